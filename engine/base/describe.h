@@ -1,0 +1,205 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <concepts>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+#include "engine/base/text.h"
+#include "engine/base/value.h"
+#include "engine/base/vec.h"
+
+// A record lists its fields once, and that list serves showing, saving and loading it:
+//
+//     struct Sound {
+//         std::string name;
+//         double gain = 1.0;
+//         static void fields(auto& record, auto&& field) {
+//             field("name", record.name);
+//             field("gain", record.gain);
+//         }
+//     };
+//
+// An enum has its names as `std::string_view enum_name(E)`.
+namespace hearthvale {
+
+struct AnyField {
+    template <class T>
+    void operator()(const char*, T&) const {}
+};
+template <class T>
+concept Described = requires(T& record) { T::fields(record, AnyField{}); };
+
+template <class T>
+struct IsFunction : std::false_type {};
+template <class S>
+struct IsFunction<std::function<S>> : std::true_type {};
+
+// Whether a field says nothing: an option that wasn't set, an empty text, list or function.
+template <class T>
+bool unset(const T& x) {
+    if constexpr (IsFunction<T>::value || requires { x.has_value(); })
+        return !x;
+    else if constexpr (requires { x.empty(); })
+        return x.empty();
+    else if constexpr (requires { x == nullptr; })
+        return x == nullptr;
+    else
+        return false;
+}
+
+// Showing: texts in quotes, {value, value} and {key=value, key=value} with sorted keys.
+template <class T>
+std::string shown(const T& x);
+
+inline std::string shown_table(const std::map<std::string, std::string>& entries) {
+    std::string text = "{";
+    for (const auto& [key, value] : entries)
+        text += (text.size() > 1 ? ", " : "") + key + "=" + value;
+    return text + "}";
+}
+
+// The fields of a record that say something, as texts.
+template <Described T>
+std::map<std::string, std::string> shown_fields(const T& record) {
+    std::map<std::string, std::string> entries;
+    T::fields(record, [&](const char* name, const auto& field) {
+        if (!unset(field)) entries[name] = shown(field);
+    });
+    return entries;
+}
+
+// Of these only the ones that differ from a fresh record.
+template <Described T>
+std::map<std::string, std::string> changed_fields(const T& record) {
+    static const T fresh{};
+    std::map<std::string, std::string> usual;
+    T::fields(fresh, [&](const char* name, const auto& field) { usual[name] = shown(field); });
+    auto entries = shown_fields(record);
+    std::erase_if(entries, [&](const auto& e) { return usual.at(e.first) == e.second; });
+    return entries;
+}
+
+std::string shown_value(const Value& value);
+
+template <class T>
+std::string shown(const T& x) {
+    if constexpr (std::same_as<T, bool>) {
+        return x ? "true" : "false";
+    } else if constexpr (std::is_enum_v<T>) {
+        return quote(enum_name(x));
+    } else if constexpr (std::is_arithmetic_v<T>) {
+        return number_text(static_cast<double>(x));
+    } else if constexpr (std::convertible_to<T, std::string_view>) {
+        return quote(x);
+    } else if constexpr (std::same_as<T, Value>) {
+        return shown_value(x);
+    } else if constexpr (std::same_as<T, Vec> || std::same_as<T, Pos>) {
+        return position_text(x);
+    } else if constexpr (std::same_as<T, Cuboid>) {
+        return shown(std::vector<double>{x.min.x, x.min.y, x.min.z, x.max.x, x.max.y, x.max.z});
+    } else if constexpr (IsFunction<T>::value) {
+        return x ? "function" : "none";
+    } else if constexpr (requires { x.index(); x.valueless_by_exception(); }) {
+        return std::visit([](const auto& v) { return shown(v); }, x);
+    } else if constexpr (std::same_as<T, std::monostate>) {
+        return "none";
+    } else if constexpr (requires { x.to_shown(); }) {
+        return x.to_shown();
+    } else if constexpr (Described<T>) {
+        return shown_table(shown_fields(x));
+    } else if constexpr (requires { *x; !x; }) {  // an option or a pointer
+        return x ? shown(*x) : "none";
+    } else if constexpr (requires { typename T::mapped_type; }) {
+        std::string text = "{";
+        for (const auto& [key, value] : x) {
+            if constexpr (std::convertible_to<decltype(key), std::string_view>)
+                text += (text.size() > 1 ? ", " : "") + std::string(key);
+            else
+                text += (text.size() > 1 ? ", " : "") + number_text(key);
+            text += "=" + shown(value);
+        }
+        return text + "}";
+    } else {
+        std::string text = "{";
+        for (const auto& value : x) text += (text.size() > 1 ? ", " : "") + shown(value);
+        return text + "}";
+    }
+}
+
+// Saving and loading. Loading keeps a field as it is where the value has none of its kind.
+template <class T>
+Value to_value(const T& x);
+template <class T>
+void from_value(const Value& value, T& x);
+
+template <class T>
+Value to_value(const T& x) {
+    if constexpr (std::same_as<T, Value>) {
+        return x;
+    } else if constexpr (std::is_arithmetic_v<T> && !std::same_as<T, bool>) {
+        return static_cast<double>(x);
+    } else if constexpr (std::same_as<T, bool> || std::convertible_to<T, std::string_view>) {
+        return x;
+    } else if constexpr (std::same_as<T, Vec> || std::same_as<T, Pos>) {
+        Value v = Value::table();
+        v.set("x", x.x), v.set("y", x.y), v.set("z", x.z);
+        return v;
+    } else if constexpr (requires { x.to_text(); }) {
+        return x.to_text();
+    } else if constexpr (Described<T>) {
+        Value v = Value::table();
+        T::fields(x, [&](const char* name, const auto& field) { v.set(name, to_value(field)); });
+        return v;
+    } else if constexpr (requires { x.has_value(); }) {
+        return x ? to_value(*x) : Value{};
+    } else if constexpr (requires { typename T::mapped_type; }) {
+        Value v = Value::table();
+        for (const auto& [key, value] : x) v.set(key, to_value(value));
+        return v;
+    } else {
+        Value v = Value::list();
+        for (const auto& value : x) v.push(to_value(value));
+        return v;
+    }
+}
+
+template <class T>
+void from_value(const Value& value, T& x) {
+    if constexpr (std::same_as<T, Value>) {
+        x = value;
+    } else if constexpr (std::same_as<T, bool>) {
+        if (const auto b = value.boolean()) x = *b;
+    } else if constexpr (std::is_arithmetic_v<T>) {
+        if (const auto n = value.number()) x = static_cast<T>(*n);
+    } else if constexpr (std::same_as<T, std::string>) {
+        if (const auto* text = value.text()) x = *text;
+    } else if constexpr (std::same_as<T, Vec> || std::same_as<T, Pos>) {
+        from_value(value["x"], x.x), from_value(value["y"], x.y), from_value(value["z"], x.z);
+    } else if constexpr (requires { x.to_text(); }) {
+        if (const auto* text = value.text()) x = T(*text);
+    } else if constexpr (Described<T>) {
+        T::fields(x, [&](const char* name, auto& field) { from_value(value[name], field); });
+    } else if constexpr (requires { x.has_value(); }) {
+        if (value.is_nothing()) return;
+        typename T::value_type inner{};
+        from_value(value, inner);
+        x = std::move(inner);
+    } else if constexpr (requires { typename T::mapped_type; }) {
+        for (const auto& [key, entry] : value.entries())
+            if (const auto* name = std::get_if<std::string>(&key)) from_value(entry, x[*name]);
+    } else {
+        if (!value.is_table()) return;
+        x.clear();
+        for (int i = 1; i <= value.size(); ++i) from_value(value[i], x.emplace_back());
+    }
+}
+
+}  // namespace hearthvale

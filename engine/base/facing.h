@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/base/vec.h"
+
+namespace hearthvale {
+
+// Facings in `param2`: 0 is +z, 1 is +x, 2 is -z, 3 is -x. The 24 full facings are
+// 4 * axis + turn, with the axis in which the node's top points: 0 +y, 1 +z, 2 -z, 3 +x, 4 -x, 5 -y.
+
+// The direction of the four upright facings; fuller ones answer that of their turn.
+constexpr Pos facing_to_dir(int param2) {
+    constexpr Pos dirs[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
+    return dirs[param2 & 3];
+}
+
+// The facing nearest to a direction; a tie goes to the z axis.
+constexpr int dir_to_facing(const Vec& d) {
+    const double ax = d.x < 0 ? -d.x : d.x;
+    const double az = d.z < 0 ? -d.z : d.z;
+    if (ax > az) return d.x < 0 ? 3 : 1;
+    return d.z < 0 ? 2 : 0;
+}
+
+// Wall values in `param2` say where the support lies: 0 above, 1 below, 2 +x, 3 -x, 4 +z, 5 -z.
+constexpr Pos wall_to_dir(int param2) {
+    constexpr Pos dirs[] = {{0, 1, 0}, {0, -1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+    const int wall = param2 & 7;
+    return dirs[wall < 6 ? wall : 1];
+}
+
+constexpr int dir_to_wall(const Vec& d) {
+    const double ax = d.x < 0 ? -d.x : d.x;
+    const double ay = d.y < 0 ? -d.y : d.y;
+    const double az = d.z < 0 ? -d.z : d.z;
+    if (ay >= ax && ay >= az) return d.y < 0 ? 1 : 0;
+    if (ax >= az) return d.x < 0 ? 3 : 2;
+    return d.z < 0 ? 5 : 4;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,78 @@
+#include "engine/base/files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <iterator>
+
+#include "engine/base/errors.h"
+#include "engine/base/text.h"
+
+namespace hearthvale {
+
+std::optional<std::filesystem::path> Files::path(const std::string& name) const {
+    const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
+    if (name.empty() || name.find('\0') != std::string::npos || relative.is_absolute() || !relative.has_filename() ||
+        *relative.begin() == ".." || relative == ".")
+        return {};
+    return folder_ / relative;
+}
+
+std::optional<std::string> Files::read(const std::string& name) const {
+    const auto file = path(name);
+    if (!file) return {};
+    if (const auto it = pending_.find(file->string()); it != pending_.end()) return it->second;
+    if (!std::filesystem::is_regular_file(*file)) return {};
+    std::ifstream in(*file, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(in), {});
+}
+
+void Files::write(const std::string& name, std::string text) {
+    if (const auto file = path(name))
+        pending_[file->string()] = std::move(text);
+    else
+        log_.error("No file can be named " + escape_log(name));
+}
+
+void Files::remove(const std::string& name) {
+    if (const auto file = path(name)) pending_[file->string()] = std::nullopt;
+}
+
+void Files::set_aside(const std::string& name) {
+    const auto file = path(name);
+    if (!file || !std::filesystem::exists(*file)) return;
+    std::filesystem::path kept;
+    for (int n = 1; kept.empty() || std::filesystem::exists(kept); ++n)
+        kept = file->string() + ".damaged" + (n > 1 ? std::to_string(n) : "");
+    std::error_code error;
+    std::filesystem::rename(*file, kept, error);
+    log_.error(error ? "Can't keep the damaged file " + file->string() + ": " + error.message()
+                     : "The file " + file->string() + " is damaged; it is kept as " + kept.filename().string());
+}
+
+void Files::save() {
+    for (const auto& [file, text] : pending_) {
+        std::error_code error;
+        if (!text) {
+            std::filesystem::remove(file, error);
+            continue;
+        }
+        std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
+        const std::string beside = file + ".new";
+        const int out = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+        bool written = out >= 0;
+        for (std::size_t at = 0; written && at < text->size();) {
+            const ssize_t n = ::write(out, text->data() + at, text->size() - at);
+            written = n > 0;
+            at += written ? static_cast<std::size_t>(n) : 0;
+        }
+        written = written && ::fsync(out) == 0;
+        if (out >= 0) ::close(out);
+        if (written) std::filesystem::rename(beside, file, error);
+        if (!written || error) throw WorldError("Can't write " + file);
+    }
+    pending_.clear();
+}
+
+}  // namespace hearthvale

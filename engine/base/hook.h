@@ -1,0 +1,63 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+#include <vector>
+
+namespace hearthvale {
+
+template <class Signature>
+class Hook;
+
+// One operation that packages may replace while the game runs. Callers always go through the hook.
+template <class R, class... A>
+class Hook<R(A...)> {
+public:
+    using Function = std::function<R(A...)>;
+
+    Hook(Function f) : f_(std::move(f)) {}
+
+    R operator()(A... arguments) const { return f_(std::forward<A>(arguments)...); }
+
+    // Answers the former function, which the new one may call.
+    Function replace(Function f) { return std::exchange(f_, std::move(f)); }
+
+private:
+    Function f_;
+};
+
+template <class Signature>
+class Callbacks;
+
+// What packages want to hear about, called in the order in which they asked.
+template <class R, class... A>
+class Callbacks<R(A...)> {
+public:
+    using Function = std::function<R(A...)>;
+
+    void add(Function f) { functions_.push_back(std::move(f)); }
+
+    // Calls them all. With a result: whether one of them answered true.
+    R operator()(A... arguments) const {
+        if constexpr (std::is_void_v<R>) {
+            for (const auto& f : functions_) f(arguments...);
+        } else {
+            R any{};
+            for (const auto& f : functions_)
+                if (R answer = f(arguments...); answer && !any) any = answer;
+            return any;
+        }
+    }
+    // Asks the newest first, until one answers true.
+    bool newest_first(A... arguments) const {
+        for (auto f = functions_.rbegin(); f != functions_.rend(); ++f)
+            if ((*f)(arguments...)) return true;
+        return false;
+    }
+    bool empty() const { return functions_.empty(); }
+
+private:
+    std::vector<Function> functions_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,125 @@
+#include "engine/base/item_stack.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/text.h"
+
+namespace hearthvale {
+namespace {
+
+// The next word of the text form: up to a blank, or all of a text in quotes.
+std::optional<std::string> next_word(std::string_view& rest, std::string_view ends) {
+    if (rest.starts_with('"')) {
+        std::string word;
+        for (std::size_t i = 1; i < rest.size(); ++i) {
+            if (rest[i] == '"') {
+                rest.remove_prefix(i + 1);
+                return word;
+            }
+            if (rest[i] != '\\') {
+                word += rest[i];
+                continue;
+            }
+            if (++i == rest.size()) return {};
+            word += rest[i] == 'n' ? '\n' : rest[i] == 'r' ? '\r' : rest[i];
+        }
+        return {};
+    }
+    const std::size_t length = std::min(rest.find_first_of(ends), rest.size());
+    std::string word(rest.substr(0, length));
+    rest.remove_prefix(length);
+    return word;
+}
+
+}  // namespace
+
+ItemStack::ItemStack(std::string_view text) {
+    if (auto stack = parse(text)) *this = std::move(*stack);
+}
+
+ItemStack::ItemStack(std::string name_, int count_) : name(std::move(name_)), count(name.empty() ? 0 : count_) {}
+
+std::optional<ItemStack> ItemStack::parse(std::string_view text) {
+    std::string_view rest = trim(text);
+    if (rest.empty()) return ItemStack();
+    auto name = next_word(rest, " ");
+    if (!name || name->find_first_of(" \n\r{}=\"") != std::string::npos) return {};
+    ItemStack stack(std::move(*name), 1);
+    bool counted = false;
+    while (!(rest = trim(rest)).empty()) {
+        if (rest.starts_with('{')) {
+            rest.remove_prefix(1);
+            while (!(rest = trim(rest)).starts_with('}')) {
+                const auto key = next_word(rest, " =,}");
+                rest = trim(rest);
+                if (!key || !rest.starts_with('=')) return {};
+                rest.remove_prefix(1);
+                rest = trim(rest);
+                if (!rest.starts_with('"')) return {};
+                auto value = next_word(rest, "");
+                if (!value) return {};
+                stack.set_text(*key, std::move(*value));
+                rest = trim(rest);
+                if (rest.starts_with(',')) rest.remove_prefix(1);
+            }
+            rest.remove_prefix(1);
+            continue;
+        }
+        const auto word = next_word(rest, " ");
+        if (!word) return {};
+        const bool is_wear = word->starts_with("wear=");
+        const auto n = parse_int(is_wear ? std::string_view(*word).substr(5) : std::string_view(*word));
+        if (!n || *n < 0 || (is_wear && *n > MAX_WEAR) || (!is_wear && std::exchange(counted, true))) return {};
+        (is_wear ? stack.wear : stack.count) = *n;
+    }
+    if (stack.empty()) return ItemStack();
+    return stack;
+}
+
+std::string ItemStack::to_text() const {
+    if (empty()) return {};
+    std::string text = name;
+    if (count != 1) text += " " + std::to_string(count);
+    if (wear != 0) text += " wear=" + std::to_string(wear);
+    if (!meta.empty()) {
+        text += " {";
+        for (const auto& [key, value] : meta) {
+            if (!text.ends_with('{')) text += ", ";
+            text += (key.empty() || key.find_first_of(" =,}\"\\\n\r") != std::string::npos ? quote(key) : key) + "=" + quote(value);
+        }
+        text += "}";
+    }
+    return text;
+}
+
+ItemStack ItemStack::take(int n) {
+    ItemStack taken = *this;
+    taken.count = std::clamp(n, 0, count);
+    count -= taken.count;
+    if (count <= 0) *this = {};
+    if (taken.count <= 0) taken = {};
+    return taken;
+}
+
+void ItemStack::add_wear(int amount) {
+    if (wear + amount > MAX_WEAR)
+        *this = {};
+    else
+        wear = std::max(0, wear + amount);
+}
+
+const std::string& ItemStack::text(const std::string& key) const {
+    static const std::string none;
+    const auto it = meta.find(key);
+    return it == meta.end() ? none : it->second;
+}
+
+void ItemStack::set_text(const std::string& key, std::string text) {
+    if (text.empty())
+        meta.erase(key);
+    else
+        meta[key] = std::move(text);
+}
+
+}  // namespace hearthvale

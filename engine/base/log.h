@@ -1,0 +1,34 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+
+namespace hearthvale {
+
+// What the game says about itself. Player text in a line goes through `escape_log`.
+class Log {
+public:
+    struct Line {
+        std::string level;
+        std::string text;
+    };
+
+    void error(std::string text) { add("error", std::move(text)); }
+    void warning(std::string text) { add("warning", std::move(text)); }
+    void action(std::string text) { add("action", std::move(text)); }
+    void info(std::string text) { add("info", std::move(text)); }
+
+    const std::deque<Line>& lines() const { return lines_; }
+
+private:
+    void add(const char* level, std::string text) {
+        lines_.push_back({level, std::move(text)});
+        if (lines_.size() > MOST) lines_.pop_front();
+    }
+
+    static constexpr std::size_t MOST = 100'000;
+    std::deque<Line> lines_;
+};
+
+}  // namespace hearthvale

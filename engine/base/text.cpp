@@ -1,0 +1,192 @@
+#include "engine/base/text.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+
+namespace hearthvale {
+
+std::string number_text(double n) {
+    if (n == 0) return "0";  // also the negative one
+    if (std::abs(n) < 1e15 && n == std::floor(n)) return fmt::format("{}", static_cast<long long>(n));
+    return fmt::format("{}", n);
+}
+
+std::string measured_text(double n) { return number_text(std::round(n * 1e4) / 1e4); }
+
+std::string position_text(const Vec& v) {
+    return fmt::format("({},{},{})", number_text(v.x), number_text(v.y), number_text(v.z));
+}
+
+std::string measured_text(const Vec& v) {
+    return fmt::format("({},{},{})", measured_text(v.x), measured_text(v.y), measured_text(v.z));
+}
+
+std::optional<Vec> parse_position(std::string_view text) {
+    text = trim(text);
+    if (text.size() < 2 || text.front() != '(' || text.back() != ')') return {};
+    const auto parts = split(text.substr(1, text.size() - 2), ',');
+    if (parts.size() != 3) return {};
+    const auto x = parse_number(trim(parts[0])), y = parse_number(trim(parts[1])), z = parse_number(trim(parts[2]));
+    if (!x || !y || !z) return {};
+    return Vec{*x, *y, *z};
+}
+
+std::optional<double> parse_number(std::string_view text) {
+    double n = 0;
+    if (text.starts_with('+')) text.remove_prefix(1);
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
+    if (error != std::errc{} || end != text.data() + text.size() || !std::isfinite(n)) return {};
+    return n;
+}
+
+std::optional<int> parse_int(std::string_view text) {
+    int n = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
+    if (error != std::errc{} || end != text.data() + text.size()) return {};
+    return n;
+}
+
+std::string quote(std::string_view text) {
+    std::string out = "\"";
+    for (const char c : text) {
+        switch (c) {
+            case '"': out += "\\\""; break;
+            case '\\': out += "\\\\"; break;
+            case '\n': out += "\\n"; break;
+            case '\r': out += "\\r"; break;
+            default: out += c;
+        }
+    }
+    return out + '"';
+}
+
+std::string escape_form(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        if (std::string_view("\\[];,$").find(c) != std::string_view::npos) out += '\\';
+        out += c;
+    }
+    return out;
+}
+
+std::string escape_log(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        const auto code = static_cast<unsigned char>(c);
+        if (c == '\n')
+            out += "\\n";
+        else if (c == '\r')
+            out += "\\r";
+        else if (code < 32 || code == 127)
+            out += fmt::format("\\x{:02x}", code);
+        else
+            out += c;
+    }
+    return out;
+}
+
+namespace {
+
+// The bytes of the character that begins here; 0 when none does.
+std::size_t character_length(std::string_view text) {
+    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+    const unsigned char first = byte(0);
+    if (first < 0x80) return 1;
+    const std::size_t length = first >= 0xc2 && first < 0xe0   ? 2
+                               : first >= 0xe0 && first < 0xf0 ? 3
+                               : first >= 0xf0 && first < 0xf5 ? 4
+                                                               : 0;
+    if (length == 0 || text.size() < length) return 0;
+    for (std::size_t i = 1; i < length; ++i)
+        if ((byte(i) & 0xc0) != 0x80) return 0;
+    // Longer than needed, half of a pair, or beyond the last character.
+    if ((first == 0xe0 && byte(1) < 0xa0) || (first == 0xed && byte(1) > 0x9f) ||
+        (first == 0xf0 && byte(1) < 0x90) || (first == 0xf4 && byte(1) > 0x8f))
+        return 0;
+    return length;
+}
+
+}  // namespace
+
+std::string_view cut_utf8(std::string_view text, std::size_t bytes) {
+    if (text.size() <= bytes) return text;
+    while (bytes > 0 && (static_cast<unsigned char>(text[bytes]) & 0xc0) == 0x80) --bytes;
+    return text.substr(0, bytes);
+}
+
+bool valid_utf8(std::string_view text) {
+    while (!text.empty()) {
+        const std::size_t length = character_length(text);
+        if (length == 0) return false;
+        text.remove_prefix(length);
+    }
+    return true;
+}
+
+std::vector<std::string> split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (std::size_t begin = 0;;) {
+        const std::size_t end = text.find(separator, begin);
+        parts.emplace_back(text.substr(begin, end - begin));
+        if (end == std::string_view::npos) return parts;
+        begin = end + 1;
+    }
+}
+
+std::string_view trim(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n";
+    const std::size_t begin = text.find_first_not_of(blanks);
+    if (begin == std::string_view::npos) return {};
+    return text.substr(begin, text.find_last_not_of(blanks) - begin + 1);
+}
+
+std::string lower(std::string_view text) {
+    std::string out(text);
+    for (char& c : out)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+    return out;
+}
+
+bool matches_pattern(std::string_view text, std::string_view pattern) {
+    // Where the last star stood, and how much of the text it has swallowed so far.
+    std::size_t star = std::string_view::npos, swallowed = 0, t = 0, p = 0;
+    while (t < text.size()) {
+        if (p < pattern.size() && pattern[p] == '*') {
+            star = p++;
+            swallowed = t;
+        } else if (p < pattern.size() && pattern[p] == text[t]) {
+            ++p, ++t;
+        } else if (star != std::string_view::npos) {
+            p = star + 1;
+            t = ++swallowed;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of('*', p) == std::string_view::npos;
+}
+
+std::string translate(std::string_view text, const std::vector<std::string>& arguments) {
+    std::string out;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '@' && i + 1 < text.size() && text[i + 1] >= '1' && text[i + 1] <= '9') {
+            const auto n = static_cast<std::size_t>(text[i + 1] - '1');
+            if (n < arguments.size()) {
+                out += arguments[n];
+                ++i;
+                continue;
+            }
+        }
+        out += text[i];
+    }
+    return out;
+}
+
+std::string replace_all(std::string text, std::string_view from, std::string_view to) {
+    for (std::size_t at = 0; !from.empty() && (at = text.find(from, at)) != std::string::npos; at += to.size())
+        text.replace(at, from.size(), to);
+    return text;
+}
+
+}  // namespace hearthvale

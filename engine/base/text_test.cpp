@@ -1,0 +1,96 @@
+#include "engine/base/text.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/base/files.h"
+#include "engine/base/item_stack.h"
+#include "engine/base/jobs.h"
+
+namespace hearthvale {
+
+TEST(Text, NumbersReadBackTheSame) {
+    EXPECT_EQ(number_text(0.1), "0.1");
+    EXPECT_EQ(number_text(-0.0), "0");
+    EXPECT_EQ(number_text(12), "12");
+    EXPECT_EQ(measured_text(-0.00001), "0");
+    EXPECT_EQ(measured_text(1.23456), "1.2346");
+    EXPECT_EQ(position_text(Pos{1, -2, 3}), "(1,-2,3)");
+    EXPECT_EQ(parse_position("(1.5, -2,3)"), (Vec{1.5, -2, 3}));
+    for (const char* bad : {"", "1,2,3", "(1,2)", "(1,2,x)", "(1,2,inf)", "(1,2,3"}) EXPECT_FALSE(parse_position(bad)) << bad;
+}
+
+TEST(Text, CharactersStayWhole) {
+    EXPECT_EQ(cut_utf8("aé😀", 6), "aé");
+    EXPECT_EQ(cut_utf8("aé😀", 2), "a");
+    EXPECT_TRUE(valid_utf8("aé😀"));
+    for (const char* bad : {"\xff", "a\xc3", "\xc0\x80", "\xed\xa0\x80", "\xf5\x80\x80\x80"}) EXPECT_FALSE(valid_utf8(bad));
+}
+
+TEST(Text, Patterns) {
+    EXPECT_TRUE(matches_pattern("default:dirt_with_grass", "default:*_with_*s"));
+    EXPECT_TRUE(matches_pattern("", "*"));
+    EXPECT_FALSE(matches_pattern("default:dirt", "dirt*"));
+    EXPECT_EQ(translate("Owned by @1 and @2", {"bob"}), "Owned by bob and @2");
+}
+
+TEST(ItemStack, TextFormReadsBack) {
+    for (const char* text : {"default:dirt", "default:dirt 12", "default:pick 1", "", "a:b wear=300", "a:b 3 wear=1 {\"\"=\"old\", key=\"a \\\"b\\\"\\n\"}"}) {
+        const ItemStack stack(text);
+        EXPECT_EQ(ItemStack::parse(stack.to_text()), stack) << text;
+    }
+    EXPECT_EQ(ItemStack("default:gold_ingot 1 ").to_text(), "default:gold_ingot");
+    for (const char* bad : {"a:b 1 2", "a:b x", "a:b wear=70000", "a:b {key=1}", "a:b {key=\"1\"", "a:b -1"})
+        EXPECT_FALSE(ItemStack::parse(bad)) << bad;
+}
+
+TEST(ItemStack, ToolBreaksWhenWearWouldPassTheEnd) {
+    ItemStack tool("a:tool");
+    for (int use = 1; use <= 199; ++use) tool.add_wear(65535 / 199);
+    EXPECT_FALSE(tool.empty());
+    tool.add_wear(65535 / 199);
+    EXPECT_TRUE(tool.empty());
+}
+
+TEST(Jobs, RunInTheNextStepAtTheEarliestAndInOrder) {
+    Clock clock;
+    Jobs jobs(clock);
+    std::string ran;
+    jobs.after(0.2, [&] { ran += 'c'; });
+    jobs.after(0, [&] {
+        ran += 'a';
+        jobs.after(0, [&] { ran += 'b'; });
+    });
+    jobs.run_due();
+    EXPECT_EQ(ran, "a");
+    clock.advance(200'000);
+    jobs.run_due();
+    EXPECT_EQ(ran, "abc");
+}
+
+TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
+    const auto folder = std::filesystem::temp_directory_path() / "hearthvale_files_test";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    Log log;
+    Files files(folder, log);
+    for (const char* bad : {"../x", "/etc/x", "a/../../x", "", ".", "a/.."}) {
+        files.write(bad, "no");
+        EXPECT_FALSE(files.read(bad)) << bad;
+    }
+    files.write("sub/homes", "one");
+    EXPECT_EQ(files.read("sub/homes"), "one");
+    EXPECT_FALSE(std::filesystem::exists(folder / "sub/homes"));
+    files.save();
+    EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
+    files.set_aside("sub/homes");
+    EXPECT_FALSE(files.read("sub/homes"));
+    files.write("sub/homes", "two");
+    files.save();
+    EXPECT_EQ(Files(folder, log).read("sub/homes.damaged"), "one");
+    EXPECT_EQ(Files(folder, log).read("sub/homes"), "two");
+}
+
+}  // namespace hearthvale

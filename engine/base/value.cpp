@@ -1,0 +1,352 @@
+#include "engine/base/value.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "engine/base/describe.h"
+#include "engine/base/text.h"
+
+namespace hearthvale {
+namespace {
+
+const Value NOTHING;
+constexpr int DEEPEST = 100;
+
+bool is_name(std::string_view key) {
+    constexpr std::string_view reserved[] = {"and", "break", "do", "else", "elseif", "end", "false", "for",
+                                             "function", "goto", "if", "in", "local", "nil", "not", "or",
+                                             "repeat", "return", "then", "true", "until", "while"};
+    if (key.empty() || (key[0] >= '0' && key[0] <= '9')) return false;
+    for (const char c : key)
+        if (!((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_')) return false;
+    return std::find(std::begin(reserved), std::end(reserved), key) == std::end(reserved);
+}
+
+void write(std::string& out, const Value& value) {
+    if (const auto b = value.boolean()) {
+        out += *b ? "true" : "false";
+    } else if (const auto n = value.number()) {
+        out += number_text(*n);
+    } else if (const auto* text = value.text()) {
+        out += quote(*text);
+    } else if (value.is_table()) {
+        out += '{';
+        const char* separator = "";
+        const int listed = value.size();
+        for (int i = 1; i <= listed; ++i) {
+            out += std::exchange(separator, ", ");
+            write(out, value[i]);
+        }
+        for (const auto& [key, entry] : value.entries()) {
+            if (const auto* n = std::get_if<double>(&key)) {
+                if (*n >= 1 && *n <= listed && *n == std::floor(*n)) continue;
+                out += std::exchange(separator, ", ") + ("[" + number_text(*n) + "] = ");
+            } else {
+                const std::string& name = std::get<std::string>(key);
+                out += std::exchange(separator, ", ") + (is_name(name) ? name : "[" + quote(name) + "]") + " = ";
+            }
+            write(out, entry);
+        }
+        out += '}';
+    } else {
+        out += "nil";
+    }
+}
+
+// Reads the text form, older ones of it, and JSON: they differ in brackets and separators only.
+class Reader {
+public:
+    explicit Reader(std::string_view text) : rest_(text) {}
+
+    bool word(std::string_view w) {
+        skip();
+        if (!rest_.starts_with(w)) return false;
+        if (rest_.size() > w.size() && is_name(std::string("_") + rest_[w.size()])) return false;
+        rest_.remove_prefix(w.size());
+        return true;
+    }
+    bool done() {
+        skip();
+        return rest_.empty();
+    }
+
+    // Nothing when the text is damaged.
+    std::optional<Value> value(int depth = 0) {
+        skip();
+        if (rest_.empty() || depth > DEEPEST) return {};
+        const char c = rest_.front();
+        if (c == '"' || c == '\'') {
+            auto text = quoted_text();
+            return text ? std::optional<Value>(std::move(*text)) : std::nullopt;
+        }
+        if (c == '{') return table(depth);
+        if (word("true")) return Value(true);
+        if (word("false")) return Value(false);
+        if (word("nil")) return Value();
+        return number();
+    }
+
+    std::optional<Value> json(int depth = 0) {
+        skip();
+        if (rest_.empty() || depth > DEEPEST) return {};
+        if (word("null")) return Value();
+        if (sign('[')) {
+            Value list = Value::list();
+            if (sign(']')) return list;
+            for (int i = 1;; ++i) {
+                auto entry = json(depth + 1);
+                if (!entry) return {};
+                list.set(static_cast<double>(i), std::move(*entry));
+                if (sign(']')) return list;
+                if (!sign(',')) return {};
+            }
+        }
+        if (sign('{')) {
+            Value table = Value::table();
+            if (sign('}')) return table;
+            for (;;) {
+                skip();
+                if (!rest_.starts_with('"')) return {};
+                auto key = quoted_text();
+                if (!key || !sign(':')) return {};
+                auto entry = json(depth + 1);
+                if (!entry) return {};
+                table.set(std::move(*key), std::move(*entry));
+                if (sign('}')) return table;
+                if (!sign(',')) return {};
+            }
+        }
+        return value(DEEPEST);  // a text, a number, true or false
+    }
+
+private:
+    void skip() {
+        const std::size_t n = rest_.find_first_not_of(" \t\r\n");
+        rest_.remove_prefix(n == std::string_view::npos ? rest_.size() : n);
+    }
+    bool sign(char c) {
+        skip();
+        if (!rest_.starts_with(c)) return false;
+        rest_.remove_prefix(1);
+        return true;
+    }
+
+    std::optional<Value> number() {
+        const std::size_t length = std::min(rest_.find_first_of(" \t\r\n,;}]"), rest_.size());
+        const std::string_view token = rest_.substr(0, length);
+        std::optional<double> n = parse_number(token);
+        if (!n && token.starts_with("0x")) {
+            unsigned long long whole = 0;
+            const auto [end, error] = std::from_chars(token.data() + 2, token.data() + token.size(), whole, 16);
+            if (error == std::errc{} && end == token.data() + token.size()) n = static_cast<double>(whole);
+        }
+        if (!n) return {};
+        rest_.remove_prefix(length);
+        return Value(*n);
+    }
+
+    std::optional<std::string> quoted_text() {
+        const char mark = rest_.front();
+        rest_.remove_prefix(1);
+        std::string text;
+        while (!rest_.empty()) {
+            const char c = rest_.front();
+            rest_.remove_prefix(1);
+            if (c == mark) return text;
+            if (c != '\\') {
+                text += c;
+                continue;
+            }
+            if (rest_.empty()) return {};
+            const char escape = rest_.front();
+            rest_.remove_prefix(1);
+            switch (escape) {
+                case 'n': text += '\n'; break;
+                case 'r': text += '\r'; break;
+                case 't': text += '\t'; break;
+                case 'b': text += '\b'; break;
+                case 'f': text += '\f'; break;
+                case 'a': text += '\a'; break;
+                case 'v': text += '\v'; break;
+                case 'u':
+                    if (!unicode(text)) return {};
+                    break;
+                default:
+                    if (escape >= '0' && escape <= '9') {
+                        int code = escape - '0';
+                        for (int i = 0; i < 2 && !rest_.empty() && rest_.front() >= '0' && rest_.front() <= '9'; ++i) {
+                            code = code * 10 + rest_.front() - '0';
+                            rest_.remove_prefix(1);
+                        }
+                        if (code > 255) return {};
+                        text += static_cast<char>(code);
+                    } else {
+                        text += escape;
+                    }
+            }
+        }
+        return {};
+    }
+
+    bool hex4(unsigned& code) {
+        if (rest_.size() < 4) return false;
+        const auto [end, error] = std::from_chars(rest_.data(), rest_.data() + 4, code, 16);
+        if (error != std::errc{} || end != rest_.data() + 4) return false;
+        rest_.remove_prefix(4);
+        return true;
+    }
+    bool unicode(std::string& text) {
+        unsigned code = 0;
+        if (!hex4(code)) return false;
+        if (code >= 0xd800 && code < 0xdc00 && rest_.starts_with("\\u")) {
+            unsigned low = 0;
+            rest_.remove_prefix(2);
+            if (!hex4(low) || low < 0xdc00 || low >= 0xe000) return false;
+            code = 0x10000 + ((code - 0xd800) << 10) + (low - 0xdc00);
+        }
+        if (code >= 0xd800 && code < 0xe000) return false;
+        const auto tail = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3f)); };
+        if (code < 0x80) {
+            text += static_cast<char>(code);
+        } else if (code < 0x800) {
+            text += static_cast<char>(0xc0 | code >> 6), tail(0);
+        } else if (code < 0x10000) {
+            text += static_cast<char>(0xe0 | code >> 12), tail(6), tail(0);
+        } else {
+            text += static_cast<char>(0xf0 | code >> 18), tail(12), tail(6), tail(0);
+        }
+        return true;
+    }
+
+    std::optional<Value> table(int depth) {
+        sign('{');
+        Value result = Value::table();
+        int next = 1;
+        while (!sign('}')) {
+            Value::Key key = static_cast<double>(next);
+            if (sign('[')) {
+                const auto named = value(depth + 1);
+                if (!named || !sign(']') || !sign('=')) return {};
+                if (const auto n = named->number())
+                    key = *n;
+                else if (const auto* text = named->text())
+                    key = *text;
+                else
+                    return {};
+            } else {
+                skip();
+                std::size_t length = 0;
+                while (length < rest_.size() && is_name(rest_.substr(0, length + 1))) ++length;
+                const std::string_view after = trim(rest_.substr(length).substr(0, 64));
+                if (length > 0 && after.starts_with('=')) {
+                    key = std::string(rest_.substr(0, length));
+                    rest_.remove_prefix(length);
+                    sign('=');
+                } else {
+                    ++next;
+                }
+            }
+            auto entry = value(depth + 1);
+            if (!entry) return {};
+            result.set(std::move(key), std::move(*entry));
+            if (!sign(',') && !sign(';')) {
+                if (!sign('}')) return {};
+                break;
+            }
+        }
+        return result;
+    }
+
+    std::string_view rest_;
+};
+
+}  // namespace
+
+std::optional<bool> Value::boolean() const {
+    const bool* b = std::get_if<bool>(&data_);
+    return b ? std::optional<bool>(*b) : std::nullopt;
+}
+
+std::optional<double> Value::number() const {
+    const double* n = std::get_if<double>(&data_);
+    return n ? std::optional<double>(*n) : std::nullopt;
+}
+
+const Value::Table& Value::entries() const {
+    static const Table none;
+    const Table* table = std::get_if<Table>(&data_);
+    return table ? *table : none;
+}
+
+const Value& Value::operator[](std::string_view key) const {
+    const auto it = entries().find(std::string(key));
+    return it == entries().end() ? NOTHING : it->second;
+}
+
+const Value& Value::operator[](int index) const {
+    const auto it = entries().find(static_cast<double>(index));
+    return it == entries().end() ? NOTHING : it->second;
+}
+
+int Value::size() const {
+    int n = 0;
+    for (auto it = entries().find(1.0); it != entries().end(); ++it, ++n) {
+        const double* key = std::get_if<double>(&it->first);
+        if (!key || *key != n + 1) break;
+    }
+    return n;
+}
+
+void Value::set(Key key, Value value) {
+    if (!is_table()) data_ = Table{};
+    Table& table = std::get<Table>(data_);
+    if (value.is_nothing())
+        table.erase(key);
+    else
+        table.insert_or_assign(std::move(key), std::move(value));
+}
+
+void Value::push(Value value) {
+    // Appending to a long list: its last number is the last one before the texts.
+    const auto after = entries().lower_bound(std::string());
+    double last = 0;
+    if (after != entries().begin()) last = std::get<double>(std::prev(after)->first);
+    const bool whole = last == static_cast<double>(after == entries().end() ? entries().size() : 0);
+    set(whole ? last + 1 : size() + 1.0, std::move(value));
+}
+
+std::string Value::serialize() const {
+    std::string out = "return ";
+    write(out, *this);
+    return out;
+}
+
+std::optional<Value> Value::parse(std::string_view text) {
+    Reader reader(text);
+    reader.word("return");
+    auto value = reader.value();
+    return value && reader.done() ? value : std::nullopt;
+}
+
+std::optional<Value> Value::parse_json(std::string_view text) {
+    Reader reader(text);
+    auto value = reader.json();
+    return value && reader.done() ? value : std::nullopt;
+}
+
+std::string shown_value(const Value& value) {
+    if (const auto b = value.boolean()) return shown(*b);
+    if (const auto n = value.number()) return number_text(*n);
+    if (const auto* text = value.text()) return quote(*text);
+    if (!value.is_table()) return "none";
+    std::string out = "{";
+    const bool plain = value.size() == static_cast<int>(value.entries().size());
+    for (const auto& [key, entry] : value.entries()) {
+        if (out.size() > 1) out += ", ";
+        if (!plain) out += (key.index() == 0 ? number_text(std::get<double>(key)) : std::get<std::string>(key)) + "=";
+        out += shown_value(entry);
+    }
+    return out + "}";
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,86 @@
+#include "engine/base/value.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/describe.h"
+
+namespace hearthvale {
+
+TEST(Value, WritesOneLineAndReadsItBack) {
+    Value inner = Value::table();
+    inner.set("x", 1);
+    Value value = Value::list();
+    value.push(5);
+    value.push("a \"b\"\n");
+    value.push(inner);
+    value.set("name", "b");
+    value.set("two words", true);
+    value.set("end", 0.1);  // a word of the language needs quotes
+    value.set(9.0, -2.5);
+    const std::string text = value.serialize();
+    EXPECT_EQ(text, R"(return {5, "a \"b\"\n", {x = 1}, [9] = -2.5, ["end"] = 0.1, name = "b", ["two words"] = true})");
+    EXPECT_EQ(Value::parse(text), value);
+    EXPECT_EQ(Value().serialize(), "return nil");
+    EXPECT_TRUE(Value::parse("return nil")->is_nothing());
+}
+
+TEST(Value, ReadsOlderForms) {
+    const auto value = Value::parse("return {\n [\"a\"] = 1e3; [2] = 'x', \"first\", b = {0x10, nil, false,},\n}\n");
+    ASSERT_TRUE(value);
+    EXPECT_EQ((*value)["a"].number(), 1000);
+    EXPECT_EQ((*value)[1], Value("first"));
+    EXPECT_EQ((*value)[2], Value("x"));
+    EXPECT_EQ((*value)["b"][1].number(), 16);
+    EXPECT_EQ((*value)["b"][3].boolean(), false);
+}
+
+TEST(Value, DamagedTextAnswersNothing) {
+    const std::string deep(5000, '{');
+    for (const std::string& text : {std::string("return {1, 2"), std::string("return os.exit()"), std::string("{} {}"),
+                                    std::string("{a = }"), std::string("return {f = function() end}"),
+                                    std::string("\"open"), std::string(""), std::string("{[{}] = 1}"), deep})
+        EXPECT_FALSE(Value::parse(text)) << text.substr(0, 40);
+}
+
+TEST(Value, ReadsJson) {
+    const auto value = Value::parse_json(R"({"secret": "a\u00e9\ud83d\ude00", "list": [1, null, true, {}]})");
+    ASSERT_TRUE(value);
+    EXPECT_EQ((*value)["secret"], Value("aé😀"));
+    EXPECT_EQ((*value)["list"][3].boolean(), true);
+    EXPECT_FALSE(Value::parse_json("{\"a\" 1}"));
+    EXPECT_FALSE(Value::parse_json("{'a': [1}"));
+}
+
+struct Sample {
+    int n = 4;
+    std::string text;
+    std::optional<double> maybe;
+    std::vector<Pos> places;
+    std::map<std::string, bool> flags;
+    std::function<void()> call;
+
+    static void fields(auto& r, auto&& field) {
+        field("n", r.n);
+        field("text", r.text);
+        field("maybe", r.maybe);
+        field("places", r.places);
+        field("flags", r.flags);
+    }
+};
+
+TEST(Describe, OneListOfFieldsShowsSavesAndLoads) {
+    Sample sample;
+    EXPECT_TRUE(changed_fields(sample).empty());
+    sample.text = "a";
+    sample.maybe = 0.5;
+    sample.places = {{1, -2, 3}};
+    sample.flags = {{"on", true}};
+    EXPECT_EQ(shown_table(changed_fields(sample)), R"({flags={on=true}, maybe=0.5, places={(1,-2,3)}, text="a"})");
+    Sample loaded;
+    from_value(*Value::parse(to_value(sample).serialize()), loaded);
+    EXPECT_EQ(shown(loaded), shown(sample));
+    from_value(Value("no table"), loaded);  // keeps what it has
+    EXPECT_EQ(loaded.n, 4);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,34 @@
+#include "engine/content/item_def.h"
+
+#include <iterator>
+
+namespace hearthvale {
+namespace {
+
+template <class E, std::size_t N>
+std::string_view pick(E value, const std::string_view (&names)[N]) {
+    return names[static_cast<std::size_t>(value)];
+}
+
+}  // namespace
+
+std::string_view enum_name(ItemKind k) { return pick(k, {"none", "node", "tool", "craft"}); }
+std::string_view enum_name(DrawType t) {
+    return pick(t, {"normal", "airlike", "liquid", "flowingliquid", "glasslike", "glasslike_framed",
+                    "glasslike_framed_optional", "allfaces", "allfaces_optional", "torchlike", "signlike", "plantlike",
+                    "plantlike_rooted", "firelike", "fencelike", "raillike", "nodebox", "mesh"});
+}
+std::string_view enum_name(ParamType t) { return pick(t, {"none", "light"}); }
+std::string_view enum_name(ParamType2 t) {
+    return pick(t, {"none", "facedir", "colorfacedir", "wallmounted", "colorwallmounted", "flowingliquid", "leveled",
+                    "degrotate", "meshoptions", "color", "glasslikeliquidlevel"});
+}
+std::string_view enum_name(LiquidType t) { return pick(t, {"none", "source", "flowing"}); }
+std::string_view enum_name(BoxType t) { return pick(t, {"regular", "fixed", "leveled", "wallmounted", "connected"}); }
+
+std::string Tile::to_shown() const {
+    const auto entries = shown_fields(*this);
+    return entries.size() == 1 && entries.contains("name") ? quote(name) : shown_table(entries);
+}
+
+}  // namespace hearthvale

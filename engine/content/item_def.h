@@ -1,0 +1,430 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/base/actor.h"
+#include "engine/base/describe.h"
+#include "engine/base/feed.h"
+#include "engine/base/item_stack.h"
+#include "engine/base/node.h"
+#include "engine/base/pointed.h"
+#include "engine/base/vec.h"
+
+namespace hearthvale {
+
+class NodeMeta;
+
+using Groups = std::map<std::string, int, std::less<>>;
+using Fields = std::map<std::string, std::string>;  // what a form sent, by field
+
+enum class ItemKind { none, node, tool, craftitem };
+enum class DrawType {
+    normal, airlike, liquid, flowingliquid, glasslike, glasslike_framed, glasslike_framed_optional,
+    allfaces, allfaces_optional, torchlike, signlike, plantlike, plantlike_rooted, firelike,
+    fencelike, raillike, nodebox, mesh
+};
+enum class ParamType { none, light };
+enum class ParamType2 {
+    none, facedir, colorfacedir, wallmounted, colorwallmounted, flowingliquid, leveled, degrotate,
+    meshoptions, color, glasslikeliquidlevel
+};
+enum class LiquidType { none, source, flowing };
+enum class BoxType { regular, fixed, leveled, wallmounted, connected };
+
+std::string_view enum_name(ItemKind);
+std::string_view enum_name(DrawType);
+std::string_view enum_name(ParamType);
+std::string_view enum_name(ParamType2);
+std::string_view enum_name(LiquidType);
+std::string_view enum_name(BoxType);
+
+// One face's picture. Faces come in the order top, bottom, right (+x), left (-x), back (+z),
+// front (-z); a shorter list repeats its last entry.
+struct Tile {
+    std::string name;
+    std::optional<bool> backface_culling;
+    std::optional<std::string> align_style;
+    std::optional<bool> tileable_vertical;
+    // Vertical frames: width and height of one, seconds for all.
+    std::optional<std::array<double, 3>> animation;
+
+    Tile() = default;
+    Tile(std::string name_) : name(std::move(name_)) {}
+    Tile(const char* name_) : name(name_) {}
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("backface_culling", r.backface_culling);
+        field("align_style", r.align_style);
+        field("tileable_vertical", r.tileable_vertical);
+        field("animation", r.animation);
+    }
+    std::string to_shown() const;  // just the name where nothing else is set
+};
+
+// `dig` left out: the engine's own choice. Nodes that were given the same table share it.
+struct NodeSounds {
+    std::optional<Sound> footstep;
+    std::optional<Sound> dig;
+    std::optional<Sound> dug;
+    std::optional<Sound> place;
+
+    static void fields(auto& r, auto&& field) {
+        field("footstep", r.footstep);
+        field("dig", r.dig);
+        field("dug", r.dug);
+        field("place", r.place);
+    }
+};
+using NodeSoundsPtr = std::shared_ptr<NodeSounds>;
+
+struct ToolSounds {
+    std::string breaks;
+    std::string use;
+
+    static void fields(auto& r, auto&& field) {
+        field("breaks", r.breaks);
+        field("use", r.use);
+    }
+};
+
+// The boxes that a node is drawn with, met by rays, or felt by bodies.
+struct NodeBox {
+    BoxType type = BoxType::regular;
+    std::vector<Cuboid> fixed;
+    // Of `connected`, where a neighbour joins: -z, -x, +z, +x.
+    std::vector<Cuboid> connect_front, connect_left, connect_back, connect_right;
+    // Of `wallmounted`.
+    std::vector<Cuboid> wall_top, wall_bottom, wall_side;
+
+    static NodeBox of(std::vector<Cuboid> boxes) {
+        NodeBox box;
+        box.type = BoxType::fixed;
+        box.fixed = std::move(boxes);
+        return box;
+    }
+    static void fields(auto& r, auto&& field) {
+        field("type", r.type);
+        field("fixed", r.fixed);
+        field("connect_front", r.connect_front);
+        field("connect_left", r.connect_left);
+        field("connect_back", r.connect_back);
+        field("connect_right", r.connect_right);
+        field("wall_top", r.wall_top);
+        field("wall_bottom", r.wall_bottom);
+        field("wall_side", r.wall_side);
+    }
+};
+
+struct DropEntry {
+    std::vector<std::string> items;
+    std::optional<int> rarity;  // one chance in so many; always when left out
+
+    static void fields(auto& r, auto&& field) {
+        field("items", r.items);
+        field("rarity", r.rarity);
+    }
+};
+// With `max_items`: the entries in order, until so many were given. Without: each by itself.
+struct DropTable {
+    std::optional<int> max_items;
+    std::vector<DropEntry> items;
+
+    static void fields(auto& r, auto&& field) {
+        field("max_items", r.max_items);
+        field("items", r.items);
+    }
+};
+// Left out, a node drops itself; with the text "", nothing.
+using Drop = std::variant<std::string, DropTable>;
+
+// What a tool does to one group of nodes.
+struct GroupCap {
+    std::map<int, double> times;  // seconds by rating; a rating without a time can't be dug
+    int uses = 0;                 // 0: no wear
+    int maxlevel = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("times", r.times);
+        field("uses", r.uses);
+        field("maxlevel", r.maxlevel);
+    }
+};
+struct ToolCapabilities {
+    double full_punch_interval = 1.4;
+    int max_drop_level = 0;
+    std::map<std::string, GroupCap> groupcaps;
+    std::map<std::string, int> damage_groups;
+
+    static void fields(auto& r, auto&& field) {
+        field("full_punch_interval", r.full_punch_interval);
+        field("max_drop_level", r.max_drop_level);
+        field("groupcaps", r.groupcaps);
+        field("damage_groups", r.damage_groups);
+    }
+};
+
+// Soil that can be tilled: its plain, dry and wet node.
+struct Soil {
+    std::string base, dry, wet;
+
+    static void fields(auto& r, auto&& field) {
+        field("base", r.base);
+        field("dry", r.dry);
+        field("wet", r.wet);
+    }
+};
+struct DoorInfo {
+    std::string name;
+    std::array<std::string, 2> sounds;  // opening, closing
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("sounds", r.sounds);
+    }
+};
+
+enum class RotateMode { face = 1, axis = 2 };
+
+// Everything that can be held, placed or stand in the world. A node type is an item too, so all
+// kinds share this record; which fields count follows from `type`. Callbacks get the place and the
+// node as they were when the event began.
+struct ItemDef {
+    // Results that are a stack replace the one in the hand; nothing leaves the hand as it is.
+    using Use = std::function<std::optional<ItemStack>(ItemStack, Actor, const Pointed&)>;
+    using Click = std::function<std::optional<ItemStack>(Pos, Node, Actor, ItemStack, const Pointed&)>;
+    // List and slot (from 1) of the node's own inventory. Guards answer how many items may move.
+    using StackGuard = std::function<int(Pos, const std::string&, int, const ItemStack&, Actor)>;
+    using StackEvent = std::function<void(Pos, const std::string&, int, const ItemStack&, Actor)>;
+    template <class R>
+    using Move = std::function<R(Pos, const std::string& from, int from_slot, const std::string& to,
+                                 int to_slot, int count, Actor)>;
+
+    std::string name;
+    ItemKind type = ItemKind::none;
+    std::string description;
+    Groups groups;
+    std::string inventory_image;
+    std::string wield_image;
+    Vec wield_scale{1, 1, 1};
+    int stack_max = 99;
+    std::optional<double> range;
+    bool liquids_pointable = false;
+    std::optional<ToolCapabilities> tool_capabilities;
+    ToolSounds sound;
+
+    Use on_use;            // a left click, in place of punching and digging
+    Use on_place;          // a right click on a node, in place of ordinary placing
+    Use on_secondary_use;  // a right click on nothing or on an object
+    Use on_drop;           // in place of throwing the stack ahead
+
+    // Look.
+    DrawType drawtype = DrawType::normal;
+    std::vector<Tile> tiles;
+    std::vector<Tile> special_tiles;
+    std::string mesh;
+    double visual_scale = 1;
+    int waving = 0;
+    std::optional<std::string> use_texture_alpha;
+    std::optional<int> alpha;
+    std::optional<std::array<int, 4>> post_effect_color;  // alpha, red, green, blue
+    std::string node_dig_prediction = "air";
+    std::optional<std::string> node_placement_prediction;
+    NodeSoundsPtr sounds;
+
+    // Body and light.
+    ParamType paramtype = ParamType::none;  // `light`: light passes into the node
+    ParamType2 paramtype2 = ParamType2::none;
+    std::optional<int> place_param2;
+    bool sunlight_propagates = false;  // full daylight goes straight down through it
+    int light_source = 0;
+    bool walkable = true;
+    bool pointable = true;
+    bool diggable = true;
+    bool climbable = false;
+    bool buildable_to = false;
+    bool floodable = false;
+    bool is_ground_content = true;
+    NodeBox node_box;
+    std::optional<NodeBox> selection_box;
+    std::optional<NodeBox> collision_box;
+    std::vector<std::string> connects_to;
+    std::vector<std::string> connect_sides;
+    int drowning = 0;
+    int damage_per_second = 0;
+    std::optional<Drop> drop;
+
+    LiquidType liquidtype = LiquidType::none;
+    std::string liquid_alternative_source;
+    std::string liquid_alternative_flowing;
+    int liquid_viscosity = 0;
+    int liquid_range = 8;
+    bool liquid_renewable = true;
+
+    // For worlds from before `paramtype2`.
+    bool legacy_mineral = false;
+    bool legacy_facedir_simple = false;
+    bool legacy_wallmounted = false;
+
+    // What happens to the node.
+    std::function<void(Pos)> on_construct;
+    std::function<void(Pos)> on_destruct;
+    std::function<void(Pos, Node old)> after_destruct;
+    std::function<void(Pos, Node old, Node liquid)> on_flood;
+    std::function<bool(Pos, double elapsed)> on_timer;  // true: again after the same time
+
+    // What somebody does to it.
+    std::function<bool(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_node;  // true: takes no item
+    std::function<bool(Pos, Actor)> can_dig;
+    std::function<bool(Pos, Node, Actor)> on_dig;  // in place of ordinary digging
+    std::function<void(Pos, Node old, const NodeMeta& old_meta, std::vector<ItemStack>& drops)> preserve_metadata;
+    std::function<void(Pos, Node old, const NodeMeta& old_meta, Actor digger)> after_dig_node;
+    std::function<void(Pos, Node, Actor puncher, const Pointed&)> on_punch;
+    Click on_rightclick;
+    std::function<void(Pos, const std::string& form, const Fields&, Actor sender)> on_receive_fields;
+    StackGuard allow_metadata_inventory_put;
+    StackGuard allow_metadata_inventory_take;
+    Move<int> allow_metadata_inventory_move;
+    StackEvent on_metadata_inventory_put;
+    StackEvent on_metadata_inventory_take;
+    Move<void> on_metadata_inventory_move;
+
+    // What tools and neighbours ask of it.
+    // An explosion. The callback removes the node or leaves it standing, and hands out items.
+    std::function<std::vector<ItemStack>(Pos, double intensity)> on_blast;
+    std::function<void(Pos, Actor igniter)> on_ignite;
+    std::function<void(Pos)> on_burn;
+    // Turning with the screwdriver: false refuses, true says that the node has turned itself.
+    std::function<std::optional<bool>(Pos, Node, Actor, RotateMode, int new_param2)> on_rotate;
+    std::function<void(Pos, Actor)> on_key_use;
+    // Answers the lock's secret, or nothing to refuse.
+    std::function<std::optional<std::string>(Pos, Actor, const std::string& new_secret)> on_skeleton_key_use;
+
+    // Doors and gates.
+    std::optional<DoorInfo> door;
+    std::string gate;
+    std::string sound_open;
+    std::string sound_close;
+    bool protected_ = false;
+    // Farming.
+    std::optional<Soil> soil;
+    std::string next_plant;
+    std::vector<std::string> fertility;
+    std::optional<int> minlight;
+    std::optional<int> maxlight;
+    // The full block that an old slab of this type becomes.
+    std::string replace_name;
+
+    int group(std::string_view group_name) const {
+        const auto it = groups.find(group_name);
+        return it == groups.end() ? 0 : it->second;
+    }
+    const NodeBox& body() const { return collision_box ? *collision_box : node_box; }
+    const NodeBox& outline() const { return selection_box ? *selection_box : node_box; }
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("type", r.type);
+        field("description", r.description);
+        field("groups", r.groups);
+        field("inventory_image", r.inventory_image);
+        field("wield_image", r.wield_image);
+        field("wield_scale", r.wield_scale);
+        field("stack_max", r.stack_max);
+        field("range", r.range);
+        field("liquids_pointable", r.liquids_pointable);
+        field("tool_capabilities", r.tool_capabilities);
+        field("sound", r.sound);
+        field("on_use", r.on_use);
+        field("on_place", r.on_place);
+        field("on_secondary_use", r.on_secondary_use);
+        field("on_drop", r.on_drop);
+        field("drawtype", r.drawtype);
+        field("tiles", r.tiles);
+        field("special_tiles", r.special_tiles);
+        field("mesh", r.mesh);
+        field("visual_scale", r.visual_scale);
+        field("waving", r.waving);
+        field("use_texture_alpha", r.use_texture_alpha);
+        field("alpha", r.alpha);
+        field("post_effect_color", r.post_effect_color);
+        field("node_dig_prediction", r.node_dig_prediction);
+        field("node_placement_prediction", r.node_placement_prediction);
+        field("sounds", r.sounds);
+        field("paramtype", r.paramtype);
+        field("paramtype2", r.paramtype2);
+        field("place_param2", r.place_param2);
+        field("sunlight_propagates", r.sunlight_propagates);
+        field("light_source", r.light_source);
+        field("walkable", r.walkable);
+        field("pointable", r.pointable);
+        field("diggable", r.diggable);
+        field("climbable", r.climbable);
+        field("buildable_to", r.buildable_to);
+        field("floodable", r.floodable);
+        field("is_ground_content", r.is_ground_content);
+        field("node_box", r.node_box);
+        field("selection_box", r.selection_box);
+        field("collision_box", r.collision_box);
+        field("connects_to", r.connects_to);
+        field("connect_sides", r.connect_sides);
+        field("drowning", r.drowning);
+        field("damage_per_second", r.damage_per_second);
+        field("drop", r.drop);
+        field("liquidtype", r.liquidtype);
+        field("liquid_alternative_source", r.liquid_alternative_source);
+        field("liquid_alternative_flowing", r.liquid_alternative_flowing);
+        field("liquid_viscosity", r.liquid_viscosity);
+        field("liquid_range", r.liquid_range);
+        field("liquid_renewable", r.liquid_renewable);
+        field("legacy_mineral", r.legacy_mineral);
+        field("legacy_facedir_simple", r.legacy_facedir_simple);
+        field("legacy_wallmounted", r.legacy_wallmounted);
+        field("on_construct", r.on_construct);
+        field("on_destruct", r.on_destruct);
+        field("after_destruct", r.after_destruct);
+        field("on_flood", r.on_flood);
+        field("on_timer", r.on_timer);
+        field("after_place_node", r.after_place_node);
+        field("can_dig", r.can_dig);
+        field("on_dig", r.on_dig);
+        field("preserve_metadata", r.preserve_metadata);
+        field("after_dig_node", r.after_dig_node);
+        field("on_punch", r.on_punch);
+        field("on_rightclick", r.on_rightclick);
+        field("on_receive_fields", r.on_receive_fields);
+        field("allow_metadata_inventory_put", r.allow_metadata_inventory_put);
+        field("allow_metadata_inventory_take", r.allow_metadata_inventory_take);
+        field("allow_metadata_inventory_move", r.allow_metadata_inventory_move);
+        field("on_metadata_inventory_put", r.on_metadata_inventory_put);
+        field("on_metadata_inventory_take", r.on_metadata_inventory_take);
+        field("on_metadata_inventory_move", r.on_metadata_inventory_move);
+        field("on_blast", r.on_blast);
+        field("on_ignite", r.on_ignite);
+        field("on_burn", r.on_burn);
+        field("on_rotate", r.on_rotate);
+        field("on_key_use", r.on_key_use);
+        field("on_skeleton_key_use", r.on_skeleton_key_use);
+        field("door", r.door);
+        field("gate", r.gate);
+        field("sound_open", r.sound_open);
+        field("sound_close", r.sound_close);
+        field("protected", r.protected_);
+        field("soil", r.soil);
+        field("next_plant", r.next_plant);
+        field("fertility", r.fertility);
+        field("minlight", r.minlight);
+        field("maxlight", r.maxlight);
+        field("replace_name", r.replace_name);
+    }
+};
+
+}  // namespace hearthvale

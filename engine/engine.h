@@ -1,0 +1,101 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+namespace hearthvale {
+
+class BlockActions;
+class Building;
+class Chat;
+class Clock;
+class Falling;
+class Feed;
+class Files;
+class Forms;
+class Jobs;
+class Liquids;
+class Log;
+class Map;
+class Objects;
+class PlayerActions;
+class Players;
+class Privileges;
+class Random;
+class Recipes;
+class Registry;
+class Rules;
+class Settings;
+class Terrain;
+template <class Signature>
+class Callbacks;
+
+struct EngineOptions {
+    std::filesystem::path world = "world";
+    // These two count only when the world is made.
+    std::uint64_t seed = 0;
+    std::string generator = "hills";
+    bool singleplayer = true;
+    // Time stands still between steps, and each step waits for the land that it needs. The random
+    // source then starts from the world's seed.
+    bool scripted = false;
+};
+
+// Everything that packages call, each service by its own header. One engine is one running world;
+// there may be any number of them.
+//
+//     Engine engine(options, settings);
+//     Packages packages(engine);  // they register
+//     engine.start();
+//     engine.step(0.1);
+//     engine.stop();
+class Engine {
+    struct Services;
+    std::unique_ptr<Services> own_;
+
+public:
+    // Opens the world, or makes it. Throws WorldError.
+    Engine(const EngineOptions& options, const Settings& settings);
+    ~Engine();
+
+    Settings& settings;
+    Log& log;
+    Clock& clock;
+    Random& random;
+    Jobs& jobs;
+    Feed& feed;
+    Files& files;
+
+    Registry& content;
+    Recipes& recipes;
+
+    Map& map;
+    BlockActions& actions;
+    Falling& falling;
+    Liquids& liquids;
+    Terrain& terrain;
+
+    Objects& objects;
+    Players& players;
+
+    Rules& rules;
+    Building& building;
+    Forms& forms;
+    Privileges& privileges;
+    Chat& chat;
+    PlayerActions& player_actions;
+
+    Callbacks<void(double dtime)>& on_step;  // after all else of a step
+    Callbacks<void()>& on_stop;              // before the last save
+
+    // All packages have registered: the look-ups are built and the world can run.
+    void start();
+    void step(double dtime);
+    // Throws WorldError when the disk refuses.
+    void save();
+    void stop();
+};
+
+}  // namespace hearthvale

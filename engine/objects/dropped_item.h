@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/objects/entity.h"
+
+namespace hearthvale {
+
+// An item stack lying in the world: it falls, joins its like, is picked up, and goes after a while.
+class DroppedItem : public Entity {
+public:
+    static constexpr const char* TYPE = "__builtin:item";
+
+    explicit DroppedItem(Objects& objects);
+
+    const ItemStack& item() const { return item_; }
+    // Another stack, or the look of the present one anew.
+    virtual void set_item(std::optional<ItemStack> stack);
+
+    // Whether it falls and rolls by itself; carts that carry it switch that off.
+    bool rolls() const { return properties().physical; }
+    void set_rolls(bool rolls);
+
+    void on_activate(const std::string& data, double seconds_away) override;
+    void on_step(double dtime, const Moved& moved) override;
+    bool on_punch(const Punch& punch, int damage) override;
+    std::string static_data() const override;
+    std::map<std::string, std::string> own() const override;
+
+protected:
+    ItemStack item_;
+
+private:
+    double age_ = 0;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/objects/object.h"
+
+namespace hearthvale {
+
+// What an explosion does to an entity, and what it leaves behind.
+struct BlastAnswer {
+    bool damage = true;
+    bool knockback = true;
+    std::vector<ItemStack> items;
+};
+
+// An object of a registered type. Packages derive from it; what they override are its callbacks.
+// Every one of them may remove the entity.
+class Entity : public Object {
+public:
+    using Object::Object;
+
+    const std::string& type() const final { return type_; }
+
+    // It has come into the world: new, with the text that its maker gave, or back from storage with
+    // its own text, after so many seconds.
+    virtual void on_activate(const std::string& /*data*/, double /*seconds_away*/) {}
+    virtual void on_step(double /*dtime*/, const Moved&) {}
+    // Answers whether the blow is dealt with, so that it takes no hit points.
+    virtual bool on_punch(const Punch&, int /*damage*/) { return false; }
+    virtual void on_rightclick(Actor /*clicker*/) {}
+    virtual void on_death(Actor /*killer*/) {}
+    virtual void on_detach_child(Object& /*child*/) {}
+    virtual BlastAnswer on_blast(double /*damage*/) { return {}; }
+
+    // Its state as a text, for storing. Every save asks, and nothing may change by it.
+    virtual std::string static_data() const { return {}; }
+    // It leaves the active area or the game stops. It may change its state; false: it goes for good.
+    virtual bool leave() { return true; }
+
+    // Its own fields, as a curious person sees them.
+    virtual std::map<std::string, std::string> own() const { return {}; }
+
+private:
+    friend class Objects;
+
+    bool on_hit(const Punch& punch, int damage) final { return on_punch(punch, damage); }
+    void died(Actor killer, const std::string& reason) final;
+    void child_detached(Object& child) final { on_detach_child(child); }
+
+    std::string type_;
+};
+
+struct EntityDef {
+    std::string name;
+    ObjectProperties properties;
+    std::function<std::unique_ptr<Entity>(Objects&)> make;
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("properties", r.properties);
+    }
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,156 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "engine/content/inventory.h"
+#include "engine/objects/object.h"
+
+namespace hearthvale {
+
+// The keys that a player holds down.
+struct Controls {
+    bool up = false, down = false, left = false, right = false;
+    bool jump = false, sneak = false, aux = false;  // aux: the special key
+    bool dig = false, place = false;
+
+    static void fields(auto& r, auto&& field) {
+        field("up", r.up);
+        field("down", r.down);
+        field("left", r.left);
+        field("right", r.right);
+        field("jump", r.jump);
+        field("sneak", r.sneak);
+        field("aux", r.aux);
+        field("dig", r.dig);
+        field("place", r.place);
+    }
+};
+
+// Factors on how he moves. They aren't stored: he comes back with 1 each.
+struct Physics {
+    double speed = 1;
+    double jump = 1;
+    double gravity = 1;
+};
+
+struct FieldOfView {
+    double value = 0;  // degrees, or a factor; 0: his own
+    bool is_multiplier = false;
+    double transition_time = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("value", r.value);
+        field("is_multiplier", r.is_multiplier);
+        field("transition_time", r.transition_time);
+    }
+};
+
+// Something drawn on a player's screen.
+struct HudElement {
+    std::string type;  // "image", "text", "statbar"
+    Vec position;      // 0 to 1 across the screen
+    Vec offset;        // pixels
+    Vec alignment;
+    Vec scale;
+    Vec size;
+    std::string name;
+    std::string text;   // what it says, or the image
+    std::string text2;  // the background image of a status bar
+    int number = 0;     // colour or value
+    int item = 0;       // the background's length
+    int direction = 0;
+    int z_index = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("type", r.type);
+        field("position", r.position);
+        field("offset", r.offset);
+        field("alignment", r.alignment);
+        field("scale", r.scale);
+        field("size", r.size);
+        field("name", r.name);
+        field("text", r.text);
+        field("text2", r.text2);
+        field("number", r.number);
+        field("item", r.item);
+        field("direction", r.direction);
+        field("z_index", r.z_index);
+    }
+};
+
+class Player final : public Object {
+public:
+    static constexpr int HOTBAR = 8;
+    static constexpr int MAIN_SLOTS = 32;
+
+    Player(Objects& objects, std::string name, const Registry& content);
+
+    const std::string& type() const override;
+    bool is_player() const override { return true; }
+    std::string name() const override { return name_; }
+    Player* player() override { return this; }
+
+    Inventory* inventory() override { return &inventory_; }
+    const Inventory& items() const { return inventory_; }
+    int wield_slot() const { return wield_slot_; }  // 1 to HOTBAR
+    void set_wield_slot(int slot);
+    ItemStack wielded() const override { return inventory_.get("main", wield_slot_); }
+    void set_wielded(ItemStack stack) override { inventory_.set("main", wield_slot_, std::move(stack)); }
+
+    // `rotation.y` is where he looks to, `pitch` how high: up is positive.
+    double pitch = 0;
+    Vec look() const override;
+    Vec eyes() const { return position() + Vec{0, properties().eye_height, 0}; }
+    bool sneaking() const override { return controls.sneak; }
+
+    Controls controls;
+    Physics physics;
+    FieldOfView fov;
+    std::array<Vec, 2> eye_offset;  // first person, third person
+    int breath = 10;
+    // Four ranges of frames: standing, walking, digging, walking and digging.
+    std::array<Animation, 4> local_animation;
+
+    // Texts that packages keep with him; they last.
+    const std::string& meta(const std::string& key) const;
+    void set_meta(const std::string& key, std::string text);
+    const std::map<std::string, std::string>& metas() const { return meta_; }
+
+    std::string form_prefix;
+    int form_version = 4;  // of the form language that his screen speaks
+    std::string inventory_form;
+    std::string hotbar_image;
+    std::string hotbar_selected_image;
+    std::map<std::string, bool> hud_flags;  // those that were set, such as "wielditem", "minimap"
+
+    int add_hud(HudElement element);
+    HudElement* hud(int id);  // null when it is gone
+    void remove_hud(int id) { hud_.erase(id); }
+    const std::map<int, HudElement>& huds() const { return hud_; }
+
+    std::set<std::string> privileges;
+
+    // He leaves through Players.
+    void remove() override {}
+
+    // What is stored of him.
+    Value save() const;
+    void load(const Value& record);
+
+private:
+    bool on_hit(const Punch& punch, int damage) override;
+    void died(Actor killer, const std::string& reason) override;
+
+    std::string name_;
+    Inventory inventory_;
+    int wield_slot_ = 1;
+    std::map<std::string, std::string> meta_;
+    std::map<int, HudElement> hud_;
+    int next_hud_ = 0;
+};
+
+}  // namespace hearthvale

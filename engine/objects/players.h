@@ -1,0 +1,50 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/hook.h"
+#include "engine/objects/player.h"
+#include "engine/world/storage.h"
+
+namespace hearthvale {
+
+// Who is in the world. Callbacks run in the order of registration, all of them.
+class Players {
+public:
+    Players(Objects& objects, Storage& storage, bool singleplayer);
+
+    Player* find(const std::string& name) const;  // null when he isn't here
+    const std::vector<Player*>& connected() const { return connected_; }
+    bool singleplayer() const { return singleplayer_; }
+
+    // Null for a name that is none (letters, digits, "_" and "-", at most 20) or already here.
+    Player* join(const std::string& name);
+    void leave(Player& player);
+    void respawn(Player& player);  // does nothing for the living
+
+    Callbacks<void(Player&)> on_new;  // his first visit; before `on_join`
+    Callbacks<void(Player&)> on_join;
+    Callbacks<void(Player&)> on_leave;
+    Callbacks<void(Player&, const std::string& reason)> on_die;
+    // Told whether an earlier one has placed the player; answers whether it has. When none has, the
+    // engine places him.
+    std::vector<std::function<bool(Player&, bool placed)>> on_respawn;
+    // Answers true when it has dealt with the blow.
+    Callbacks<bool(Player&, const Punch&, int damage)> on_punch;
+
+    // ---- For the engine.
+
+    std::function<Vec()> start_place;  // where players stand whom no package has placed
+    std::function<std::set<std::string>()> first_privileges;
+    void save();
+
+private:
+    Objects& objects_;
+    Storage& storage_;
+    bool singleplayer_;
+    std::vector<Player*> connected_;
+};
+
+}  // namespace hearthvale

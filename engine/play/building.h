@@ -1,0 +1,67 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/hook.h"
+#include "engine/play/rules.h"
+#include "engine/world/falling.h"
+
+namespace hearthvale {
+
+struct Placed {
+    ItemStack stack;         // what is left in the hand
+    std::optional<Pos> pos;  // where the node stands; nothing when placing was refused
+};
+
+// Placing and digging nodes, by players and by rules that do as players do.
+class Building {
+public:
+    Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
+
+    // A right click with an ordinary item on a node: the node's own `on_rightclick` gets it, unless
+    // the placer sneaks; else the node is placed.
+    std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
+                                        std::optional<int> param2 = {});
+    // Places the stack's node where somebody points, with every check and callback. `param2` follows
+    // from the definition and the placer's look unless given.
+    Placed place_node(ItemStack stack, Actor placer, const Pointed& pointed, std::optional<int> param2 = {});
+    // The same, turned after the pointed face: upright on floors and ceilings, lying on walls. For
+    // trunks and the like, as their `on_place`.
+    std::optional<ItemStack> place_rotated(ItemStack stack, Actor placer, const Pointed& pointed);
+
+    // Where placing would put a node: the pointed one when it may be replaced, else the one before
+    // its face; nothing when that one is taken or not in memory.
+    std::optional<Pos> target(const Pointed& pointed) const;
+
+    // Digs as a player does: checks, wear, drops, callbacks, falling neighbours. Without a digger,
+    // tool and wear are left out. Answers whether the node was dug.
+    bool dig(Pos pos, Actor digger = {});
+
+    // What the node yields to a tool, drawn anew at each call.
+    std::vector<ItemStack> drops(Node node, const std::string& tool = "");
+    // Seconds that the tool needs, or the bare hand where the tool can't; nothing when neither can.
+    struct DigTime {
+        double seconds;
+        int wear;
+    };
+    std::optional<DigTime> dig_time(const ItemDef& node, const ItemStack& tool) const;
+
+    // Answers true to keep the item in the hand. Code that places nodes on a player's behalf
+    // calls it too.
+    Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_placenode;
+    Callbacks<void(Pos, Node old, Actor digger)> on_dignode;
+    Callbacks<void(Pos, Node, Actor puncher, const Pointed&)> on_punchnode;
+
+private:
+    Map& map_;
+    Registry& content_;
+    Rules& rules_;
+    Falling& falling_;
+    Feed& feed_;
+    Random& random_;
+    Log& log_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/base/feed.h"
+#include "engine/base/hook.h"
+#include "engine/objects/players.h"
+
+namespace hearthvale {
+
+// An inventory that belongs to no node and no player. Guards answer how many items may move; of a
+// `take` also ENDLESS: all of them, and the slot stays full.
+struct DetachedInventory {
+    static constexpr int ENDLESS = -1;
+
+    explicit DetachedInventory(const Registry& content) : inventory(content) {}
+
+    Inventory inventory;
+    std::string owner;  // he alone sees it; "" for everybody
+    std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_put;
+    std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_take;
+    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)> allow_move;
+    std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_put;
+    std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_take;
+    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)> on_move;
+};
+
+// What players see in windows. A form is a text in the form language: element[part;part]. Player
+// text in it goes through `escape_form`.
+class Forms {
+public:
+    Forms(Players& players, Map& map, Registry& content, Feed& feed);
+
+    void show(const std::string& player, const std::string& form, const std::string& text);
+    void close(const std::string& player, const std::string& form);
+
+    // Asked newest first, until one answers true. The inventory form has the name "".
+    Callbacks<bool(Player&, const std::string& form, const Fields& fields)> on_receive_fields;
+
+    // The form that a player sees; null when none is open.
+    struct Open {
+        std::string name;
+        std::string text;
+        std::optional<Pos> node;  // of a form that is stored in a node
+    };
+    const Open* open(const std::string& player) const;
+    void show_node_form(Player& player, Pos pos);
+    // What the player sends from the open form, else from his inventory form. `quit` closes it.
+    void submit(Player& player, const Fields& fields);
+
+    // Made when missing. It stays until the game stops.
+    DetachedInventory& detached(const std::string& name);
+    DetachedInventory* find_detached(const std::string& name);
+
+private:
+    Players& players_;
+    Map& map_;
+    Registry& content_;
+    Feed& feed_;
+    std::map<std::string, Open> open_;
+    std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+
+#include "engine/play/building.h"
+#include "engine/play/forms.h"
+
+namespace hearthvale {
+
+// A list of some inventory, as a screen or a script names it.
+struct InventoryPlace {
+    enum class Owner { player, node, detached };
+    Owner owner = Owner::player;
+    Pos pos;
+    std::string name;  // of a detached inventory
+    std::string list = "main";
+};
+
+// What a player does with his hands, on the whole path with every check and callback. Whoever shows
+// the game calls these; rules don't.
+class PlayerActions {
+public:
+    PlayerActions(Map& map, Registry& content, Objects& objects, Rules& rules, Building& building, Forms& forms, Feed& feed);
+
+    // A left click on a node, held until it is dug: the punch comes first. Answers whether it was dug.
+    bool dig(Player& player, const Pointed& pointed);
+    // One left click: the item's use action, or else the punch.
+    void punch(Player& player, const Pointed& pointed, std::optional<double> seconds = {});
+    void use(Player& player, const Pointed& pointed);
+
+    enum class Result { clicked, placed, refused };
+    // A right click with the wielded item.
+    Result place(Player& player, const Pointed& pointed);
+    void click(Player& player, Object& object);
+
+    void drop(Player& player, int count);
+    // Moves items between lists, through their guards. Answers how many have moved.
+    int move(Player& player, const InventoryPlace& from, int from_slot, const InventoryPlace& to, int to_slot, int count);
+
+private:
+    Map& map_;
+    Registry& content_;
+    Objects& objects_;
+    Rules& rules_;
+    Building& building_;
+    Forms& forms_;
+    Feed& feed_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/hook.h"
+#include "engine/objects/objects.h"
+#include "engine/objects/player.h"
+
+namespace hearthvale {
+
+// The engine's operations that packages replace, each able to call the former one. Everybody, the
+// engine too, goes through them.
+class Rules {
+public:
+    Rules(Objects& objects, const Settings& settings);
+
+    // Whether this player ("": nobody) may not change the node.
+    Hook<bool(Pos, const std::string& player)> is_protected;
+    // Who refuses an action for that reason says so.
+    Callbacks<void(Pos, const std::string& player)> on_protection_violation;
+    void report_violation(Pos pos, const std::string& player);
+    // The first protected place on a lattice that covers the box, its faces and corners included,
+    // with at most `interval` nodes between the points.
+    std::optional<Pos> protected_in(Box box, const std::string& player, double interval = 4) const;
+
+    // Whether he builds without using anything up; of "", the whole world's setting.
+    Hook<bool(const std::string& player)> is_creative;
+    // What happens to the drops of a dug node.
+    Hook<void(Pos, const std::vector<ItemStack>& drops, Actor digger)> handle_node_drops;
+    // Eating one item of a stack for so many points, which leaves `replacement`. Nothing when it
+    // has written the hand itself.
+    Hook<std::optional<ItemStack>(int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&)> eat;
+
+    // For `on_use` of food.
+    ItemDef::Use eating(int points, const ItemStack& replacement = {}) const;
+
+private:
+    Objects& objects_;
+};
+
+}  // namespace hearthvale

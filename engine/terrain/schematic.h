@@ -1,0 +1,66 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/random.h"
+#include "engine/content/registry.h"
+#include "engine/world/map.h"
+#include "engine/world/voxel_buffer.h"
+
+namespace hearthvale {
+
+enum class Rotation { none, quarter, half, three_quarters, random };  // about y
+
+// A stored piece of the world: a tree, a bush, a house. Its file begins with the mark "VXPL";
+// numbers in it are big-endian, and the cells are compressed.
+struct Schematic {
+    static constexpr int ALWAYS = 255;  // probabilities go from 0 (never) to this
+
+    struct Cell {
+        std::uint16_t name = 0;  // in `names`
+        std::uint8_t probability = ALWAYS;
+        std::uint8_t param2 = 0;
+    };
+
+    Pos size;
+    std::vector<int> layer_probability;  // one a layer, from below
+    std::vector<std::string> names;
+    std::vector<Cell> cells;  // x fastest, then y, then z
+
+    const Cell& at(Pos p) const {
+        return cells[static_cast<std::size_t>(p.x + size.x * (p.y + size.y * p.z))];
+    }
+
+    // Throws WorldError that names `source` when the data is cut short, has the wrong mark or claims
+    // a size that it doesn't have.
+    static Schematic parse(std::string_view data, const std::string& source);
+    static Schematic read(const std::filesystem::path& file);
+    std::string to_bytes() const;
+    void write(const std::filesystem::path& file) const;
+
+    // The nodes of a box of the world; all are always placed.
+    static Schematic of(const Map& map, const Registry& content, Box box);
+};
+
+struct PlaceOptions {
+    Rotation rotation = Rotation::none;
+    std::map<std::string, std::string> replacements;  // node names, old to new
+    bool force = true;   // false: only into air and into what isn't made yet ...
+    bool into_liquid = false;  // ... and into liquid
+};
+
+// Places a plan with its lowest corner at `corner`. Both turn `param2` with it.
+void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner,
+                     const Schematic& plan, const PlaceOptions& options);
+void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
+                     const PlaceOptions& options);
+
+// How `param2` changes when a node turns by quarters about y.
+int turn_param2(ParamType2 kind, int param2, int quarters);
+
+}  // namespace hearthvale

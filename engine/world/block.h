@@ -1,0 +1,91 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/node.h"
+#include "engine/base/vec.h"
+#include "engine/world/node_meta.h"
+
+namespace hearthvale {
+
+inline constexpr int BLOCK_SIZE = 16;
+inline constexpr int BLOCK_NODES = BLOCK_SIZE * BLOCK_SIZE * BLOCK_SIZE;
+
+// The place of a map block: a cube of 16 nodes a side, with its lower corner at 16 times this.
+struct BlockPos {
+    int x = 0;
+    int y = 0;
+    int z = 0;
+
+    auto operator<=>(const BlockPos&) const = default;
+
+    static constexpr BlockPos of(Pos p) { return {p.x >> 4, p.y >> 4, p.z >> 4}; }
+    constexpr Pos corner() const { return {x * BLOCK_SIZE, y * BLOCK_SIZE, z * BLOCK_SIZE}; }
+    constexpr Box box() const { return {corner(), corner() + Pos{15, 15, 15}}; }
+};
+
+// Where a node lies in its block: x grows fastest, then y, then z.
+constexpr int block_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
+constexpr Pos block_offset(int index) { return {index & 15, index >> 4 & 15, index >> 8}; }
+
+// Light in `param1`: what comes from the sky and what lamps give, 0 to 15 each.
+constexpr int sky_light(std::uint8_t param1) { return param1 & 15; }
+constexpr int lamp_light(std::uint8_t param1) { return param1 >> 4; }
+constexpr std::uint8_t packed_light(int sky, int lamp) {
+    return static_cast<std::uint8_t>(sky | lamp << 4);
+}
+
+struct NodeTimer {
+    std::int64_t started = 0;  // by the clock, in microseconds
+    std::int64_t due = 0;
+};
+
+// An entity while it is put away with its block.
+struct StoredObject {
+    std::string type;
+    Vec position;
+    Vec velocity;
+    Vec rotation;
+    int hp = 1;
+    std::string data;
+};
+
+// How many nodes of one type a block holds.
+struct KindCount {
+    NodeId id;
+    std::uint16_t count;
+};
+
+struct Block {
+    BlockPos pos;
+    std::array<Node, BLOCK_NODES> nodes;
+    std::vector<KindCount> kinds;  // in no order
+    std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
+    std::map<std::uint16_t, NodeTimer> timers;
+    std::vector<StoredObject> objects;  // only while the block is inactive
+
+    // False while the terrain here isn't made: the nodes other than IGNORE hang over from a
+    // neighbouring chunk and wait for it.
+    bool made = false;
+    bool active = false;
+    bool changed = false;  // since it was stored
+    std::int64_t left = 0;  // when it was last active
+    std::uint32_t load_actions_done = 0;  // how many of the world's list of load-time actions
+    bool fresh = true;  // load-time actions run here as in a new block
+
+    void count(NodeId id, int change);
+};
+
+}  // namespace hearthvale
+
+template <>
+struct std::hash<hearthvale::BlockPos> {
+    std::size_t operator()(hearthvale::BlockPos p) const noexcept {
+        return std::hash<hearthvale::Pos>{}({p.x, p.y, p.z});
+    }
+};

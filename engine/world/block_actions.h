@@ -1,0 +1,84 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/base/random.h"
+#include "engine/content/registry.h"
+#include "engine/world/map.h"
+
+namespace hearthvale {
+
+// How many objects are active in a node's block, and in that block with the 26 around it.
+struct ActiveObjects {
+    int in_block = 0;
+    int around = 0;
+};
+
+// What happens again and again to nodes of some types near players.
+struct PeriodicAction {
+    std::string label;
+    NodeSet nodenames;
+    NodeSet neighbors;      // one of them must be among the 26 nodes around; none given: no matter
+    double interval = 10;   // seconds
+    int chance = 1;         // one in so many, for each node each time
+    bool catch_up = true;   // one extra run for the time in which the block was away
+    std::function<void(Pos, Node, const ActiveObjects&)> action;
+
+    static void fields(auto& r, auto&& field) {
+        field("label", r.label);
+        field("nodenames", r.nodenames);
+        field("neighbors", r.neighbors);
+        field("interval", r.interval);
+        field("chance", r.chance);
+        field("catch_up", r.catch_up);
+        field("action", r.action);
+    }
+};
+
+// What happens to nodes of some types when their block becomes active: at every load, or once.
+struct LoadAction {
+    std::string name;
+    std::string label;
+    NodeSet nodenames;  // names that nobody registers any more match too
+    bool run_at_every_load = false;
+    bool only_stored_before = false;  // passes over blocks made while this action was known
+    std::function<void(Pos, Node)> action;
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("label", r.label);
+        field("nodenames", r.nodenames);
+        field("run_at_every_load", r.run_at_every_load);
+        field("only_stored_before", r.only_stored_before);
+        field("action", r.action);
+    }
+};
+
+class BlockActions {
+public:
+    BlockActions(Map& map, Registry& content, const Clock& clock);
+
+    void add(PeriodicAction action) { periodic_.push_back(std::move(action)); }
+    void add(LoadAction action) { at_load_.push_back(std::move(action)); }
+    const std::vector<PeriodicAction>& periodic() const { return periodic_; }
+    const std::vector<LoadAction>& at_load() const { return at_load_; }
+
+    // ---- For the engine.
+
+    std::function<ActiveObjects(BlockPos)> count_objects;
+    // The block has become active: load-time actions, then what periodic ones missed.
+    void activate(Block& block);
+    void step(double dtime);
+
+private:
+    Map& map_;
+    Registry& content_;
+    const Clock& clock_;
+    Random random_;  // its own, so that a new package's actions don't change what rules draw
+    std::vector<PeriodicAction> periodic_;
+    std::vector<LoadAction> at_load_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/clock.h"
+#include "engine/content/registry.h"
+#include "engine/world/block.h"
+
+namespace hearthvale {
+
+class VoxelBuffer;
+
+// The nodes in memory, with their metadata and timers. Reading loads nothing: a place that isn't
+// in memory reads as IGNORE, and writing there does nothing.
+class Map {
+public:
+    Map(Registry& content, const Clock& clock);
+    ~Map();
+
+    Node get(Pos pos) const;
+    bool loaded(Pos pos) const { return get(pos).id != IGNORE; }
+    const std::string& name(Pos pos) const { return content_.name(get(pos).id); }
+    const ItemDef& def(Pos pos) const { return content_.node(get(pos).id); }
+
+    // Puts another node there, with all callbacks, which may change further nodes: `on_destruct` of
+    // the old node while its metadata still reads; then the node is written and metadata and timer
+    // are gone; then `after_destruct`; then `on_construct` of the new node, unless the place no
+    // longer holds it.
+    void set(Pos pos, Node node);
+    void remove(Pos pos) { set(pos, AIR); }
+    // Changes type and `param2` only: no callbacks, and metadata and timer stay.
+    void swap(Pos pos, Node node);
+
+    // The node's metadata, made when it has none. It stays valid until the end of the step, even
+    // when the node goes. Of a place that isn't in memory, its stored block is loaded.
+    NodeMeta& meta(Pos pos);
+    const NodeMeta* find_meta(Pos pos) const;  // null when the node has none
+    std::vector<Pos> with_meta(Box box) const;
+
+    // One timer a node; starting it again replaces it. It runs out in the next step at the earliest.
+    void start_timer(Pos pos, double seconds);
+    void stop_timer(Pos pos);
+    std::optional<double> timer_left(Pos pos) const;
+
+    // The nearest node of the set within `radius` on each axis: by straight distance, among equals
+    // the lowest x, then y, then z.
+    std::optional<Pos> find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre = false) const;
+    std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;
+    std::vector<Pos> find_under_air(Box box, const NodeSet& nodes) const;
+    std::map<NodeId, int> count_in(Box box) const;
+
+    // The light at a place, 0 to 15: now, at a time of day, or the sky's part at noon alone. Nothing
+    // where nothing is loaded.
+    std::optional<int> light(Pos pos) const { return light(pos, clock_.time_of_day()); }
+    std::optional<int> light(Pos pos, double time_of_day) const;
+    std::optional<int> natural_light(Pos pos) const;
+
+    // Writes a buffer's nodes without callbacks; metadata and timers stay, light follows, and
+    // liquids wake up. What lies in terrain that isn't made yet waits there.
+    void write(const VoxelBuffer& buffer);
+
+    // ---- For the rooms of the engine.
+
+    Block* block(BlockPos pos) const;
+    std::unordered_map<BlockPos, std::unique_ptr<Block>>& blocks() { return blocks_; }
+    Block& add_block(std::unique_ptr<Block> block);
+    // Loads a stored block that isn't in memory; null when there is none.
+    Block* load(BlockPos pos);
+    std::function<std::unique_ptr<Block>(BlockPos)> load_stored;
+
+    // The light in these blocks is out of date; it is worked out when somebody next asks for it.
+    void relight(Box box);
+    void settle_light() const;
+
+    // Told after a node's type has changed by any way but a buffer.
+    std::function<void(Pos, Node old, Node now)> node_changed;
+    // Told after a buffer was written.
+    std::function<void(Box)> area_changed;
+
+    void run_timers();
+    void end_step();  // frees what was kept until now
+
+private:
+    friend class Light;
+    void write_node(Block& block, Pos pos, Node node);
+
+    Registry& content_;
+    const Clock& clock_;
+    std::unordered_map<BlockPos, std::unique_ptr<Block>> blocks_;
+    mutable Block* last_ = nullptr;
+    std::vector<std::unique_ptr<NodeMeta>> removed_metas_;
+    struct Lighting;
+    std::unique_ptr<Lighting> lighting_;
+};
+
+}  // namespace hearthvale

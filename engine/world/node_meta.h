@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/content/inventory.h"
+
+namespace hearthvale {
+
+// What a node carries besides its type: texts by key, and an inventory. "infotext" is shown to whom
+// points at the node; "formspec" is a form that opens on a right click where the type has no own.
+class NodeMeta {
+public:
+    explicit NodeMeta(const Registry& content) : inventory_(content) {}
+
+    const std::map<std::string, std::string>& texts() const { return texts_; }
+    const std::string& text(const std::string& key) const;  // "" when missing
+    int integer(const std::string& key) const;              // 0 when missing
+    double number(const std::string& key) const;
+
+    void set(const std::string& key, std::string text);  // "" removes the key
+    void set(const std::string& key, const char* text) { set(key, std::string(text)); }
+    void set(const std::string& key, double number);
+
+    Inventory& inventory() { return inventory_; }
+    const Inventory& inventory() const { return inventory_; }
+
+    bool empty() const { return texts_.empty() && inventory_.lists().empty(); }
+    bool changed() const { return changed_ || inventory_.changed(); }
+    void set_changed(bool changed) {
+        changed_ = changed;
+        inventory_.set_changed(changed);
+    }
+
+private:
+    std::map<std::string, std::string> texts_;
+    Inventory inventory_;
+    bool changed_ = false;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/base/node.h"
+#include "engine/base/vec.h"
+
+namespace hearthvale {
+
+class Map;
+
+// A copy of a box of nodes to work on: plain arrays, x fastest, then y, then z. Nothing changes in
+// the world until the map writes it back.
+class VoxelBuffer {
+public:
+    explicit VoxelBuffer(Box area) { reset(area); }
+    // Reads the map; places that aren't in memory hold IGNORE.
+    VoxelBuffer(const Map& map, Box area);
+
+    // Another box, all IGNORE, in the memory that is already there.
+    void reset(Box area);
+
+    Box area() const { return area_; }
+    bool contains(Pos p) const { return area_.contains(p); }
+    std::size_t index(Pos p) const {
+        const Pos o = p - area_.min;
+        return static_cast<std::size_t>(o.x) + static_cast<std::size_t>(o.y) * y_stride_ +
+               static_cast<std::size_t>(o.z) * z_stride_;
+    }
+    std::size_t y_stride() const { return y_stride_; }
+    std::size_t z_stride() const { return z_stride_; }
+
+    // Places outside read as IGNORE and take nothing.
+    Node get(Pos p) const { return contains(p) ? Node(ids[index(p)], param2[index(p)]) : Node(); }
+    void set(Pos p, Node node) {
+        if (!contains(p)) return;
+        const std::size_t i = index(p);
+        ids[i] = node.id;
+        param2[i] = node.param2;
+    }
+
+    std::vector<NodeId> ids;
+    std::vector<std::uint8_t> param2;
+
+private:
+    Box area_;
+    std::size_t y_stride_ = 0;
+    std::size_t z_stride_ = 0;
+};
+
+}  // namespace hearthvale
