@@ -48,6 +48,11 @@ struct NodeTraits {
     bool falling = false;
     bool attached = false;
     bool full_body = true;  // collides as the whole cube, or not at all
+
+    bool same_light(const NodeTraits& o) const {
+        return light_passes == o.light_passes && sunlight_propagates == o.sunlight_propagates &&
+               light_source == o.light_source;
+    }
 };
 
 // All types of nodes, tools and craft items, and the numbers of node names. Packages register

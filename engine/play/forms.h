@@ -8,6 +8,7 @@
 #include "engine/base/feed.h"
 #include "engine/base/hook.h"
 #include "engine/objects/players.h"
+#include "engine/world/map.h"
 
 namespace hearthvale {
 

@@ -79,6 +79,7 @@ struct Block {
     bool fresh = true;  // load-time actions run here as in a new block
 
     void count(NodeId id, int change);
+    void count_all();
 };
 
 }  // namespace hearthvale

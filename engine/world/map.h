@@ -12,6 +12,7 @@
 
 namespace hearthvale {
 
+class Light;
 class VoxelBuffer;
 
 // The nodes in memory, with their metadata and timers. Reading loads nothing: a place that isn't
@@ -72,9 +73,7 @@ public:
     Block* load(BlockPos pos);
     std::function<std::unique_ptr<Block>(BlockPos)> load_stored;
 
-    // The light in these blocks is out of date; it is worked out when somebody next asks for it.
-    void relight(Box box);
-    void settle_light() const;
+    void remove_block(BlockPos pos);
 
     // Told after a node's type has changed by any way but a buffer.
     std::function<void(Pos, Node old, Node now)> node_changed;
@@ -85,16 +84,17 @@ public:
     void end_step();  // frees what was kept until now
 
 private:
-    friend class Light;
     void write_node(Block& block, Pos pos, Node node);
+    // Calls f(Pos) for each node of the set in the box, block by block.
+    template <class F>
+    void for_each_match(Box box, const NodeSet& nodes, F&& f) const;
 
     Registry& content_;
     const Clock& clock_;
     std::unordered_map<BlockPos, std::unique_ptr<Block>> blocks_;
-    mutable Block* last_ = nullptr;
+    mutable Block* last_ = nullptr;  // the block that was asked for last: the next question is near
     std::vector<std::unique_ptr<NodeMeta>> removed_metas_;
-    struct Lighting;
-    std::unique_ptr<Lighting> lighting_;
+    std::unique_ptr<Light> light_;
 };
 
 }  // namespace hearthvale

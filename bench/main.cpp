@@ -1,0 +1,67 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "bench/ratio.h"
+
+namespace hearthvale {
+namespace {
+
+struct Row {
+    std::string what;
+    double goal;
+};
+std::vector<Row>& rows() {
+    static std::vector<Row> rows;
+    return rows;
+}
+
+// Keeps the fastest of all repetitions: the least disturbed one.
+class Fastest : public benchmark::BenchmarkReporter {
+public:
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            if (run.run_type != Run::RT_Iteration) continue;
+            const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
+            const auto [it, first] = seconds_.emplace(run.run_name.function_name, seconds);
+            if (!first) it->second = std::min(it->second, seconds);
+        }
+    }
+    double seconds(const std::string& name) const {
+        const auto it = seconds_.find(name);
+        return it == seconds_.end() ? 0 : it->second;
+    }
+
+private:
+    std::map<std::string, double> seconds_;
+};
+
+}  // namespace
+
+Ratio::Ratio(std::string what, double goal, Function floor, Function work) {
+    for (const auto& [part, function] : {std::pair{"floor", floor}, std::pair{"work", work}})
+        benchmark::RegisterBenchmark((what + ": " + part).c_str(), function)->Repetitions(5);
+    rows().push_back({std::move(what), goal});
+}
+
+}  // namespace hearthvale
+
+int main(int argc, char** argv) {
+    using namespace hearthvale;
+    benchmark::Initialize(&argc, argv);
+    Fastest fastest;
+    benchmark::RunSpecifiedBenchmarks(&fastest);
+    bool reached = true;
+    fmt::print("{:<70} {:>12} {:>12} {:>8} {:>6}\n", "", "floor us", "work us", "ratio", "goal");
+    for (const auto& [what, goal] : rows()) {
+        const double floor = fastest.seconds(what + ": floor"), work = fastest.seconds(what + ": work");
+        if (floor == 0) continue;
+        fmt::print("{:<70} {:>12.3f} {:>12.3f} {:>8.2f} {:>6}{}\n", what, floor * 1e6, work * 1e6, work / floor, goal,
+                   work / floor > goal ? "  missed" : "");
+        reached = reached && work / floor <= goal;
+    }
+    return reached ? 0 : 1;
+}

@@ -1,0 +1,1 @@
+#include "engine/play/forms.h"

@@ -1,0 +1,338 @@
+#include "engine/world/map.h"
+
+#include <algorithm>
+
+#include "engine/world/light.h"
+#include "engine/world/voxel_buffer.h"
+
+namespace hearthvale {
+
+void Block::count(NodeId id, int change) {
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        if (kinds[i].id != id) continue;
+        kinds[i].count = static_cast<std::uint16_t>(kinds[i].count + change);
+        if (kinds[i].count == 0) {
+            kinds[i] = kinds.back();
+            kinds.pop_back();
+        }
+        return;
+    }
+    kinds.push_back({id, static_cast<std::uint16_t>(change)});
+}
+
+void Block::count_all() {
+    kinds.clear();
+    for (int i = 0; i < BLOCK_NODES;) {
+        // Land lies in runs of one type.
+        int end = i + 1;
+        while (end < BLOCK_NODES && nodes[static_cast<std::size_t>(end)].id == nodes[static_cast<std::size_t>(i)].id) ++end;
+        count(nodes[static_cast<std::size_t>(i)].id, end - i);
+        i = end;
+    }
+}
+
+Map::Map(Registry& content, const Clock& clock)
+    : content_(content), clock_(clock), light_(std::make_unique<Light>(*this, content)) {}
+Map::~Map() = default;
+
+// ---- Blocks
+
+Block* Map::block(BlockPos pos) const {
+    if (last_ != nullptr && last_->pos == pos) return last_;
+    const auto it = blocks_.find(pos);
+    if (it == blocks_.end()) return nullptr;
+    return last_ = it->second.get();
+}
+
+Block& Map::add_block(std::unique_ptr<Block> block) {
+    Block& added = *block;
+    last_ = nullptr;
+    blocks_[added.pos] = std::move(block);
+    return added;
+}
+
+void Map::remove_block(BlockPos pos) {
+    last_ = nullptr;
+    blocks_.erase(pos);
+}
+
+Block* Map::load(BlockPos pos) {
+    if (Block* here = block(pos)) return here;
+    auto stored = load_stored ? load_stored(pos) : nullptr;
+    if (!stored) return nullptr;
+    Block& loaded = add_block(std::move(stored));
+    light_->block_loaded(loaded);
+    return &loaded;
+}
+
+// ---- Nodes
+
+Node Map::get(Pos pos) const {
+    const Block* b = block(BlockPos::of(pos));
+    return b != nullptr && b->made ? b->nodes[static_cast<std::size_t>(block_index(pos))] : Node();
+}
+
+void Map::write_node(Block& b, Pos pos, Node node) {
+    Node& place = b.nodes[static_cast<std::size_t>(block_index(pos))];
+    const Node old = place;
+    node.param1 = old.param1;
+    place = node;
+    b.changed = true;
+    if (old.id == node.id) return;
+    b.count(old.id, -1);
+    b.count(node.id, 1);
+    if (!content_.traits(old.id).same_light(content_.traits(node.id))) light_->node_changed(pos);
+    if (node_changed) node_changed(pos, old, node);
+}
+
+void Map::set(Pos pos, Node node) {
+    Block* b = block(BlockPos::of(pos));
+    if (b == nullptr || !b->made) return;
+    const Node old = get(pos);
+    const ItemDef& old_def = content_.node(old.id);
+    if (old_def.on_destruct) old_def.on_destruct(pos);
+
+    const auto index = static_cast<std::uint16_t>(block_index(pos));
+    write_node(*b, pos, node);
+    if (const auto meta = b->metas.find(index); meta != b->metas.end()) {
+        removed_metas_.push_back(std::move(meta->second));
+        b->metas.erase(meta);
+    }
+    b->timers.erase(index);
+
+    if (old_def.after_destruct) old_def.after_destruct(pos, old);
+    const ItemDef& def = content_.node(node.id);
+    if (def.on_construct && get(pos).id == node.id) def.on_construct(pos);
+}
+
+void Map::swap(Pos pos, Node node) {
+    Block* b = block(BlockPos::of(pos));
+    if (b != nullptr && b->made) write_node(*b, pos, node);
+}
+
+// ---- Metadata
+
+NodeMeta& Map::meta(Pos pos) {
+    Block* b = load(BlockPos::of(pos));
+    if (b == nullptr) {
+        // Nothing is there to keep it.
+        removed_metas_.push_back(std::make_unique<NodeMeta>(content_));
+        return *removed_metas_.back();
+    }
+    auto& meta = b->metas[static_cast<std::uint16_t>(block_index(pos))];
+    if (!meta) meta = std::make_unique<NodeMeta>(content_);
+    return *meta;
+}
+
+const NodeMeta* Map::find_meta(Pos pos) const {
+    const Block* b = block(BlockPos::of(pos));
+    if (b == nullptr) return nullptr;
+    const auto it = b->metas.find(static_cast<std::uint16_t>(block_index(pos)));
+    return it == b->metas.end() || it->second->empty() ? nullptr : it->second.get();
+}
+
+std::vector<Pos> Map::with_meta(Box box) const {
+    std::vector<Pos> found;
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        const Block* b = block({p.x, p.y, p.z});
+        if (b == nullptr) return;
+        for (const auto& [index, meta] : b->metas)
+            if (const Pos pos = b->pos.corner() + block_offset(index); !meta->empty() && box.contains(pos)) found.push_back(pos);
+    });
+    std::sort(found.begin(), found.end(), [](Pos a, Pos b) { return Pos{a.z, a.y, a.x} < Pos{b.z, b.y, b.x}; });
+    return found;
+}
+
+// ---- Timers
+
+void Map::start_timer(Pos pos, double seconds) {
+    Block* b = block(BlockPos::of(pos));
+    if (b == nullptr) return;
+    const auto wait = static_cast<std::int64_t>(std::max(0.0, seconds) * Clock::SECOND + 0.5);
+    b->timers[static_cast<std::uint16_t>(block_index(pos))] = {clock_.now(), clock_.now() + wait};
+    b->changed = true;
+}
+
+void Map::stop_timer(Pos pos) {
+    Block* b = block(BlockPos::of(pos));
+    if (b != nullptr && b->timers.erase(static_cast<std::uint16_t>(block_index(pos))) != 0) b->changed = true;
+}
+
+std::optional<double> Map::timer_left(Pos pos) const {
+    const Block* b = block(BlockPos::of(pos));
+    if (b == nullptr) return {};
+    const auto it = b->timers.find(static_cast<std::uint16_t>(block_index(pos)));
+    if (it == b->timers.end()) return {};
+    return static_cast<double>(std::max<std::int64_t>(0, it->second.due - clock_.now())) / Clock::SECOND;
+}
+
+void Map::run_timers() {
+    struct Due {
+        std::int64_t at;
+        Pos pos;
+        std::int64_t started;
+    };
+    std::vector<Due> due;
+    for (const auto& [_, b] : blocks_) {
+        if (!b->active) continue;
+        for (const auto& [index, timer] : b->timers)
+            if (timer.due <= clock_.now()) due.push_back({timer.due, b->pos.corner() + block_offset(index), timer.started});
+    }
+    std::sort(due.begin(), due.end(), [](const Due& a, const Due& b) { return std::tie(a.at, a.pos) < std::tie(b.at, b.pos); });
+    for (const auto& [at, pos, started] : due) {
+        Block* b = block(BlockPos::of(pos));
+        const auto index = static_cast<std::uint16_t>(block_index(pos));
+        // An earlier callback may have stopped it or started it anew.
+        const auto it = b->timers.find(index);
+        if (it == b->timers.end() || it->second.due != at || it->second.started != started) continue;
+        b->timers.erase(it);
+        b->changed = true;
+        const ItemDef& def = this->def(pos);
+        if (!def.on_timer) continue;
+        const double elapsed = static_cast<double>(clock_.now() - started) / Clock::SECOND;
+        if (def.on_timer(pos, elapsed) && !b->timers.contains(index))
+            start_timer(pos, static_cast<double>(at - started) / Clock::SECOND);
+    }
+}
+
+// ---- Searches
+
+template <class F>
+void Map::for_each_match(Box box, const NodeSet& nodes, F&& f) const {
+    const std::vector<char>& wanted = nodes.table(content_);
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        const BlockPos at{p.x, p.y, p.z};
+        const Box part = at.box().cut(box);
+        const Block* b = block(at);
+        if (b == nullptr || !b->made) {
+            if (wanted[IGNORE]) part.for_each(f);
+            return;
+        }
+        if (std::none_of(b->kinds.begin(), b->kinds.end(), [&](const KindCount& k) { return wanted[k.id]; })) return;
+        for (int z = part.min.z; z <= part.max.z; ++z)
+            for (int y = part.min.y; y <= part.max.y; ++y)
+                for (int x = part.min.x; x <= part.max.x; ++x)
+                    if (wanted[b->nodes[static_cast<std::size_t>(block_index({x, y, z}))].id]) f(Pos{x, y, z});
+    });
+}
+
+std::optional<Pos> Map::find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre) const {
+    std::optional<Pos> best;
+    int best_distance = 0;
+    for_each_match(Box::around(centre, radius), nodes, [&](Pos p) {
+        if (p == centre && !with_centre) return;
+        const Pos d = p - centre;
+        const int distance = d.x * d.x + d.y * d.y + d.z * d.z;
+        if (best && (distance > best_distance || (distance == best_distance && p > *best))) return;
+        best = p;
+        best_distance = distance;
+    });
+    return best;
+}
+
+std::vector<Pos> Map::find_in(Box box, const NodeSet& nodes) const {
+    std::vector<Pos> found;
+    for_each_match(box, nodes, [&](Pos p) { found.push_back(p); });
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
+std::vector<Pos> Map::find_under_air(Box box, const NodeSet& nodes) const {
+    auto found = find_in(box, nodes);
+    std::erase_if(found, [&](Pos p) { return get(p.above()).id != AIR; });
+    return found;
+}
+
+std::map<NodeId, int> Map::count_in(Box box) const {
+    std::map<NodeId, int> counts;
+    box.for_each([&](Pos p) { ++counts[get(p).id]; });
+    return counts;
+}
+
+// ---- Light
+
+std::optional<int> Map::light(Pos pos, double time_of_day) const {
+    light_->settle();
+    const Node node = get(pos);
+    if (node.id == IGNORE) return {};
+    // 4/15 of daylight at night, all of it by day, a straight line between.
+    const double noon_distance = std::abs(time_of_day - 0.5);
+    const double daylight = std::clamp((0.3 - noon_distance) / 0.05, 0.0, 1.0) * 11 / 15 + 4.0 / 15;
+    // A hair more, so that 15 fifteenths of 15 stay 15.
+    return std::max(static_cast<int>(sky_light(node.param1) * daylight + 1e-9), lamp_light(node.param1));
+}
+
+std::optional<int> Map::natural_light(Pos pos) const {
+    light_->settle();
+    const Node node = get(pos);
+    return node.id == IGNORE ? std::nullopt : std::optional(sky_light(node.param1));
+}
+
+// ---- Buffers
+
+VoxelBuffer::VoxelBuffer(const Map& map, Box area) {
+    reset(area);
+    const BlockPos first = BlockPos::of(area.min), last = BlockPos::of(area.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        const Block* b = map.block({p.x, p.y, p.z});
+        if (b == nullptr || !b->made) return;
+        const Box part = b->pos.box().cut(area);
+        for (int z = part.min.z; z <= part.max.z; ++z)
+            for (int y = part.min.y; y <= part.max.y; ++y) {
+                const Node* from = &b->nodes[static_cast<std::size_t>(block_index({part.min.x, y, z}))];
+                std::size_t to = index({part.min.x, y, z});
+                for (int x = part.min.x; x <= part.max.x; ++x, ++from, ++to) {
+                    ids[to] = from->id;
+                    param2[to] = from->param2;
+                }
+            }
+    });
+}
+
+void VoxelBuffer::reset(Box area) {
+    area_ = area;
+    y_stride_ = static_cast<std::size_t>(area.size().x);
+    z_stride_ = y_stride_ * static_cast<std::size_t>(area.size().y);
+    ids.assign(area.volume(), IGNORE);
+    param2.assign(area.volume(), 0);
+}
+
+void Map::write(const VoxelBuffer& buffer) {
+    const Box area = buffer.area();
+    const BlockPos first = BlockPos::of(area.min), last = BlockPos::of(area.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        const BlockPos at{p.x, p.y, p.z};
+        const Box part = at.box().cut(area);
+        Block* b = load(at);
+        bool changed = false;
+        for (int z = part.min.z; z <= part.max.z; ++z)
+            for (int y = part.min.y; y <= part.max.y; ++y) {
+                std::size_t from = buffer.index({part.min.x, y, z});
+                for (int x = part.min.x; x <= part.max.x; ++x, ++from) {
+                    const Node node(buffer.ids[from], buffer.param2[from]);
+                    if (node.id == IGNORE) continue;
+                    if (b == nullptr) {
+                        auto waiting = std::make_unique<Block>();
+                        waiting->pos = at;
+                        b = &add_block(std::move(waiting));
+                    }
+                    Node& place = b->nodes[static_cast<std::size_t>(block_index({x, y, z}))];
+                    if (place == node) continue;
+                    place.id = node.id;
+                    place.param2 = node.param2;
+                    changed = true;
+                }
+            }
+        if (!changed) return;
+        b->changed = true;
+        b->count_all();
+        if (b->made) light_->box_changed(part);
+    });
+    if (area_changed) area_changed(area);
+}
+
+void Map::end_step() { removed_metas_.clear(); }
+
+}  // namespace hearthvale
