@@ -10,13 +10,6 @@ namespace {
 constexpr std::size_t NODE_NUMBERS = 1 << 16;
 constexpr std::string_view GROUP = "group:";
 
-bool is_name(const std::string& name) {
-    return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == ':' ||
-               c == '.' || c == '-';
-    });
-}
-
 NodeTraits traits_of(const ItemDef& def) {
     NodeTraits t;
     t.registered = def.type == ItemKind::node;
@@ -82,6 +75,13 @@ Registry::Registry(Log& log)
 
     items_.emplace("", std::make_unique<ItemDef>());  // the hand
     order_.push_back("");
+}
+
+bool Registry::is_name(const std::string& name) {
+    return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == ':' ||
+               c == '.' || c == '-';
+    });
 }
 
 void Registry::add(const std::string& given, ItemDef def, ItemKind type) {

@@ -22,10 +22,11 @@ void Game::start() {
     auto packages = std::make_unique<Packages>(*engine);
     engine->start();
     for (const Recipe& recipe : recipes_) engine->recipes.add(recipe);
-    const auto former = engine->rules.is_protected.replace(nullptr);
-    engine->rules.is_protected.replace([this, former](Pos pos, const std::string& player) {
-        const auto forbids = [&](const Protection& p) { return p.box.contains(pos) && p.owner != player; };
-        return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
+    engine->rules.is_protected.replace([this](auto former) {
+        return [this, former](Pos pos, const std::string& player) {
+            const auto forbids = [&](const Protection& p) { return p.box.contains(pos) && p.owner != player; };
+            return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
+        };
     });
     engine_ = std::move(engine);
     packages_ = std::move(packages);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace hearthvale {
+
+class Engine;
+
+// All packages of the game. Making them registers all that they have.
+class Packages {
+public:
+    explicit Packages(Engine& engine);
+    ~Packages();
+
+    // In the order in which they load.
+    const std::vector<std::string>& names() const { return names_; }
+
+private:
+    struct All;
+
+    std::vector<std::string> names_;
+    std::unique_ptr<All> all_;
+};
+
+}  // namespace hearthvale
