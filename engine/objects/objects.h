@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -77,7 +78,7 @@ public:
     void put_away(Block& block);                   // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
-    // Blocks that objects have entered or left since the last call.
+    // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
     std::vector<BlockPos> take_touched();
 
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
@@ -86,20 +87,28 @@ public:
     Map& map;
     Registry& content;
     Feed& feed;
+    Log& log;
     Random& random;
     const Settings& settings;
 
 private:
     friend class Object;
-    struct Space;  // where objects are, by block
-    void moved(Object& object, const Vec& from);
 
-    Log& log_;
+    Entity* make(const std::string& type, Vec position);
+    std::vector<Entity*> entities_in(BlockPos block) const;  // by number
+    // Keeps the index by blocks.
+    void moved(Object& object, BlockPos from);
+    void removed(Object& object);
+    // Also one that was removed in this step.
+    Object* kept(ObjectId id) const;
+
     std::uint32_t last_number_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
+    std::unordered_map<BlockPos, std::vector<Object*>> by_block_;
+    std::set<BlockPos> touched_;
+    std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
     std::unordered_map<std::string, EntityDef> defs_;
     std::vector<std::string> def_order_;
-    std::unique_ptr<Space> space_;
 };
 
 }  // namespace hearthvale
