@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/content/item_def.h"
+#include "engine/engine.h"
+#include "mods/default/sounds.h"
+#include "mods/player_api/player_api.h"
+
+namespace hearthvale {
+
+// The base package: base blocks, items and tools, and what nearly every other package calls.
+class Default {
+public:
+    Default(Engine& engine, PlayerApi& player_api);
+
+    static constexpr int LIGHT_MAX = 14;  // the brightest a node may shine
+
+    // Eight slot backgrounds for the hotbar's row of a form.
+    std::string get_hotbar_bg(double x, double y) const;
+
+    // Adds the stacks of one list of a node's inventory to a drop list.
+    void get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const;
+    // Digs all nodes of the same type that stand on a place, for the same digger.
+    void dig_up(Pos pos, Node node, Actor digger);
+
+    // A fence, a rail or a lamp post of a material. They fill in what the definition leaves unset.
+    void register_fence(const std::string& name, ItemDef def, const std::string& texture);
+    void register_fence_rail(const std::string& name, ItemDef def, const std::string& texture);
+    void register_mesepost(const std::string& name, ItemDef def, const std::string& texture);
+
+    // Whether somebody may open, take from or dig a node that belongs to its placer: the owner does,
+    // and who holds a key made for it.
+    bool can_interact_with_node(Actor player, Pos pos) const;
+
+    Engine& engine;
+    PlayerApi& player_api;
+
+private:
+    double fence_extra() const;
+
+    bool digging_up_ = false;
+};
+
+}  // namespace hearthvale
