@@ -67,6 +67,8 @@ void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
     block.active = false;
     block.left = clock_.now();
+    block.asleep_since = clock_.now();
+    block.changed = true;  // so that it isn't taken for one that has slept longer
 }
 
 void ActiveArea::let_go() {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -74,9 +75,11 @@ struct Block {
     bool made = false;
     bool active = false;
     bool changed = false;  // since it was stored
-    std::int64_t left = 0;  // when it was last active
-    std::uint32_t load_actions_done = 0;  // how many of the world's list of load-time actions
-    bool fresh = true;  // load-time actions run here as in a new block
+    std::int64_t left = 0;  // when a player was last near
+    // Since when it isn't active; nothing while it is, or as long as it never was. A stored block has
+    // slept at least since it was stored.
+    std::optional<std::int64_t> asleep_since;
+    bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
     void count(NodeId id, int change);
     void count_all();
