@@ -41,14 +41,17 @@ public:
     // Asked newest first, until one answers true. The inventory form has the name "".
     Callbacks<bool(Player&, const std::string& form, const Fields& fields)> on_receive_fields;
 
-    // The form that a player sees; null when none is open.
+    // The form that a player sees; nothing when none is open.
     struct Open {
         std::string name;
         std::string text;
-        std::optional<Pos> node;  // of a form that is stored in a node
+        std::optional<Pos> node;  // of a form that is stored in a node: the text follows what is stored
     };
-    const Open* open(const std::string& player) const;
-    void show_node_form(Player& player, Pos pos);
+    std::optional<Open> open(const std::string& player) const;
+    int shown() const { return shown_; }  // so many were opened
+
+    // Opens the form that is stored in a node, under the name of its place. Answers whether there is one.
+    bool show_node_form(Player& player, Pos pos);
     // What the player sends from the open form, else from his inventory form. `quit` closes it.
     void submit(Player& player, const Fields& fields);
 
@@ -57,10 +60,13 @@ public:
     DetachedInventory* find_detached(const std::string& name);
 
 private:
+    void open(const std::string& player, Open form);
+
     Players& players_;
     Map& map_;
     Registry& content_;
     Feed& feed_;
+    int shown_ = 0;
     std::map<std::string, Open> open_;
     std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
 };

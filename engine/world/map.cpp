@@ -78,6 +78,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     node.param1 = old.param1;
     place = node;
     b.changed = true;
+    if (old != node) ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
     b.count(node.id, 1);
@@ -326,6 +327,7 @@ void Map::write(const VoxelBuffer& buffer) {
                 }
             }
         if (!changed) return;
+        ++changes_;
         b->changed = true;
         b->count_all();
         if (b->made) light_->box_changed(part);
