@@ -1,0 +1,200 @@
+#include "engine/world/light.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/random.h"
+#include "engine/world/map.h"
+#include "engine/world/voxel_buffer.h"
+
+namespace hearthvale {
+
+// Random land in 2 x 3 x 2 blocks, with a plain and slow account of its light to compare with.
+class LightTest : public testing::Test {
+protected:
+    LightTest() {
+        map.open_sky = [](Pos p) { return p.x % 5 != 0; };
+        add("stone", false, false, 0);
+        add("leaves", true, false, 0);
+        add("glass", true, true, 0);
+        add("torch", true, true, 9);
+        add("lamp", true, false, 14);
+        add("ember", false, false, 6);
+    }
+    void add(const std::string& name, bool passes, bool sun, int source) {
+        ItemDef def;
+        def.paramtype = passes ? ParamType::light : ParamType::none;
+        def.sunlight_propagates = sun;
+        def.light_source = source;
+        content.register_node(name, def);
+        kinds.push_back(content.id(name));
+    }
+    NodeId any_kind() {
+        return random.one_in(2)   ? kinds[0]
+               : random.one_in(2) ? AIR
+                                  : kinds[static_cast<std::size_t>(random.between(0, 5))];
+    }
+    Pos any_place() { return {random.between(-16, 15), random.between(-16, 31), random.between(0, 31)}; }
+    Box any_box() {
+        const Pos p = any_place();
+        return Box{p, p + Pos{random.between(0, 9), random.between(0, 9), random.between(0, 9)}}.cut(world);
+    }
+    std::unique_ptr<Block> new_block(BlockPos pos) {
+        auto block = std::make_unique<Block>();
+        block->pos = pos;
+        block->made = true;
+        block->nodes.fill(pos.y < 0 ? kinds[0] : AIR);
+        for (int i = 0; i < 40; ++i) {
+            // Walls, floors and rooms.
+            const Box box = any_box().cut(pos.box());
+            const NodeId kind = any_kind();
+            box.for_each([&](Pos p) { block->nodes[static_cast<std::size_t>(block_index(p))] = kind; });
+        }
+        block->count_all();
+        return block;
+    }
+    std::vector<BlockPos> shuffled_places() {
+        std::vector<BlockPos> places;
+        for (int i = 0; i < 12; ++i) places.push_back({i % 2 - 1, i / 2 % 3 - 1, i / 6});
+        for (int i = 11; i > 0; --i)
+            std::swap(places[static_cast<std::size_t>(i)], places[static_cast<std::size_t>(random.between(0, i))]);
+        return places;
+    }
+
+    // What every node's light must be: all that gives light of its own, and then level by level what
+    // that hands on.
+    std::map<Pos, int> account(bool sky) {
+        std::map<Pos, int> light;
+        const auto hand_on = [&](Pos p, int level, bool down) {
+            const NodeTraits& t = content.traits(map.get(p).id);
+            if (!t.light_passes) return;
+            int& there = light[p];
+            there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
+        };
+        for (int y = world.max.y; y >= world.min.y; --y)
+            for (int x = world.min.x; x <= world.max.x; ++x)
+                for (int z = world.min.z; z <= world.max.z; ++z) {
+                    const Pos p{x, y, z};
+                    if (!map.loaded(p)) continue;
+                    if (!sky)
+                        light[p] = content.traits(map.get(p).id).light_source;
+                    else if (map.loaded(p.above()) ? light[p.above()] == 15 : map.open_sky(p))
+                        hand_on(p, 15, true);
+                }
+        for (int level = 15; level > 1; --level) {
+            std::vector<Pos> bright;
+            for (const auto& [p, l] : light)
+                if (l == level) bright.push_back(p);
+            for (const Pos p : bright)
+                for (const Pos side :
+                     {Pos{1, 0, 0}, Pos{-1, 0, 0}, Pos{0, 1, 0}, Pos{0, -1, 0}, Pos{0, 0, 1}, Pos{0, 0, -1}})
+                    hand_on(p + side, level, false);
+        }
+        return light;
+    }
+    void expect_right(const std::string& when) {
+        map.settle_light();
+        const auto sky = account(true), lamps = account(false);
+        int wrong = 0;
+        world.for_each([&](Pos p) {
+            const Node node = map.get(p);
+            if (node.id == IGNORE) return;
+            const auto want = [&](const std::map<Pos, int>& light) { return light.contains(p) ? light.at(p) : 0; };
+            if (sky_light(node.param1) == want(sky) && lamp_light(node.param1) == want(lamps)) return;
+            if (++wrong == 1)
+                ADD_FAILURE() << when << ": " << map.name(p) << " at " << p.x << "," << p.y << "," << p.z << " has "
+                              << sky_light(node.param1) << " and " << lamp_light(node.param1) << " in place of "
+                              << want(sky) << " and " << want(lamps);
+        });
+        EXPECT_EQ(wrong, 0) << when;
+    }
+
+    Log log;
+    Registry content{log};
+    Clock clock;
+    Map map{content, clock};
+    Random random{1};
+    std::vector<NodeId> kinds;
+    const Box world{{-16, -16, 0}, {15, 31, 31}};
+};
+
+TEST_F(LightTest, IsThatOfAFullAccountWhateverChanges) {
+    for (const BlockPos pos : shuffled_places()) {
+        map.add_block(new_block(pos));
+        if (random.one_in(3)) expect_right("with some blocks");
+    }
+    for (int round = 0; round < 30; ++round) {
+        for (int i = random.between(1, 30); i > 0; --i) map.set(any_place(), any_kind());
+        if (random.one_in(2)) {
+            VoxelBuffer buffer(map, any_box());
+            std::fill(buffer.ids.begin(), buffer.ids.end(), any_kind());
+            map.write(buffer);
+        }
+        expect_right("round " + std::to_string(round));
+    }
+}
+
+TEST_F(LightTest, NewLandLitOnAnotherCoreJoinsWhatIsThere) {
+    const auto places = shuffled_places();
+    for (std::size_t i = 0; i < places.size(); i += 4) {
+        std::vector<std::unique_ptr<Block>> blocks;
+        for (std::size_t j = i; j < i + 4; ++j) blocks.push_back(new_block(places[j]));
+        light_blocks(blocks, content, map.open_sky);
+        for (auto& block : blocks) map.add_block(std::move(block));
+        expect_right("after " + std::to_string(i + 4));
+    }
+}
+
+// While a block is away, the others change; its light is stale when it comes back.
+TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
+    for (const BlockPos pos : shuffled_places()) map.add_block(new_block(pos));
+    for (int round = 0; round < 15; ++round) {
+        std::vector<std::unique_ptr<Block>> away;
+        for (const BlockPos pos : shuffled_places()) {
+            map.settle_light();
+            auto copy = std::make_unique<Block>();
+            const Block& block = *map.block(pos);
+            copy->pos = pos;
+            copy->nodes = block.nodes;
+            copy->kinds = block.kinds;
+            copy->made = copy->lit = true;
+            away.push_back(std::move(copy));
+            map.remove_block(pos);
+            for (int i = 0; i < 5; ++i) map.set(any_place(), any_kind());
+            if (random.one_in(4)) break;
+        }
+        for (int i = static_cast<int>(away.size()) - 1; i > 0; --i)
+            std::swap(away[static_cast<std::size_t>(i)], away[static_cast<std::size_t>(random.between(0, i))]);
+        for (auto& block : away) {
+            map.add_block(std::move(block));
+            if (random.one_in(2)) map.settle_light();
+        }
+        expect_right("round " + std::to_string(round));
+    }
+}
+
+TEST_F(LightTest, FollowsTheTimeOfDay) {
+    map.open_sky = [](Pos) { return true; };
+    auto block = std::make_unique<Block>();
+    block->nodes.fill(AIR);
+    block->count_all();
+    block->made = true;
+    map.add_block(std::move(block));
+    const Pos crop{3, 3, 3}, inside{8, 8, 8};
+    map.set(crop, kinds[1]);
+    for (const auto& [time, in_the_open, under_leaves] : {std::tuple{0.0, 4, 3},
+                                                          {0.2, 4, 3},
+                                                          {0.225, 9, 8},
+                                                          {0.25, 15, 14},
+                                                          {0.5, 15, 14},
+                                                          {0.75, 15, 14},
+                                                          {0.9, 4, 3}}) {
+        EXPECT_EQ(map.light(inside, time), in_the_open) << time;
+        EXPECT_EQ(map.light(crop, time), under_leaves) << time;
+    }
+    map.set(inside, kinds[3]);
+    EXPECT_EQ(map.light(inside.above(2), 0), 7);
+    EXPECT_EQ(map.natural_light(inside), 15);
+    EXPECT_FALSE(map.light({40, 0, 0}));
+}
+
+}  // namespace hearthvale
