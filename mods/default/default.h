@@ -31,6 +31,9 @@ public:
     void register_fence_rail(const std::string& name, ItemDef def, const std::string& texture);
     void register_mesepost(const std::string& name, ItemDef def, const std::string& texture);
 
+    // How far fences, gates and walls stop bodies above their node's top.
+    static double fence_collision_extra(const Settings& settings);
+
     // Whether somebody may open, take from or dig a node that belongs to its placer: the owner does,
     // and who holds a key made for it.
     bool can_interact_with_node(Actor player, Pos pos) const;
@@ -39,8 +42,6 @@ public:
     PlayerApi& player_api;
 
 private:
-    double fence_extra() const;
-
     bool digging_up_ = false;
 };
 
