@@ -73,7 +73,7 @@ void register_torches(Default& default_) {
     engine.actions.add(LoadAction{
         .name = "default:3dtorch",
         .nodenames = {"default:torch", "torches:floor", "torches:wall"},
-        .action = [&engine](Pos pos, Node node) { engine.map.set(pos, Node(engine.content.id(torch_for_wall(node.param2)), node.param2)); },
+        .action = [&engine](Pos pos, Node node) { engine.map.swap(pos, Node(engine.content.id(torch_for_wall(node.param2)), node.param2)); },
     });
 }
 
