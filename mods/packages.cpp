@@ -1,13 +1,19 @@
 #include "mods/packages.h"
 
+#include "mods/bucket/bucket.h"
 #include "mods/default/default.h"
+#include "mods/dye/dye.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
 #include "mods/sample/sample.h"
+#include "mods/screwdriver/screwdriver.h"
+#include "mods/stairs/stairs.h"
+#include "mods/walls/walls.h"
+#include "mods/wool/wool.h"
 
 namespace hearthvale {
 
-// They load in this order: each stands behind those that it calls.
+// They load from top to bottom: each stands below those that it calls.
 struct Packages::All {
     explicit All(Engine& e) : engine(e) {}
 
@@ -15,11 +21,22 @@ struct Packages::All {
     PlayerApi player_api{engine};
     PlayerPhysics playerphysics{engine};
     Default default_{engine, player_api};
+    Dye dye{engine};
+    Wool wool{engine, dye};
+    Stairs stairs{engine};
+    Walls walls{engine};
+    Bucket bucket{engine};
+    Screwdriver screwdriver{engine};
     Sample sample{engine};
 };
 
-Packages::Packages(Engine& engine)
-    : names_{"player_api", "playerphysics", "default", "sample"}, all_(std::make_unique<All>(engine)) {}
+Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
+
+const std::vector<std::string>& Packages::names() {
+    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye", "wool", "stairs",
+                                                "walls", "bucket", "screwdriver", "sample"};
+    return names;
+}
 
 }  // namespace hearthvale

@@ -15,12 +15,10 @@ public:
     ~Packages();
 
     // In the order in which they load.
-    const std::vector<std::string>& names() const { return names_; }
+    static const std::vector<std::string>& names();
 
 private:
     struct All;
-
-    std::vector<std::string> names_;
     std::unique_ptr<All> all_;
 };
 

@@ -24,7 +24,6 @@ public:
     ~Game();
 
     Engine& engine() { return *engine_; }
-    const Packages& packages() const { return *packages_; }
 
     // For whom commands act; an error when nobody plays.
     Player& player();
