@@ -37,6 +37,11 @@ void Object::place(Vec position) {
 
 void Object::change(const std::function<void(ObjectProperties&)>& change) {
     change(properties_);
+    const Cuboid& body = properties_.collisionbox;
+    const Cuboid& outline = properties_.selectionbox.value_or(body);
+    for (const double edge : {body.min.x, body.min.y, body.min.z, body.max.x, body.max.y, body.max.z, outline.min.x,
+                              outline.min.y, outline.min.z, outline.max.x, outline.max.y, outline.max.z})
+        objects_.reach_ = std::max(objects_.reach_, std::abs(edge));
     hp_ = std::min(hp_, std::max(1, properties_.hp_max));
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/objects/dropped_item.h"
+#include "engine/objects/falling_node.h"
 #include "engine/objects/player.h"
 
 namespace hearthvale {
@@ -14,7 +16,11 @@ Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& 
       feed(feed_),
       log(log_),
       random(random_),
-      settings(settings_) {}
+      settings(settings_),
+      boxes_(map_, content_) {
+    register_entity(DroppedItem::TYPE, DroppedItem::def());
+    register_entity(FallingNode::TYPE, FallingNode::def());
+}
 
 Objects::~Objects() = default;
 
@@ -135,7 +141,7 @@ Entity* Objects::make(const std::string& type, Vec position) {
     if (def == nullptr) return nullptr;
     std::unique_ptr<Entity> entity = def->make(*this);
     entity->type_ = type;
-    entity->properties_ = def->properties;
+    entity->change([&](ObjectProperties& p) { p = def->properties; });
     entity->hp_ = std::max(1, def->properties.hp_max);
     entity->position_ = position;
     return static_cast<Entity*>(&adopt(std::move(entity)));
@@ -147,6 +153,32 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
     if (entity == nullptr) return nullptr;
     entity->on_activate(data, 0);
     return entity->removed() ? nullptr : entity;
+}
+
+// ---- Time
+
+void Objects::step(double dtime) {
+    // Callbacks may add objects: those come in the next step.
+    const ObjectId last{last_number_};
+    for (const auto& [id, object] : objects_) {
+        if (id > last) break;
+        if (object->removed() || object->is_player()) continue;
+        auto& entity = static_cast<Entity&>(*object);
+        if (!entity.attachment()) {
+            move(entity, dtime);
+            const ObjectProperties& properties = entity.properties_;
+            entity.rotation.y += properties.automatic_rotate * dtime;
+            if (properties.automatic_face_movement_dir && (entity.velocity.x != 0 || entity.velocity.z != 0))
+                entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.automatic_face_movement_dir * std::numbers::pi / 180;
+        }
+        entity.on_step(dtime, entity.moved_);
+        if (!entity.removed()) put_away_outside(entity);
+    }
+}
+
+void Objects::step_players(double dtime) {
+    for (const auto& [_, object] : objects_)
+        if (Player* player = object->player(); player != nullptr && !player->removed()) player->step(dtime);
 }
 
 }  // namespace hearthvale
