@@ -49,18 +49,22 @@ std::optional<Pos> Building::target(const Pointed& pointed) const {
     return {};
 }
 
-std::optional<Building::Click> Building::click_node(const ItemStack& stack, Actor clicker, const Pointed& pointed) {
-    if (!pointed.is_node() || clicker.sneaking()) return {};
+bool Building::clicked(ItemStack& stack, Actor placer, const Pointed& pointed) {
+    if (!pointed.is_node() || placer.sneaking()) return false;
     const Node node = map_.get(pointed.under);
     const ItemDef& def = content_.node(node.id);
-    if (!def.on_rightclick) return {};
+    if (!def.on_rightclick) return false;
     ++clicks_;
-    return Click{def.on_rightclick(pointed.under, node, clicker, stack, pointed)};
+    if (auto answer = def.on_rightclick(pointed.under, node, placer, stack, pointed))
+        stack = std::move(*answer);
+    else if (placer.player())
+        stack = placer.wielded();  // which the node may have changed itself
+    return true;
 }
 
 std::optional<ItemStack> Building::place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                               std::optional<int> param2) {
-    if (auto click = click_node(stack, placer, pointed)) return std::move(click->hand);
+    if (clicked(stack, placer, pointed)) return stack;
     Placed placed = place_node(std::move(stack), placer, pointed, param2);
     return placed.pos ? std::optional(std::move(placed.stack)) : std::nullopt;
 }
@@ -76,7 +80,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
     if (stack.empty() || def.type != ItemKind::node || !pos) return {std::move(stack), {}};
     const Node node(content_.id(def.name), param2.value_or(usual_param2(def, placer, pointed)));
     if (refused(*pos, placer, "place " + def.name)) return {std::move(stack), {}};
-    if (def.group("attached_node") != 0 && !falling_.holds(*pos, node)) return {std::move(stack), {}};
+    if (!falling_.holds(*pos, node)) return {std::move(stack), {}};
 
     const Node before = map_.get(*pos);
     map_.set(*pos, node);

@@ -20,15 +20,7 @@ class Building {
 public:
     Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
 
-    // The pointed node's own `on_rightclick` gets the click, unless the clicker sneaks. What it answers
-    // is for the hand; nothing here means that the click is still free. Each `on_place` asks this first.
-    struct Click {
-        std::optional<ItemStack> hand;
-    };
-    std::optional<Click> click_node(const ItemStack& stack, Actor clicker, const Pointed& pointed);
-    int clicks() const { return clicks_; }  // so many were taken
-
-    // A right click with an ordinary item on a node: `click_node`, else the node is placed.
+    // A right click with an ordinary item on a node: `clicked`, or else the node is placed.
     std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                         std::optional<int> param2 = {});
     // Places the stack's node where somebody points, with every check and callback. `param2` follows
@@ -41,13 +33,8 @@ public:
     // Items with a place action of their own begin with this: the pointed node's own right click comes
     // first, unless the placer sneaks. Answers whether it took the click; `stack` is the hand's new
     // content then.
-    bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed) const {
-        if (!pointed.is_node() || placer.sneaking()) return false;
-        const ItemDef& def = map_.def(pointed.under);
-        if (!def.on_rightclick) return false;
-        if (auto answer = def.on_rightclick(pointed.under, map_.get(pointed.under), placer, stack, pointed)) stack = *answer;
-        return true;
-    }
+    bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed);
+    int clicks() const { return clicks_; }  // so many clicks were taken
 
     // Where placing would put a node: the pointed one when it may be replaced, else the one before
     // its face; nothing when that one is taken or not in memory.

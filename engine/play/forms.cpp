@@ -16,16 +16,15 @@ bool readable(const Fields& fields) {
     });
 }
 
-// The form of a node. A field's default that is written ${key} is the node's text under that key; in
-// any other place these signs are ordinary text.
+// The form of a node, in which ${key} stands for the node's text under that key. In player text the
+// sign is escaped.
 std::string filled(const std::string& form, const NodeMeta& meta) {
     std::string text;
     std::size_t done = 0;
-    for (std::size_t at = 0; (at = form.find(";${", at)) != std::string::npos; at += 3) {
+    for (std::size_t at = 0; (at = form.find("${", at)) != std::string::npos; at += 2) {
         const std::size_t end = form.find('}', at);
-        if (end == std::string::npos || form.compare(end, 2, "}]") != 0) continue;
-        const std::string key = form.substr(at + 3, end - at - 3);
-        text += form.substr(done, at + 1 - done) + escape_form(meta.text(key));
+        if (end == std::string::npos || (at > 0 && form[at - 1] == '\\')) continue;
+        text += form.substr(done, at - done) + escape_form(meta.text(form.substr(at + 2, end - at - 2)));
         done = end + 1;
     }
     return text + form.substr(done);
