@@ -7,6 +7,7 @@
 
 #include "engine/base/text.h"
 #include "program/console/console.h"
+#include "program/console/words.h"
 
 namespace {
 

@@ -70,8 +70,8 @@ std::string form(Engine& engine, Player& player, const std::optional<std::string
         if (*which != "inventory") throw CommandError("there is no form " + word(*which));
         return player.inventory_form.empty() ? "" : word("") + " " + quote(player.inventory_form);
     }
-    const Forms::Open* open = engine.forms.open(player.name());
-    return open != nullptr ? word(open->name) + " " + quote(open->text) : "";
+    const auto open = engine.forms.open(player.name());
+    return open ? word(open->name) + " " + quote(open->text) : "";
 }
 
 void submit(Engine& engine, Player& player, const std::string& first, std::vector<std::string> others) {

@@ -18,6 +18,7 @@ void join(Game& game, const std::string& name) {
     if (players.find(name) != nullptr) throw CommandError(name + " is here already");
     if (players.join(name) == nullptr) throw CommandError("no player can be named " + word(name));
     game.act_for(name);
+    game.engine().follow_players();
 }
 
 void leave(Game& game, const std::optional<std::string>& name) {
@@ -40,8 +41,11 @@ Lines privs(Engine& engine, Player& player, const std::vector<std::string>& chan
     return {player.privileges.begin(), player.privileges.end()};
 }
 
-std::string at(Player& player, std::optional<Vec> position) {
-    if (position) player.set_position(*position);
+std::string at(Engine& engine, Player& player, std::optional<Vec> position) {
+    if (position) {
+        player.set_position(*position);
+        engine.follow_players();
+    }
     return measured_text(player.position());
 }
 
