@@ -76,7 +76,7 @@ struct Plan {
     Box all{{0, 0, 0}, plan.size - Pos{1, 1, 1}};
 };
 
-TEST(Schematics, LeavesStayAndNothingHangsInTheAir) {
+TEST(Plans, LeavesStayAndNothingHangsInTheAir) {
     std::set<std::string> names = OTHER_PLANS;
     for (const auto& [kind, grown] : GROWN) {
         const bool snowy = kind.starts_with("snowy_"), tree = kind.ends_with("_tree");
@@ -106,7 +106,7 @@ TEST(Schematics, LeavesStayAndNothingHangsInTheAir) {
     }
 }
 
-TEST(Schematics, TreesGrowFromTheirSaplingAndLeaveRoomBelow) {
+TEST(Plans, TreesGrowFromTheirSaplingAndLeaveRoomBelow) {
     for (const auto& [kind, grown] : GROWN) {
         SCOPED_TRACE(kind);
         const bool tree = kind.ends_with("_tree");
