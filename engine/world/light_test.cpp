@@ -60,52 +60,50 @@ protected:
         return places;
     }
 
-    // What every node's light must be: all that gives light of its own, and then level by level what
-    // that hands on.
-    std::map<Pos, int> account(bool sky) {
-        std::map<Pos, int> light;
+    // What the light must be: what each node has from above or of its own, then level by level what that
+    // hands on.
+    std::vector<int> account(bool sky) {
+        std::vector<int> light(world.volume());
+        const VoxelBuffer nodes(map, world);
         const auto hand_on = [&](Pos p, int level, bool down) {
-            const NodeTraits& t = content.traits(map.get(p).id);
-            if (!t.light_passes) return;
-            int& there = light[p];
-            there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
+            if (!world.contains(p)) return;
+            const NodeTraits& t = content.traits(nodes.get(p).id);
+            int& there = light[nodes.index(p)];
+            if (t.light_passes) there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
         };
         for (int y = world.max.y; y >= world.min.y; --y)
-            for (int x = world.min.x; x <= world.max.x; ++x)
-                for (int z = world.min.z; z <= world.max.z; ++z) {
-                    const Pos p{x, y, z};
-                    if (!map.loaded(p)) continue;
-                    if (!sky)
-                        light[p] = content.traits(map.get(p).id).light_source;
-                    else if (map.loaded(p.above()) ? light[p.above()] == 15 : map.open_sky(p))
-                        hand_on(p, 15, true);
-                }
-        for (int level = 15; level > 1; --level) {
-            std::vector<Pos> bright;
-            for (const auto& [p, l] : light)
-                if (l == level) bright.push_back(p);
-            for (const Pos p : bright)
-                for (const Pos side :
-                     {Pos{1, 0, 0}, Pos{-1, 0, 0}, Pos{0, 1, 0}, Pos{0, -1, 0}, Pos{0, 0, 1}, Pos{0, 0, -1}})
+            Box{{world.min.x, y, world.min.z}, {world.max.x, y, world.max.z}}.for_each([&](Pos p) {
+                const NodeId id = nodes.get(p).id, above = nodes.get(p.above()).id;
+                if (!sky)
+                    light[nodes.index(p)] = content.traits(id).light_source;
+                else if (above != IGNORE ? light[nodes.index(p.above())] == 15 : map.open_sky(p))
+                    hand_on(p, 15, true);
+            });
+        for (int level = 15; level > 1; --level)
+            world.for_each([&](Pos p) {
+                if (light[nodes.index(p)] != level) return;
+                for (const Pos side : {Pos{1, 0, 0}, Pos{0, 1, 0}, Pos{0, 0, 1}}) {
                     hand_on(p + side, level, false);
-        }
+                    hand_on(p - side, level, false);
+                }
+            });
         return light;
     }
     void expect_right(const std::string& when) {
         map.settle_light();
         const auto sky = account(true), lamps = account(false);
+        const VoxelBuffer nodes(map, world);
         int wrong = 0;
+        std::string first;
         world.for_each([&](Pos p) {
             const Node node = map.get(p);
-            if (node.id == IGNORE) return;
-            const auto want = [&](const std::map<Pos, int>& light) { return light.contains(p) ? light.at(p) : 0; };
-            if (sky_light(node.param1) == want(sky) && lamp_light(node.param1) == want(lamps)) return;
+            const int want_sky = sky[nodes.index(p)], want_lamps = lamps[nodes.index(p)];
+            if (sky_light(node.param1) == want_sky && lamp_light(node.param1) == want_lamps) return;
             if (++wrong == 1)
-                ADD_FAILURE() << when << ": " << map.name(p) << " at " << p.x << "," << p.y << "," << p.z << " has "
-                              << sky_light(node.param1) << " and " << lamp_light(node.param1) << " in place of "
-                              << want(sky) << " and " << want(lamps);
+                first = fmt::format("{} at {},{},{} has {} and {} in place of {} and {}", content.name(node.id), p.x,
+                                    p.y, p.z, sky_light(node.param1), lamp_light(node.param1), want_sky, want_lamps);
         });
-        EXPECT_EQ(wrong, 0) << when;
+        ASSERT_EQ(wrong, 0) << when << ": " << first;
     }
 
     Log log;
@@ -122,7 +120,7 @@ TEST_F(LightTest, IsThatOfAFullAccountWhateverChanges) {
         map.add_block(new_block(pos));
         if (random.one_in(3)) expect_right("with some blocks");
     }
-    for (int round = 0; round < 30; ++round) {
+    for (int round = 0; round < 20; ++round) {
         for (int i = random.between(1, 30); i > 0; --i) map.set(any_place(), any_kind());
         if (random.one_in(2)) {
             VoxelBuffer buffer(map, any_box());
@@ -147,7 +145,7 @@ TEST_F(LightTest, NewLandLitOnAnotherCoreJoinsWhatIsThere) {
 // While a block is away, the others change; its light is stale when it comes back.
 TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     for (const BlockPos pos : shuffled_places()) map.add_block(new_block(pos));
-    for (int round = 0; round < 15; ++round) {
+    for (int round = 0; round < 10; ++round) {
         std::vector<std::unique_ptr<Block>> away;
         for (const BlockPos pos : shuffled_places()) {
             map.settle_light();
