@@ -28,10 +28,12 @@ protected:
         content.register_node(name, def);
         kinds.push_back(content.id(name));
     }
-    NodeId any_kind() {
-        return random.one_in(2)   ? kinds[0]
-               : random.one_in(2) ? AIR
-                                  : kinds[static_cast<std::size_t>(random.between(0, 5))];
+    NodeId any_kind() { return random.one_in(2) ? AIR : kinds[static_cast<std::size_t>(random.between(0, 5))]; }
+    // Changes lie close together, so that they meddle with each other's light.
+    void change(int nodes) {
+        const Pos middle{random.between(-1, 0) * 9, random.between(0, 2) * 9, 16};
+        while (nodes-- > 0)
+            map.set(middle + Pos{random.between(-4, 4), random.between(-4, 4), random.between(-4, 4)}, any_kind());
     }
     Pos any_place() { return {random.between(-16, 15), random.between(-16, 31), random.between(0, 31)}; }
     Box any_box() {
@@ -46,7 +48,7 @@ protected:
         for (int i = 0; i < 40; ++i) {
             // Walls, floors and rooms.
             const Box box = any_box().cut(pos.box());
-            const NodeId kind = any_kind();
+            const NodeId kind = random.one_in(2) ? kinds[0] : any_kind();
             box.for_each([&](Pos p) { block->nodes[static_cast<std::size_t>(block_index(p))] = kind; });
         }
         block->count_all();
@@ -121,7 +123,7 @@ TEST_F(LightTest, IsThatOfAFullAccountWhateverChanges) {
         if (random.one_in(3)) expect_right("with some blocks");
     }
     for (int round = 0; round < 20; ++round) {
-        for (int i = random.between(1, 30); i > 0; --i) map.set(any_place(), any_kind());
+        change(random.between(1, 30));
         if (random.one_in(2)) {
             VoxelBuffer buffer(map, any_box());
             std::fill(buffer.ids.begin(), buffer.ids.end(), any_kind());
@@ -157,7 +159,7 @@ TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
             copy->made = copy->lit = true;
             away.push_back(std::move(copy));
             map.remove_block(pos);
-            for (int i = 0; i < 5; ++i) map.set(any_place(), any_kind());
+            change(10);
             if (random.one_in(4)) break;
         }
         for (int i = static_cast<int>(away.size()) - 1; i > 0; --i)
