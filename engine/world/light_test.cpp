@@ -54,6 +54,25 @@ protected:
         block->count_all();
         return block;
     }
+    void add_air(BlockPos pos) {
+        auto block = std::make_unique<Block>();
+        block->pos = pos;
+        block->nodes.fill(AIR);
+        block->count_all();
+        block->made = true;
+        map.add_block(std::move(block));
+    }
+    // Takes a block out of the map, as it would come back.
+    std::unique_ptr<Block> store(BlockPos pos) {
+        map.settle_light();
+        auto stored = std::make_unique<Block>();
+        stored->pos = pos;
+        stored->nodes = map.block(pos)->nodes;
+        stored->kinds = map.block(pos)->kinds;
+        stored->made = stored->lit = true;
+        map.remove_block(pos);
+        return stored;
+    }
     std::vector<BlockPos> shuffled_places() {
         std::vector<BlockPos> places;
         for (int i = 0; i < 12; ++i) places.push_back({i % 2 - 1, i / 2 % 3 - 1, i / 6});
@@ -150,15 +169,7 @@ TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     for (int round = 0; round < 10; ++round) {
         std::vector<std::unique_ptr<Block>> away;
         for (const BlockPos pos : shuffled_places()) {
-            map.settle_light();
-            auto copy = std::make_unique<Block>();
-            const Block& block = *map.block(pos);
-            copy->pos = pos;
-            copy->nodes = block.nodes;
-            copy->kinds = block.kinds;
-            copy->made = copy->lit = true;
-            away.push_back(std::move(copy));
-            map.remove_block(pos);
+            away.push_back(store(pos));
             change(10);
             if (random.one_in(4)) break;
         }
@@ -172,13 +183,22 @@ TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     }
 }
 
+// A lamp moves one node away from the border: beyond it the old light is as bright as the new one here.
+TEST_F(LightTest, StaleLightThatEqualsItsNeighboursGoesToo) {
+    map.open_sky = [](Pos) { return false; };
+    add_air({-1, 0, 0});
+    add_air({0, 0, 0});
+    map.set({-7, 8, 8}, kinds[4]);
+    auto stored = store({0, 0, 0});
+    map.remove({-7, 8, 8});
+    map.set({-8, 8, 8}, kinds[4]);
+    map.add_block(std::move(stored));
+    expect_right("back");
+}
+
 TEST_F(LightTest, FollowsTheTimeOfDay) {
     map.open_sky = [](Pos) { return true; };
-    auto block = std::make_unique<Block>();
-    block->nodes.fill(AIR);
-    block->count_all();
-    block->made = true;
-    map.add_block(std::move(block));
+    add_air({0, 0, 0});
     const Pos crop{3, 3, 3}, inside{8, 8, 8};
     map.set(crop, kinds[1]);
     for (const auto& [time, in_the_open, under_leaves] : {std::tuple{0.0, 4, 3},
