@@ -192,6 +192,7 @@ TEST_F(LightTest, StaleLightThatEqualsItsNeighboursGoesToo) {
     auto stored = store({0, 0, 0});
     map.remove({-7, 8, 8});
     map.set({-8, 8, 8}, kinds[4]);
+    map.settle_light();
     map.add_block(std::move(stored));
     expect_right("back");
 }
