@@ -49,6 +49,13 @@ public:
         const Spot block = block_beside(spot, side);
         return block == NOWHERE ? NOWHERE : block | ((spot ^ Spot{15} << shift) & (BLOCK_NODES - 1));
     }
+    // Calls f(side, spot) for each neighbour in the blocks at hand.
+    template <class F>
+    void for_each_beside(Spot spot, F&& f) {
+#pragma GCC unroll 6  // twice as fast, since each side's axis is known then
+        for (int side = 0; side < SIDES; ++side)
+            if (const Spot to = beside(spot, side); to != NOWHERE) f(side, to);
+    }
     Spot block_beside(Spot spot, int side) {
         const std::size_t number = spot / BLOCK_NODES;
         Spot known = entries_[number].beside[static_cast<std::size_t>(side)];
@@ -134,9 +141,8 @@ private:
         int best = own(part, spot);
         const NodeTraits& t = traits(spot);
         if (!t.light_passes) return best;
-        for (int side = 0; side < SIDES; ++side)
-            if (const Spot from = blocks_.beside(spot, side); from != NOWHERE)
-                best = std::max(best, handed_on(level(part, from), opposite(side), t));
+        blocks_.for_each_beside(
+            spot, [&](int side, Spot from) { best = std::max(best, handed_on(level(part, from), opposite(side), t)); });
         return best;
     }
 
@@ -154,15 +160,14 @@ private:
     void spread_darkness(Part& part) {
         for (std::size_t i = 0; i < part.darkened.size(); ++i) {
             const auto [spot, was] = part.darkened[i];
-            for (int side = 0; side < SIDES; ++side) {
-                const Spot to = blocks_.beside(spot, side);
-                const int there = to == NOWHERE ? 0 : level(part, to);
-                if (there == 0) continue;
+            blocks_.for_each_beside(spot, [&, was = was](int side, Spot to) {
+                const int there = level(part, to);
+                if (there == 0) return;
                 if (there <= handed_on(was, side, traits(to)))
                     darken(part, to);
                 else
                     part.bright[static_cast<std::size_t>(there)].push_back(to);
-            }
+            });
         }
         for (const auto& [spot, _] : part.darkened) brighten(part, spot, own(part, spot));
     }
@@ -173,11 +178,10 @@ private:
             for (std::size_t i = 0; i < spots.size(); ++i) {
                 const Spot spot = spots[i];
                 if (level(part, spot) != from) continue;
-                for (int side = 0; side < SIDES; ++side) {
-                    const Spot to = blocks_.beside(spot, side);
-                    if (to == NOWHERE || level(part, to) >= from - (side != DOWN)) continue;
+                blocks_.for_each_beside(spot, [&](int side, Spot to) {
+                    if (level(part, to) >= from - (side != DOWN)) return;
                     if (const NodeTraits& t = traits(to); t.light_passes) brighten(part, to, handed_on(from, side, t));
-                }
+                });
             }
         }
     }

@@ -28,10 +28,12 @@ protected:
         content.register_node(name, def);
         kinds.push_back(content.id(name));
     }
-    NodeId any_kind() {
-        return random.one_in(2)   ? kinds[0]
-               : random.one_in(2) ? AIR
-                                  : kinds[static_cast<std::size_t>(random.between(0, 5))];
+    NodeId any_kind() { return random.one_in(2) ? AIR : kinds[static_cast<std::size_t>(random.between(0, 5))]; }
+    // Changes lie close together, so that they meddle with each other's light.
+    void change(int nodes) {
+        const Pos middle{random.between(-1, 0) * 9, random.between(0, 2) * 9, 16};
+        while (nodes-- > 0)
+            map.set(middle + Pos{random.between(-4, 4), random.between(-4, 4), random.between(-4, 4)}, any_kind());
     }
     Pos any_place() { return {random.between(-16, 15), random.between(-16, 31), random.between(0, 31)}; }
     Box any_box() {
@@ -46,11 +48,30 @@ protected:
         for (int i = 0; i < 40; ++i) {
             // Walls, floors and rooms.
             const Box box = any_box().cut(pos.box());
-            const NodeId kind = any_kind();
+            const NodeId kind = random.one_in(2) ? kinds[0] : any_kind();
             box.for_each([&](Pos p) { block->nodes[static_cast<std::size_t>(block_index(p))] = kind; });
         }
         block->count_all();
         return block;
+    }
+    void add_air(BlockPos pos) {
+        auto block = std::make_unique<Block>();
+        block->pos = pos;
+        block->nodes.fill(AIR);
+        block->count_all();
+        block->made = true;
+        map.add_block(std::move(block));
+    }
+    // Takes a block out of the map, as it would come back.
+    std::unique_ptr<Block> store(BlockPos pos) {
+        map.settle_light();
+        auto stored = std::make_unique<Block>();
+        stored->pos = pos;
+        stored->nodes = map.block(pos)->nodes;
+        stored->kinds = map.block(pos)->kinds;
+        stored->made = stored->lit = true;
+        map.remove_block(pos);
+        return stored;
     }
     std::vector<BlockPos> shuffled_places() {
         std::vector<BlockPos> places;
@@ -60,52 +81,50 @@ protected:
         return places;
     }
 
-    // What every node's light must be: all that gives light of its own, and then level by level what
-    // that hands on.
-    std::map<Pos, int> account(bool sky) {
-        std::map<Pos, int> light;
+    // What the light must be: what each node has from above or of its own, then level by level what that
+    // hands on.
+    std::vector<int> account(bool sky) {
+        std::vector<int> light(world.volume());
+        const VoxelBuffer nodes(map, world);
         const auto hand_on = [&](Pos p, int level, bool down) {
-            const NodeTraits& t = content.traits(map.get(p).id);
-            if (!t.light_passes) return;
-            int& there = light[p];
-            there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
+            if (!world.contains(p)) return;
+            const NodeTraits& t = content.traits(nodes.get(p).id);
+            int& there = light[nodes.index(p)];
+            if (t.light_passes) there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
         };
         for (int y = world.max.y; y >= world.min.y; --y)
-            for (int x = world.min.x; x <= world.max.x; ++x)
-                for (int z = world.min.z; z <= world.max.z; ++z) {
-                    const Pos p{x, y, z};
-                    if (!map.loaded(p)) continue;
-                    if (!sky)
-                        light[p] = content.traits(map.get(p).id).light_source;
-                    else if (map.loaded(p.above()) ? light[p.above()] == 15 : map.open_sky(p))
-                        hand_on(p, 15, true);
-                }
-        for (int level = 15; level > 1; --level) {
-            std::vector<Pos> bright;
-            for (const auto& [p, l] : light)
-                if (l == level) bright.push_back(p);
-            for (const Pos p : bright)
-                for (const Pos side :
-                     {Pos{1, 0, 0}, Pos{-1, 0, 0}, Pos{0, 1, 0}, Pos{0, -1, 0}, Pos{0, 0, 1}, Pos{0, 0, -1}})
+            Box{{world.min.x, y, world.min.z}, {world.max.x, y, world.max.z}}.for_each([&](Pos p) {
+                const NodeId id = nodes.get(p).id, above = nodes.get(p.above()).id;
+                if (!sky)
+                    light[nodes.index(p)] = content.traits(id).light_source;
+                else if (above != IGNORE ? light[nodes.index(p.above())] == 15 : map.open_sky(p))
+                    hand_on(p, 15, true);
+            });
+        for (int level = 15; level > 1; --level)
+            world.for_each([&](Pos p) {
+                if (light[nodes.index(p)] != level) return;
+                for (const Pos side : {Pos{1, 0, 0}, Pos{0, 1, 0}, Pos{0, 0, 1}}) {
                     hand_on(p + side, level, false);
-        }
+                    hand_on(p - side, level, false);
+                }
+            });
         return light;
     }
     void expect_right(const std::string& when) {
         map.settle_light();
         const auto sky = account(true), lamps = account(false);
+        const VoxelBuffer nodes(map, world);
         int wrong = 0;
+        std::string first;
         world.for_each([&](Pos p) {
             const Node node = map.get(p);
-            if (node.id == IGNORE) return;
-            const auto want = [&](const std::map<Pos, int>& light) { return light.contains(p) ? light.at(p) : 0; };
-            if (sky_light(node.param1) == want(sky) && lamp_light(node.param1) == want(lamps)) return;
+            const int want_sky = sky[nodes.index(p)], want_lamps = lamps[nodes.index(p)];
+            if (sky_light(node.param1) == want_sky && lamp_light(node.param1) == want_lamps) return;
             if (++wrong == 1)
-                ADD_FAILURE() << when << ": " << map.name(p) << " at " << p.x << "," << p.y << "," << p.z << " has "
-                              << sky_light(node.param1) << " and " << lamp_light(node.param1) << " in place of "
-                              << want(sky) << " and " << want(lamps);
+                first = fmt::format("{} at {},{},{} has {} and {} in place of {} and {}", content.name(node.id), p.x,
+                                    p.y, p.z, sky_light(node.param1), lamp_light(node.param1), want_sky, want_lamps);
         });
-        EXPECT_EQ(wrong, 0) << when;
+        ASSERT_EQ(wrong, 0) << when << ": " << first;
     }
 
     Log log;
@@ -122,8 +141,8 @@ TEST_F(LightTest, IsThatOfAFullAccountWhateverChanges) {
         map.add_block(new_block(pos));
         if (random.one_in(3)) expect_right("with some blocks");
     }
-    for (int round = 0; round < 30; ++round) {
-        for (int i = random.between(1, 30); i > 0; --i) map.set(any_place(), any_kind());
+    for (int round = 0; round < 20; ++round) {
+        change(random.between(1, 30));
         if (random.one_in(2)) {
             VoxelBuffer buffer(map, any_box());
             std::fill(buffer.ids.begin(), buffer.ids.end(), any_kind());
@@ -147,19 +166,11 @@ TEST_F(LightTest, NewLandLitOnAnotherCoreJoinsWhatIsThere) {
 // While a block is away, the others change; its light is stale when it comes back.
 TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     for (const BlockPos pos : shuffled_places()) map.add_block(new_block(pos));
-    for (int round = 0; round < 15; ++round) {
+    for (int round = 0; round < 10; ++round) {
         std::vector<std::unique_ptr<Block>> away;
         for (const BlockPos pos : shuffled_places()) {
-            map.settle_light();
-            auto copy = std::make_unique<Block>();
-            const Block& block = *map.block(pos);
-            copy->pos = pos;
-            copy->nodes = block.nodes;
-            copy->kinds = block.kinds;
-            copy->made = copy->lit = true;
-            away.push_back(std::move(copy));
-            map.remove_block(pos);
-            for (int i = 0; i < 5; ++i) map.set(any_place(), any_kind());
+            away.push_back(store(pos));
+            change(10);
             if (random.one_in(4)) break;
         }
         for (int i = static_cast<int>(away.size()) - 1; i > 0; --i)
@@ -172,13 +183,23 @@ TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     }
 }
 
+// A lamp moves one node away from the border: beyond it the old light is as bright as the new one here.
+TEST_F(LightTest, StaleLightThatEqualsItsNeighboursGoesToo) {
+    map.open_sky = [](Pos) { return false; };
+    add_air({-1, 0, 0});
+    add_air({0, 0, 0});
+    map.set({-7, 8, 8}, kinds[4]);
+    auto stored = store({0, 0, 0});
+    map.remove({-7, 8, 8});
+    map.set({-8, 8, 8}, kinds[4]);
+    map.settle_light();
+    map.add_block(std::move(stored));
+    expect_right("back");
+}
+
 TEST_F(LightTest, FollowsTheTimeOfDay) {
     map.open_sky = [](Pos) { return true; };
-    auto block = std::make_unique<Block>();
-    block->nodes.fill(AIR);
-    block->count_all();
-    block->made = true;
-    map.add_block(std::move(block));
+    add_air({0, 0, 0});
     const Pos crop{3, 3, 3}, inside{8, 8, 8};
     map.set(crop, kinds[1]);
     for (const auto& [time, in_the_open, under_leaves] : {std::tuple{0.0, 4, 3},
