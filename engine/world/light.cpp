@@ -2,13 +2,10 @@
 
 namespace hearthvale {
 
-struct Light::Work {};
+void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Registry&, const std::function<bool(Pos)>&) {
+    for (const auto& block : blocks) block->lit = true;
+}
 
-Light::Light(Map& map, const Registry& content) : map_(map), content_(content) {}
-Light::~Light() = default;
-void Light::node_changed(Pos) {}
-void Light::box_changed(Box) {}
-void Light::block_loaded(const Block&) {}
 void Light::settle() {}
 
 }  // namespace hearthvale
