@@ -57,7 +57,7 @@ void lay_dust(NewLand& land, const Registry& content) {
     for (int z = box.min.z; z <= box.max.z; ++z)
         for (int x = box.min.x; x <= box.max.x; ++x) {
             const Column& column = land.column(x, z);
-            if (column.biome->dust == IGNORE || column.ground >= box.max.y) continue;
+            if (column.biome->dust == IGNORE || column.ground >= box.max.y || column.ground < box.min.y - 1) continue;
             int y = box.max.y;
             while (y >= box.min.y && land.at({x, y, z}).id == AIR) --y;
             // What lies right below the chunk has its dust here.
