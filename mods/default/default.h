@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,6 +12,8 @@
 #include "mods/player_api/player_api.h"
 
 namespace hearthvale {
+
+struct Schematic;
 
 // The base package: base blocks, items and tools, and what nearly every other package calls.
 class Default {
@@ -31,16 +35,22 @@ public:
     void register_fence_rail(const std::string& name, ItemDef def, const std::string& texture);
     void register_mesepost(const std::string& name, ItemDef def, const std::string& texture);
 
+    // How far fences, gates and walls stop bodies above their node's top.
+    static double fence_collision_extra(const Settings& settings);
+
     // Whether somebody may open, take from or dig a node that belongs to its placer: the owner does,
     // and who holds a key made for it.
     bool can_interact_with_node(Actor player, Pos pos) const;
+
+    // The plan of a tree, a bush or a log by its file's base name; read once.
+    std::shared_ptr<const Schematic> schematic(const std::string& name);
+    std::string schematic_path(const std::string& name) const;
 
     Engine& engine;
     PlayerApi& player_api;
 
 private:
-    double fence_extra() const;
-
+    std::map<std::string, std::shared_ptr<const Schematic>> schematics_;
     bool digging_up_ = false;
 };
 

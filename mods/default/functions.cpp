@@ -72,17 +72,19 @@ void Default::dig_up(Pos pos, Node node, Actor digger) {
     digging_up_ = false;
 }
 
-double Default::fence_extra() const { return engine.settings.flag("enable_fence_tall", false) ? 3.0 / 8 : 1; }
+double Default::fence_collision_extra(const Settings& settings) {
+    return settings.flag("enable_fence_tall", false) ? 3.0 / 8 : 1;
+}
 
 void Default::register_fence(const std::string& name, ItemDef def, const std::string& texture) {
-    fill_fence(def, texture, "default_fence_overlay.png", 1.0 / 8, fence_extra());
+    fill_fence(def, texture, "default_fence_overlay.png", 1.0 / 8, fence_collision_extra(engine.settings));
     def.node_box.fixed = {{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 0.5, 1.0 / 8}};
     if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wood", "group:tree", "group:wall"};
     engine.content.register_node(name, std::move(def));
 }
 
 void Default::register_fence_rail(const std::string& name, ItemDef def, const std::string& texture) {
-    fill_fence(def, texture, "default_fence_rail_overlay.png", 1.0 / 16, fence_extra());
+    fill_fence(def, texture, "default_fence_rail_overlay.png", 1.0 / 16, fence_collision_extra(engine.settings));
     def.node_box.fixed = bars(-1.0 / 16, -1.0 / 16, 1.0 / 16, 1.0 / 16);
     if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wall"};
     engine.content.register_node(name, std::move(def));

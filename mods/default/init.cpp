@@ -20,6 +20,7 @@ Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), pla
     engine.players.on_join.add(style_forms);
     register_minerals(*this);
     register_liquids(*this);
+    register_torches(*this);
     register_tools(*this);
     register_item_entity(*this);
     register_craftitems(*this);
