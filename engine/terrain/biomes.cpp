@@ -82,7 +82,7 @@ Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
             climate.layers.push_back(nearest);
         }
         for (std::size_t i = 0; i < climate.layers.size(); ++i) {
-            const int y_max = i < ends_.size() ? ends_[i] - 1 : WORLD_LIMIT + CHUNK_SIZE;
+            const int y_max = i < ends_.size() ? ends_[i] - 1 : 2 * WORLD_LIMIT;
             const NodeId id = biomes_[climate.layers[i]].stone;
             if (climate.stones.empty() || climate.stones.back().id != id) climate.stones.push_back({y_max, id});
             climate.stones.back().y_max = y_max;

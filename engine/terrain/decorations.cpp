@@ -94,7 +94,7 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
 
     const auto write = [&](Pos p, Node node, const std::vector<char>& free) {
         if (!land.box().contains(p))
-            land.beyond.emplace_back(p, node);
+            land.beyond[BlockPos::of(p)].emplace_back(p, node);
         else if (Node& place = land.at(p); decoration.force || free[place.id])
             place = node;
         else

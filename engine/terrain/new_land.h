@@ -1,25 +1,16 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <utility>
 #include <vector>
 
 #include "engine/terrain/biomes.h"
+#include "engine/terrain/chunk.h"
 #include "engine/terrain/relief.h"
 #include "engine/world/block.h"
 
 namespace hearthvale {
-
-inline constexpr int CHUNK_SIZE = 80;  // with lower corners at -32 + 80k
-
-// The lower corner of the chunk that holds a node.
-constexpr Pos chunk_corner(Pos p) {
-    const auto down = [](int c) {
-        const int from = c + 32;
-        return (from >= 0 ? from : from - CHUNK_SIZE + 1) / CHUNK_SIZE * CHUNK_SIZE - 32;
-    };
-    return {down(p.x), down(p.y), down(p.z)};
-}
 
 // A chunk while it is made. The map takes over its blocks as they are.
 class NewLand {
@@ -45,7 +36,8 @@ public:
 
     std::vector<std::unique_ptr<Block>> blocks;  // x fastest, then y, then z
     std::vector<Column> columns;                 // x fastest, then z
-    std::vector<std::pair<Pos, Node>> beyond;    // what hangs over into neighbouring chunks
+    // What hangs over into neighbouring chunks.
+    std::map<BlockPos, std::vector<std::pair<Pos, Node>>> beyond;
 
 private:
     Box box_;
