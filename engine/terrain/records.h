@@ -155,4 +155,10 @@ struct DecorationDef {
     }
 };
 
+struct LandRecords {
+    std::vector<BiomeDef> biomes;
+    std::vector<OreDef> ores;
+    std::vector<DecorationDef> decorations;
+};
+
 }  // namespace hearthvale

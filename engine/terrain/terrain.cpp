@@ -1,0 +1,135 @@
+#include "engine/terrain/terrain.h"
+
+#include <algorithm>
+#include <thread>
+
+#include "engine/terrain/chunk_queue.h"
+#include "engine/terrain/old_land.h"
+
+namespace hearthvale {
+
+Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator)
+    : map_(map),
+      content_(content),
+      log_(log),
+      seed_(seed),
+      generator_(std::move(generator)),
+      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {}
+
+Terrain::~Terrain() = default;
+
+void Terrain::start() {
+    LandRecords used;
+    if (generator_ != "bare") {
+        used = records_;
+        add_old_land(used);
+    }
+    maker_ = std::make_unique<LandMaker>(seed_, generator_, used, content_, log_);
+    queue_ = std::make_unique<ChunkQueue>(*maker_, std::max(1, cores_));
+    map_.open_sky = [this](Pos pos) { return open_sky(pos); };
+    on_start(seed_);
+}
+
+// ---- Chunks
+
+void Terrain::emerge(Box box) {
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    std::vector<BlockPos> blocks;
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { blocks.push_back({p.x, p.y, p.z}); });
+    request(blocks, true);
+}
+
+void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+    for (const BlockPos pos : blocks) {
+        const Pos corner = chunk_corner(pos.corner());
+        if (!in_world(pos.corner()) || queue_->holds(corner)) continue;
+        const Block* block = map_.load(pos);
+        if (block == nullptr || !block->made) queue_->ask(corner);
+    }
+    // Callbacks of a chunk may ask for others, and so take them from the queue.
+    while (const auto land = queue_->take(wait)) {
+        enter(*land);
+        if (!wait) break;
+    }
+}
+
+void Terrain::enter(NewLand& land) {
+    for (auto& block : land.blocks) {
+        const BlockPos pos = block->pos;
+        Block* waiting = map_.load(pos);
+        if (waiting != nullptr && waiting->made) continue;
+        std::vector<std::pair<Pos, Node>> nodes;
+        if (waiting != nullptr) {
+            for (int i = 0; i < BLOCK_NODES; ++i)
+                if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE) nodes.emplace_back(pos.corner() + block_offset(i), node);
+            block->metas = std::move(waiting->metas);
+            block->timers = std::move(waiting->timers);
+        }
+        map_.add_block(std::move(block));
+        if (!nodes.empty()) write_free(pos, nodes);
+    }
+    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
+    if (map_.area_changed) map_.area_changed(land.box());
+    if (generator_ == "bare") return;
+
+    NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
+    for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
+    map_.making_land = true;
+    on_generated(chunk);
+    map_.making_land = false;
+}
+
+// Writes nodes of one block where nothing stands yet.
+void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes) {
+    const Block* block = map_.load(pos);
+    const NodeId free = block != nullptr && block->made ? AIR : IGNORE;
+    VoxelBuffer buffer(pos.box());
+    for (const auto& [p, node] : nodes)
+        if (block == nullptr || block->nodes[static_cast<std::size_t>(block_index(p))].id == free) buffer.set(p, node);
+    map_.write(buffer);
+}
+
+// ---- Places
+
+bool Terrain::open_sky(Pos pos) const {
+    const Pos corner = BlockPos::of({pos.x, 0, pos.z}).corner();
+    if (columns_.empty() || corner != columns_corner_) {
+        columns_ = maker_->relief().map(corner.x, corner.z, BLOCK_SIZE);
+        columns_corner_ = corner;
+    }
+    const int ground = columns_[static_cast<std::size_t>((pos.x & 15) + (pos.z & 15) * BLOCK_SIZE)].ground;
+    return pos.y >= std::max(ground, WATER_LEVEL);
+}
+
+Vec Terrain::start_place() {
+    for (int radius = 16; radius <= 512; radius *= 2) {
+        std::vector<Pos> dry;
+        const int side = 2 * radius + 1;
+        const std::vector<Column> columns = maker_->relief().map(-radius, -radius, side);
+        for (int i = 0; i < side * side; ++i)
+            if (const Pos p{i % side - radius, columns[static_cast<std::size_t>(i)].ground, i / side - radius};
+                p.y > WATER_LEVEL && p.x * p.x + p.z * p.z <= radius * radius)
+                dry.push_back(p);
+        const auto order = [](Pos p) { return std::tuple(p.x * p.x + p.z * p.z, p.x, p.z); };
+        std::sort(dry.begin(), dry.end(), [&](Pos a, Pos b) { return order(a) < order(b); });
+        for (const Pos p : dry)
+            if (const auto top = open_ground(p)) return Vec(*top) + Vec(0, 0.5, 0);
+    }
+    return {0, WATER_LEVEL + 0.5, 0};
+}
+
+// The ground under the open sky near a place. Packages may have raised or lowered it; trees and roofs
+// are no ground.
+std::optional<Pos> Terrain::open_ground(Pos near) {
+    constexpr int MOVED = 12;
+    emerge({near.below(MOVED), near.above(MOVED)});
+    for (Pos p = near.above(MOVED); p.y >= near.y - MOVED; --p.y) {
+        const NodeId id = map_.get(p).id;
+        const NodeTraits& node = content_.traits(id);
+        if (node.liquid != LiquidType::none) return {};
+        if (node.walkable) return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p) : std::nullopt;
+    }
+    return {};
+}
+
+}  // namespace hearthvale
