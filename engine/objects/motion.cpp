@@ -64,7 +64,20 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
     });
 }
 
+bool Objects::rests(const Object& object) const {
+    const Vec& pull = object.acceleration;
+    if (!object.moved_.on_ground || object.velocity != Vec{} || pull.x != 0 || pull.z != 0 || pull.y >= 0) return false;
+    const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
+    const Pos below = node_at(feet - Vec{0, 0.5, 0});
+    const NodeTraits& ground = content.traits(map.get(below).id);
+    return ground.walkable && ground.full_body && std::abs(feet.y - below.y - 0.5) <= TOUCH;
+}
+
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
+    if (object.properties_.physical && rests(object)) {
+        object.moved_ = {.on_ground = true};
+        return;
+    }
     object.moved_ = {};
     const Vec acceleration = object.acceleration;
     const auto way_in = [&](double seconds) { return object.velocity * seconds + acceleration * (seconds * seconds / 2); };
