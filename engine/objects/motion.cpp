@@ -16,7 +16,10 @@ constexpr Axis AXES[] = {&Vec::x, &Vec::y, &Vec::z};
 
 Cuboid spanning(const Cuboid& body, const Vec& way) {
     Cuboid swept = body;
-    for (const Axis a : AXES) (way.*a < 0 ? swept.min : swept.max).*a += way.*a;
+    for (const Axis a : AXES) {
+        Vec& corner = way.*a < 0 ? swept.min : swept.max;
+        corner.*a += way.*a;
+    }
     return swept;
 }
 
@@ -61,7 +64,20 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
     });
 }
 
+bool Objects::rests(const Object& object) const {
+    const Vec& pull = object.acceleration;
+    if (!object.moved_.on_ground || object.velocity != Vec{} || pull.x != 0 || pull.z != 0 || pull.y >= 0) return false;
+    const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
+    const Pos below = node_at(feet - Vec{0, 0.5, 0});
+    const NodeTraits& ground = content.traits(map.get(below).id);
+    return ground.walkable && ground.full_body && std::abs(feet.y - below.y - 0.5) <= TOUCH;
+}
+
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
+    if (object.properties_.physical && rests(object)) {
+        object.moved_ = {.on_ground = true};
+        return;
+    }
     object.moved_ = {};
     const Vec acceleration = object.acceleration;
     const auto way_in = [&](double seconds) { return object.velocity * seconds + acceleration * (seconds * seconds / 2); };
@@ -90,26 +106,28 @@ void Objects::move(Object& object, double dtime, bool keeps_footing) {
         moved.on_ground = way.y < 0 && gone.y != way.y;
         if (gone.y != way.y) object.velocity.y = 0;
 
+        const auto stands = [&](const Vec& way) { return free_way(body + way, &Vec::y, -2 * TOUCH, nullptr) == 0; };
+        const bool careful = keeps_footing && moved.on_ground;
         const auto walk = [&](Vec from, bool on_edge) {
             Vec walked = from;
             for (const Axis a : {&Vec::x, &Vec::z}) {
                 const double free = free_way(body + walked, a, way.*a, &moved.hit_object);
                 Vec next = walked;
                 next.*a += free;
-                if (on_edge && free_way(body + next, &Vec::y, -TOUCH * 2, nullptr) != 0) continue;
-                walked = next;
+                if (!on_edge || stands(next)) walked = next;
             }
             return walked;
         };
         const auto blocked = [&](Axis a, const Vec& walked) { return walked.*a != way.*a; };
-        Vec walked = walk(gone, keeps_footing && moved.on_ground);
+        Vec walked = walk(gone, careful);
         if (moved.on_ground && object.properties_.stepheight > 0 && (blocked(&Vec::x, walked) || blocked(&Vec::z, walked))) {
             const double height = object.properties_.stepheight;
             look_for_obstacles(object, spanning(spanning(body, way), {0, height, 0}));
             const double up = free_way(body + gone, &Vec::y, height, nullptr);
             Vec stepped = walk(gone + Vec{0, up, 0}, false);
             stepped.y += free_way(body + stepped, &Vec::y, -up, nullptr);
-            if (std::abs(stepped.x) + std::abs(stepped.z) > std::abs(walked.x) + std::abs(walked.z) + TOUCH) walked = stepped;
+            const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(walked.x) + std::abs(walked.z) + TOUCH;
+            if (farther && (!careful || stands(stepped))) walked = stepped;
         }
         for (const Axis a : {&Vec::x, &Vec::z}) {
             if (!blocked(a, walked)) continue;

@@ -116,6 +116,8 @@ private:
     // Calls f(Object&) for each object whose boxes may reach into the region, in no order.
     template <class F>
     void for_each_reaching(const Cuboid& region, F&& f) const;
+    // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
+    bool rests(const Object& object) const;
     void look_for_obstacles(const Object& mover, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
     double free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const;

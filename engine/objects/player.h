@@ -158,8 +158,9 @@ private:
     std::map<std::string, std::string> meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
-    double since_breath_ = 0;
-    double since_hurt_ = 0;
+    double until_breath_ = 0;
+    double until_choking_ = 0;
+    double until_harm_ = 0;
 };
 
 }  // namespace hearthvale
