@@ -40,7 +40,8 @@ std::uint32_t noise(int x, int y, int z) {
 
 // Hills with a lake, woods, caves and ores.
 NodeId land(int x, int y, int z) {
-    const int ground = static_cast<int>(6 + 9 * std::sin(x * 0.05) * std::cos(z * 0.04) + 2 * std::sin(x * 0.2 + z * 0.1));
+    const int ground =
+        static_cast<int>(6 + 9 * std::sin(x * 0.05) * std::cos(z * 0.04) + 2 * std::sin(x * 0.2 + z * 0.1));
     if (y > ground) {
         if (y <= 1) return WATER;
         const bool wood = ground > 2 && noise(x / 7, 0, z / 7) % 3 == 0;
@@ -168,7 +169,10 @@ void run_actions(benchmark::State& state) {
     BlockActions actions(map, content, clock);
     actions.count_objects = [](BlockPos) { return ActiveObjects{}; };
     for (const Row& row : ACTIONS)
-        actions.add(PeriodicAction{.nodenames = row.nodes, .neighbors = row.neighbors, .interval = 1, .chance = row.chance,
+        actions.add(PeriodicAction{.nodenames = row.nodes,
+                                   .neighbors = row.neighbors,
+                                   .interval = 1,
+                                   .chance = row.chance,
                                    .action = [](Pos, Node, const ActiveObjects&) {}});
     content.close();
     actions.start({});

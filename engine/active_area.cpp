@@ -67,8 +67,7 @@ void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
     block.active = false;
     block.left = clock_.now();
-    block.asleep_since = clock_.now();
-    block.changed = true;  // so that it isn't taken for one that has slept longer
+    block.changed = true;  // storage has to know that actions ran here until now
 }
 
 void ActiveArea::let_go() {

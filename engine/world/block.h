@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -76,9 +75,7 @@ struct Block {
     bool active = false;
     bool changed = false;  // since it was stored
     std::int64_t left = 0;  // when a player was last near
-    // Since when it isn't active; nothing while it is, or as long as it never was. A stored block has
-    // slept at least since it was stored.
-    std::optional<std::int64_t> asleep_since;
+    std::int64_t acted_until = -1;  // up to when block actions had their turn here; -1 in a new one
     bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
     void count(NodeId id, int change);

@@ -30,21 +30,25 @@ std::string BlockActions::start(const std::optional<std::string>& known) {
 
 void BlockActions::activate(Block& block) {
     const bool fresh = std::exchange(block.fresh, false);
-    const auto slept = std::exchange(block.asleep_since, {});
+    const std::int64_t acted_until = std::exchange(block.acted_until, last_step_);
+    const bool is_new = acted_until < 0;
     for (const LoadAction& action : at_load_) {
-        const bool is_new = slept && *slept <= known_since_.at(action.name);
-        if (action.run_at_every_load || is_new || (fresh && !action.only_stored_before)) run(action, block);
+        const bool is_older = !is_new && acted_until <= known_since_.at(action.name);
+        if (action.run_at_every_load || is_older || (fresh && !action.only_stored_before)) run(action, block);
     }
-    if (!slept) return;
+    if (is_new) return;
     for (const PeriodicAction& action : periodic_)
-        if (action.catch_up) run(action, {&block}, runs_between(*slept, last_step_, action.interval));
+        if (action.catch_up) run(action, {&block}, runs_between(acted_until, last_step_, action.interval));
 }
 
 void BlockActions::step() {
     const std::int64_t before = std::exchange(last_step_, clock_.now());
     std::vector<Block*> active;
-    for (const auto& [_, block] : map_.blocks())
+    for (const auto& [_, block] : map_.blocks()) {
         if (block->active) active.push_back(block.get());
+        // For a new one it is the time at which it was made.
+        if (block->active || (block->made && block->acted_until < 0)) block->acted_until = last_step_;
+    }
     std::sort(active.begin(), active.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
 
     for (Block* block : active) {
@@ -72,7 +76,8 @@ std::vector<BlockActions::Drawn> BlockActions::draw(const std::vector<Block*>& b
     for (Block* block : blocks) {
         if (std::none_of(block->kinds.begin(), block->kinds.end(), [&](KindCount k) { return wanted[k.id]; })) continue;
         for (; next < BLOCK_NODES; next += 1 + passed_over())
-            if (wanted[block->nodes[static_cast<std::size_t>(next)].id]) drawn.push_back({block, static_cast<int>(next)});
+            if (wanted[block->nodes[static_cast<std::size_t>(next)].id])
+                drawn.push_back({block, static_cast<int>(next)});
         next -= BLOCK_NODES;
     }
     return drawn;

@@ -22,10 +22,10 @@ struct ActiveObjects {
 struct PeriodicAction {
     std::string label;
     NodeSet nodenames;
-    NodeSet neighbors;      // one of them must be among the 26 nodes around; none given: no matter
-    double interval = 10;   // seconds
-    int chance = 1;         // one in so many, for each node each time
-    bool catch_up = true;   // one extra run for the time in which the block was away
+    NodeSet neighbors;     // one of them must be among the 26 nodes around; none given: no matter
+    double interval = 10;  // seconds
+    int chance = 1;        // one in so many, for each node each time
+    bool catch_up = true;  // one extra run for the time in which the block was away
     std::function<void(Pos, Node, const ActiveObjects&)> action;
 
     static void fields(auto& r, auto&& field) {
