@@ -45,7 +45,7 @@ TEST_F(BuildingTest, PlacedNodesTurnByLookAndFace) {
     node("test:shrub", shrub);
     ItemDef trunk;
     trunk.paramtype2 = ParamType2::facedir;
-    trunk.on_place = [this](ItemStack s, Actor a, const Pointed& p) { return building.place_rotated(std::move(s), a, p); };
+    trunk.on_place = [this](ItemStack s, Actor a, const Pointed& p) { return building.place_rotated(s, a, p); };
     node("test:trunk", trunk);
 
     const Pos wall{8, 8, 8};
@@ -92,11 +92,11 @@ TEST_F(BuildingTest, RefusedPlacingChangesNothing) {
     };
     refuses("test:stone", top_of({5, 0, 5}));
     EXPECT_EQ(heard(), "violation (5,1,5); ");
-    refuses("test:stone", top_of({2, 0, 2}));                           // taken
-    refuses("test:stone", Pointed::node({15, 0, 2}, {16, 0, 2}));       // not in memory
-    refuses("test:stick", top_of({3, 0, 3}));                           // no node
-    refuses("test:gone", top_of({3, 0, 3}));                            // registered by nobody
-    refuses("test:torch", Pointed::node({8, 8, 8}, {8, 9, 8}));         // nothing to hang on
+    refuses("test:stone", top_of({2, 0, 2}));                      // taken
+    refuses("test:stone", Pointed::node({15, 0, 2}, {16, 0, 2}));  // not in memory
+    refuses("test:stick", top_of({3, 0, 3}));                      // no node
+    refuses("test:gone", top_of({3, 0, 3}));                       // registered by nobody
+    refuses("test:torch", Pointed::node({8, 8, 8}, {8, 9, 8}));    // nothing to hang on
     EXPECT_EQ(heard(), "");
 }
 
@@ -160,7 +160,8 @@ TEST_F(BuildingTest, DiggingRunsEverythingInOrder) {
     };
     box.on_destruct = [&](Pos p) { story += "going-" + map.meta(p).text("owner") + " "; };
     box.after_dig_node = [&](Pos p, Node, const NodeMeta& old, Actor digger) {
-        story += "gone-" + map.name(p) + "-" + old.text("owner") + "-" + digger.inventory()->get("main", 1).to_text() + " ";
+        const std::string got = digger.inventory()->get("main", 1).to_text();
+        story += "gone-" + map.name(p) + "-" + old.text("owner") + "-" + got + " ";
     };
     node("test:box", box);
     ItemDef sand;

@@ -36,7 +36,8 @@ void Chat::typed(Player& player, const std::string& line) {
 
     const std::size_t end = std::min(line.find(' '), line.size());
     const std::string word = line.substr(1, end - 1);
-    const auto command = std::find_if(commands_.begin(), commands_.end(), [&](const auto& c) { return c.name == word; });
+    const auto command =
+        std::find_if(commands_.begin(), commands_.end(), [&](const auto& c) { return c.name == word; });
     if (command == commands_.end()) return send(name, translate("There is no command /@1.", {word}));
     std::string missing;
     for (const std::string& privilege : command->privs)

@@ -62,13 +62,13 @@ void Forms::close(const std::string& player, const std::string& form) {
     feed_.add(CloseEvent{player, form});
 }
 
-std::optional<Forms::Open> Forms::open(const std::string& player) const {
+const Forms::Open* Forms::open(const std::string& player) {
     const auto it = open_.find(player);
-    if (it == open_.end()) return {};
-    Open form = it->second;
+    if (it == open_.end()) return nullptr;
+    Open& form = it->second;
     if (form.node)
         if (const NodeMeta* meta = map_.find_meta(*form.node)) form.text = filled(meta->text("formspec"), *meta);
-    return form;
+    return &form;
 }
 
 void Forms::submit(Player& player, const Fields& fields) {

@@ -23,10 +23,12 @@ struct DetachedInventory {
     std::string owner;  // he alone sees it; "" for everybody
     std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_put;
     std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_take;
-    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)> allow_move;
+    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
+        allow_move;
     std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_put;
     std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_take;
-    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)> on_move;
+    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
+        on_move;
 };
 
 // What players see in windows. A form is a text in the form language: element[part;part]. Player
@@ -41,13 +43,13 @@ public:
     // Asked newest first, until one answers true. The inventory form has the name "".
     Callbacks<bool(Player&, const std::string& form, const Fields& fields)> on_receive_fields;
 
-    // The form that a player sees; nothing when none is open.
+    // The form that a player sees; null when none is open.
     struct Open {
         std::string name;
         std::string text;
         std::optional<Pos> node;  // of a form that is stored in a node: the text follows what is stored
     };
-    std::optional<Open> open(const std::string& player) const;
+    const Open* open(const std::string& player);
     int shown() const { return shown_; }  // so many were opened
 
     // Opens the form that is stored in a node, under the name of its place. Answers whether there is one.

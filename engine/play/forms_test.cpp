@@ -68,7 +68,8 @@ TEST_F(FormsTest, UnreadableInputIsRefusedPolitely) {
 TEST_F(FormsTest, CommandsNeedTheirPrivileges) {
     bool had = true;
     privileges.add("fly", {.on_grant = [&](const std::string& name) { had = privileges.has(name, "fly"); }});
-    chat.add({.name = "up", .privs = {"fly"}, .func = [](const std::string& name, const std::string& how) { return name + " flies " + how; }});
+    const auto up = [](const std::string& name, const std::string& how) { return name + " flies " + how; };
+    chat.add({.name = "up", .privs = {"fly"}, .func = up});
     chat.typed(*alice, "/up high ");
     EXPECT_EQ(heard(), "alice: You may not use /up. You lack: fly; ");
     EXPECT_FALSE(privileges.grant("alice", "swim"));

@@ -36,7 +36,8 @@ Slot slot_of(Player& player, Map& map, Forms& forms, const InventoryPlace& place
         slot.inventory = &map.meta(place.pos).inventory();
         const ItemDef& def = map.def(place.pos);
         const auto bind = [&](auto& ours, const auto& theirs) {
-            if (theirs) ours = [&theirs, &player, pos = place.pos](const auto&... a) { return theirs(pos, a..., player); };
+            if (theirs)
+                ours = [&theirs, &player, pos = place.pos](const auto&... a) { return theirs(pos, a..., player); };
         };
         bind(slot.allow_put, def.allow_metadata_inventory_put);
         bind(slot.allow_take, def.allow_metadata_inventory_take);
@@ -70,7 +71,9 @@ struct Allowed {
 Allowed allowed(const Slot& from, const Slot& to, ItemStack stack) {
     const int count = stack.count;
     if (from.inventory == to.inventory)
-        return {from.allow_move ? std::clamp(from.allow_move(from.list, from.number, to.list, to.number, count), 0, count) : count};
+        return {from.allow_move
+                    ? std::clamp(from.allow_move(from.list, from.number, to.list, to.number, count), 0, count)
+                    : count};
     const int take = from.allow_take ? from.allow_take(from.list, from.number, stack) : count;
     const bool endless = take == DetachedInventory::ENDLESS;
     if (!endless) stack.count = std::clamp(take, 0, count);

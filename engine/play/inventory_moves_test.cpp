@@ -24,9 +24,8 @@ protected:
         chest.allow_metadata_inventory_take = guard("take");
         chest.on_metadata_inventory_put = event("put");
         chest.on_metadata_inventory_take = event("take");
-        chest.on_metadata_inventory_move = [this](Pos, const std::string& from, int, const std::string& to, int, int count, Actor) {
-            story += fmt::format("move-{}-{}-{} ", from, to, count);
-        };
+        chest.on_metadata_inventory_move = [this](Pos, const std::string& from, int, const std::string& to, int, int n,
+                                                  Actor) { story += fmt::format("move-{}-{}-{} ", from, to, n); };
         node("test:chest", chest);
         set(here, "test:chest");
         inside().set_size("main", 2);
@@ -90,8 +89,11 @@ TEST_F(InventoryMovesTest, DetachedInventoriesMayBeEndlessAndPrivate) {
     catalogue.owner = "alice";
     catalogue.inventory.set_size("main", 1);
     catalogue.inventory.set("main", 1, "a:gold 7");
-    catalogue.allow_take = [](const std::string&, int, const ItemStack&, Player&) { return DetachedInventory::ENDLESS; };
-    catalogue.allow_put = [](const std::string&, int, const ItemStack&, Player&) { return 0; };
+    const auto always = [](int count) {
+        return [=](const std::string&, int, const ItemStack&, Player&) { return count; };
+    };
+    catalogue.allow_take = always(DetachedInventory::ENDLESS);
+    catalogue.allow_put = always(0);
     const InventoryPlace place{.owner = InventoryPlace::Owner::detached, .name = "catalogue"};
     EXPECT_EQ(move(place, 1, hers, 2), 7);
     EXPECT_EQ(move(place, 1, hers, 2), 7);
@@ -102,7 +104,10 @@ TEST_F(InventoryMovesTest, DetachedInventoriesMayBeEndlessAndPrivate) {
 }
 
 TEST_F(InventoryMovesTest, TheGridCraftsWhatIsTakenFromItsPreview) {
-    recipes.add({.type = "shapeless", .output = "a:slice 2", .recipe = {{"a:bread", "a:knife"}}, .replacements = {{"a:knife", "a:knife"}}});
+    recipes.add({.type = "shapeless",
+                 .output = "a:slice 2",
+                 .recipe = {{"a:bread", "a:knife"}},
+                 .replacements = {{"a:knife", "a:knife"}}});
     const InventoryPlace grid{.list = "craft"}, preview{.list = "craftpreview"};
     alice->inventory()->set("main", 1, "a:bread 2");
     alice->inventory()->set("main", 2, "a:knife");

@@ -48,7 +48,8 @@ protected:
         std::string told;
         for (const Event& event : feed.take()) {
             if (const auto* e = std::get_if<SoundEvent>(&event)) told += "sound " + e->sound.name + "; ";
-            if (const auto* e = std::get_if<ViolationEvent>(&event)) told += "violation " + position_text(e->pos) + "; ";
+            if (const auto* e = std::get_if<ViolationEvent>(&event))
+                told += "violation " + position_text(e->pos) + "; ";
             if (const auto* e = std::get_if<ChatEvent>(&event)) told += e->player + ": " + e->text + "; ";
             if (const auto* e = std::get_if<FormEvent>(&event)) told += "form " + e->form + "; ";
             if (const auto* e = std::get_if<CloseEvent>(&event)) told += "close " + e->form + "; ";

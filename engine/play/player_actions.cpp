@@ -61,7 +61,8 @@ PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointe
         click(player, *object);
     } else if (!pointed.is_node()) {
         if (item.on_secondary_use) take_in_hand(player, item.on_secondary_use(stack, player, pointed));
-    } else if (player.sneaking() || map_.def(pointed.under).on_rightclick || !forms_.show_node_form(player, pointed.under)) {
+    } else if (player.sneaking() || map_.def(pointed.under).on_rightclick ||
+               !forms_.show_node_form(player, pointed.under)) {
         take_in_hand(player, item.on_place ? item.on_place(stack, player, pointed)
                                            : building_.place_item(stack, player, pointed));
     }
@@ -73,12 +74,14 @@ PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointe
 
 void PlayerActions::click(Player& player, Object& object) {
     const Pointed pointed = Pointed::at_object(object.id());
-    if (const auto& act = wielded(player).on_secondary_use) take_in_hand(player, act(player.wielded(), player, pointed));
+    if (const auto& act = wielded(player).on_secondary_use)
+        take_in_hand(player, act(player.wielded(), player, pointed));
     if (Entity* entity = objects_.entity(object.id())) entity->on_rightclick(player);
 }
 
 void PlayerActions::drop(Player& player, int count) {
-    if (const auto& on_drop = wielded(player).on_drop) return take_in_hand(player, on_drop(player.wielded(), player, {}));
+    if (const auto& on_drop = wielded(player).on_drop)
+        return take_in_hand(player, on_drop(player.wielded(), player, {}));
     ItemStack stack = player.wielded();
     DroppedItem* thrown = objects_.drop(player.eyes(), stack.take(count));
     if (!thrown) return;

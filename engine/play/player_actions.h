@@ -39,7 +39,8 @@ public:
     // Moves items between lists, through their guards. Answers how many have moved. Whole stacks of
     // different items change places where both sides allow it. What the player's list "craft" makes
     // shows in "craftpreview"; taking it from there crafts it.
-    int move(Player& player, const InventoryPlace& from, int from_slot, const InventoryPlace& to, int to_slot, int count);
+    int move(Player& player, const InventoryPlace& from, int from_slot, const InventoryPlace& to, int to_slot,
+             int count);
 
     // Told what was crafted, which they may change, and the grid as it was before.
     Callbacks<void(Player&, ItemStack& crafted, const Inventory::List& grid)> on_craft;
