@@ -47,6 +47,7 @@ Block* Map::block(BlockPos pos) const {
 Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
     last_ = nullptr;
+    if (added.left == 0) added.left = clock_.now();  // a new one has missed nothing
     blocks_[added.pos] = std::move(block);
     if (added.made) light_->block_added(added.pos);
     return added;
@@ -77,6 +78,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     node.param1 = old.param1;
     place = node;
     b.changed = true;
+    b.fresh |= making_land;
     if (old.id == node.id) return;
     b.count(old.id, -1);
     b.count(node.id, 1);
@@ -330,6 +332,7 @@ void Map::write(const VoxelBuffer& buffer) {
             }
         if (!changed) return;
         b->changed = true;
+        b->fresh |= making_land;
         b->count_all();
     });
     if (area_changed) area_changed(area);
