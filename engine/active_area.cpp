@@ -67,6 +67,7 @@ void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
     block.active = false;
     block.left = clock_.now();
+    block.changed = true;  // storage has to know that actions ran here until now
 }
 
 void ActiveArea::let_go() {

@@ -165,6 +165,7 @@ Engine::~Engine() = default;
 
 void Engine::start() {
     content.close();
+    own_->storage.set_value("load_actions", actions.start(own_->storage.value("load_actions")));
     terrain.start();
     own_->running = true;
 }
@@ -176,7 +177,7 @@ void Engine::step(double dtime) {
     own_->area.follow_players(own_->scripted);
     jobs.run_due();
     map.run_timers();
-    actions.step(dtime);
+    actions.step();
     liquids.step(dtime);
     objects.step(dtime);
     on_step(dtime);

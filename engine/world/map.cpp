@@ -46,6 +46,7 @@ Block* Map::block(BlockPos pos) const {
 
 Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
+    added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
     if (added.left == 0) added.left = clock_.now();  // a new one has missed nothing
     blocks_[added.pos] = std::move(block);

@@ -1,0 +1,173 @@
+#include "engine/world/liquids.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "engine/world/voxel_buffer.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
+constexpr std::size_t MOST_AT_ONCE = 4000;  // places; the others have their turn half a second later
+constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
+
+template <class T>
+void sort_each_once(std::vector<T>& items) {
+    std::sort(items.begin(), items.end());
+    items.erase(std::unique(items.begin(), items.end()), items.end());
+}
+
+}  // namespace
+
+void Liquids::step(double dtime) {
+    time_ += static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5);
+    for (; time_ >= HALF_SECOND; time_ -= HALF_SECOND) {
+        ++half_seconds_;
+        flow();
+    }
+}
+
+void Liquids::flow() {
+    look_up_kinds();
+    gather_awake();
+    std::vector<Pos> places = std::exchange(awake_, {});
+    if (places.size() > MOST_AT_ONCE) {
+        std::rotate(places.begin(), std::upper_bound(places.begin(), places.end(), last_), places.end());
+        awake_.assign(places.begin() + MOST_AT_ONCE, places.end());
+        places.resize(MOST_AT_ONCE);
+        last_ = places.back();
+    }
+    // All go by what was there before any of them moved: so liquid moves one node.
+    struct Change {
+        Pos pos;
+        Node old, now;
+    };
+    std::vector<Change> changes;
+    for (const Pos pos : places) {
+        const Node old = map_.get(pos), now = next(pos);
+        if (now != old) changes.push_back({pos, old, now});
+    }
+    for (const auto& [pos, old, now] : changes) {
+        wake(pos);
+        if (map_.get(pos) != old) continue;  // a callback was faster
+        if (now.id == old.id) {
+            map_.swap(pos, now);
+            continue;
+        }
+        if (const auto& on_flood = content_.node(old.id).on_flood) on_flood(pos, old, now);
+        map_.set(pos, now);
+    }
+}
+
+void Liquids::look_up_kinds() {
+    if (revision_ == content_.revision()) return;
+    revision_ = content_.revision();
+    kinds_.assign(content_.node_count(), {});
+    for (std::size_t id = 0; id < kinds_.size(); ++id) {
+        const ItemDef& def = content_.node(static_cast<NodeId>(id));
+        if (def.liquidtype == LiquidType::none || def.liquid_range < 1) continue;
+        const NodeId source = content_.known_id(content_.resolve(def.liquid_alternative_source));
+        const NodeId flowing = content_.known_id(content_.resolve(def.liquid_alternative_flowing));
+        if (source != IGNORE && flowing != IGNORE)
+            kinds_[id] = {source, flowing, def.liquid_range, std::max(1, def.liquid_viscosity), def.liquid_renewable};
+    }
+}
+
+// ---- What may have to change
+
+void Liquids::wake(Box box) {
+    const BlockPos first = BlockPos::of(box.grown(1).min), last = BlockPos::of(box.grown(1).max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        changed_blocks_.push_back({p.x, p.y, p.z});
+    });
+}
+
+void Liquids::gather_awake() {
+    sort_each_once(changed_);
+    for (const Pos pos : std::exchange(changed_, {})) {
+        awake_.push_back(pos.below());
+        // What is below a node decides whether liquid spreads from there to the sides.
+        for (const Pos p : {pos, pos.above()}) {
+            awake_.push_back(p);
+            for (const Pos side : SIDES) awake_.push_back(p + side);
+        }
+    }
+    sort_each_once(changed_blocks_);
+    for (const BlockPos pos : std::exchange(changed_blocks_, {}))
+        if (const Block* block = map_.block(pos); block != nullptr && block->made) wake_liquids(*block);
+    sort_each_once(awake_);
+}
+
+// Wakes the flowing nodes of a block, and the places into which its liquids could go.
+void Liquids::wake_liquids(const Block& block) {
+    if (std::none_of(block.kinds.begin(), block.kinds.end(), [&](KindCount k) { return flows(k.id); })) return;
+    const VoxelBuffer nodes(map_, block.pos.box().grown(1));
+    block.pos.box().for_each([&](Pos pos) {
+        const NodeId id = nodes.ids[nodes.index(pos)];
+        if (!flows(id)) return;
+        if (id == kinds_[id].flowing) awake_.push_back(pos);
+        if (can_flood(nodes.ids[nodes.index(pos.below())])) awake_.push_back(pos.below());
+        for (const Pos side : SIDES)
+            if (can_flood(nodes.ids[nodes.index(pos + side)])) awake_.push_back(pos + side);
+    });
+}
+
+// ---- What belongs where
+
+bool Liquids::can_flood(NodeId id) const {
+    const NodeTraits& t = content_.traits(id);
+    return t.floodable && t.liquid == LiquidType::none;
+}
+
+Node Liquids::next(Pos pos) {
+    const Node here = map_.get(pos);
+    const bool wet = flows(here.id) && here.id == kinds_[here.id].flowing;
+    if (!wet && !can_flood(here.id)) return here;
+    const std::array<Pos, 5> from{pos.above(), pos + SIDES[0], pos + SIDES[1], pos + SIDES[2], pos + SIDES[3]};
+    const auto loaded = [&](Pos p) { return map_.loaded(p); };
+    if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
+
+    bool later = false;
+    const auto moves = [&](const Kind& kind) {
+        const bool now = half_seconds_ % kind.pace == 0;
+        later = later || !now;
+        return now;
+    };
+    if (wet) {
+        const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
+        if (due != here && moves(kinds_[here.id])) return due;
+    } else {
+        // Liquids don't mix: the first to come takes the place.
+        for (const Pos p : from)
+            if (const NodeId id = map_.get(p).id; flows(id))
+                if (const auto due = reaching(pos, kinds_[id]); due && moves(kinds_[id])) return *due;
+    }
+    if (later) awake_.push_back(pos);
+    return here;
+}
+
+std::optional<Node> Liquids::reaching(Pos pos, const Kind& kind) const {
+    int sources = 0, distance = kind.range + 1;
+    for (const Pos side : SIDES) {
+        const Pos from = pos + side;
+        const Node node = map_.get(from);
+        if (node.id == kind.source) {
+            ++sources;
+            distance = 1;
+        } else if (node.id == kind.flowing) {
+            // It goes down rather than aside, into a pool too.
+            const NodeId below = map_.get(from.below()).id;
+            if (!can_flood(below) && kinds_[below].source != kind.source)
+                distance = std::min(distance, node.param2 + 1);
+        }
+    }
+    const NodeId below = map_.get(pos.below()).id;
+    if (kind.renewable && sources >= 2 && !can_flood(below) && below != kind.flowing) return kind.source;
+    // What falls starts anew.
+    if (kinds_[map_.get(pos.above()).id].source == kind.source) distance = 1;
+    return distance <= kind.range ? std::optional(Node(kind.flowing, distance)) : std::nullopt;
+}
+
+}  // namespace hearthvale
