@@ -47,11 +47,12 @@ Column Relief::column(const float* f) const {
         return c;
     }
 
-    // Wide meadows; hills in some parts, mountains in few.
+    const float land = f[coast] + 0.3f;
+    // Wide meadows; hills in some parts, mountains in few, and both away from the sea.
     const float hill = rise(0, 0.7f, f[hilly]) * 22 * rise(-0.4f, 0.9f, f[hills]);
     const float peak = 1 - std::min(1.0f, f[ridges] * 0.8f);
     const float mountain = rise(0.3f, 0.75f, f[mountains]) * (15 + 90 * peak * peak);
-    const float high = hill + mountain;
+    const float high = (hill + mountain) * rise(0, 0.7f, land);
     float height = 8 + 2.5f * f[meadows] + high;
 
     const float lake = rise(0.55f, 0.8f, f[lakes]) * (1 - rise(2, 10, high));
@@ -63,11 +64,10 @@ Column Relief::column(const float* f) const {
     height = mix(std::min(height, 3.0f), height, rise(BED, 0.08f + high * 0.004f, off));
     if (off < BED) height = std::min(height, 3 - 6 * (1 - off / BED * (off / BED)));
 
-    const float land = f[coast] + 0.3f;
     if (land < 0)
         height = std::min(height, -1 + 45 * land);
     else
-        height = mix(std::min(height, -1.0f), height, rise(0, 0.12f, land));
+        height = mix(std::min(height, -1.0f), height, rise(0, 0.15f, land));
 
     c.ground = static_cast<int>(std::floor(height + 0.5f));
     c.river = off < BED && land > 0;

@@ -26,15 +26,14 @@ public:
         int height = 0;
         for (const int probability : layer_probability_) heights.push_back(happens(probability, random) ? height++ : LEFT_OUT);
         for (const Cell& cell : cells_)
-            if (const int y = heights[static_cast<std::size_t>(cell.at.y)]; y != LEFT_OUT && happens(cell.probability, random))
-                f(Pos{cell.at.x, y, cell.at.z}, cell.node);
+            if (const int y = heights[cell.y]; y != LEFT_OUT && happens(cell.probability, random)) f(Pos{cell.x, y, cell.z}, cell.node);
     }
 
 private:
     struct Cell {
-        Pos at;
+        std::uint16_t x, y, z;
+        std::uint8_t probability;
         Node node;
-        int probability;
     };
     static constexpr int LEFT_OUT = -1;
 

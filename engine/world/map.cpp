@@ -48,6 +48,7 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
+    if (added.left == 0) added.left = clock_.now();  // a new one has missed nothing
     blocks_[added.pos] = std::move(block);
     if (added.made) light_->block_added(added.pos);
     return added;
@@ -78,6 +79,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     node.param1 = old.param1;
     place = node;
     b.changed = true;
+    b.fresh |= making_land;
     if (old != node) ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
@@ -333,6 +335,7 @@ void Map::write(const VoxelBuffer& buffer) {
         if (!changed) return;
         ++changes_;
         b->changed = true;
+        b->fresh |= making_land;
         b->count_all();
     });
     if (area_changed) area_changed(area);
