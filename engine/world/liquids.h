@@ -32,7 +32,8 @@ private:
     void flow();
     void look_up_kinds();
     void gather_awake();
-    void wake_liquids(const Block& block);
+    bool holds_liquid(BlockPos block) const;
+    void wake_liquids(BlockPos block);
     // What a place will hold, going by what is around it now.
     Node next(Pos pos);
     // What a liquid around a place makes of it.
@@ -48,7 +49,6 @@ private:
     std::vector<Pos> changed_;
     std::vector<BlockPos> changed_blocks_;
     std::vector<Pos> awake_;  // places that may have to change, each once
-    Pos last_;                // the last one that was looked at
     std::int64_t time_ = 0;   // microseconds since the last half second
     int half_seconds_ = 0;
 };

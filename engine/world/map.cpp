@@ -49,7 +49,10 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
     blocks_[added.pos] = std::move(block);
-    if (added.made) light_->block_added(added.pos);
+    if (added.made) {
+        light_->block_added(added.pos);
+        if (area_changed) area_changed(added.pos.box());
+    }
     return added;
 }
 
