@@ -87,7 +87,8 @@ void Liquids::wake(Box box) {
 void Liquids::gather_awake() {
     for (const Pos pos : std::exchange(changed_, {})) {
         bool liquid_near = false;
-        for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds_liquid(p); });
+        for_each_block(Box::around(pos, 2),
+                       [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
         if (!liquid_near) continue;
         awake_.push_back(pos.below());
         // What is below a node decides whether liquid spreads from there to the sides.
@@ -97,24 +98,31 @@ void Liquids::gather_awake() {
         }
     }
     sort_each_once(changed_blocks_);
-    for (const BlockPos pos : std::exchange(changed_blocks_, {}))
-        if (holds_liquid(pos)) wake_liquids(pos);
+    for (const BlockPos pos : std::exchange(changed_blocks_, {})) wake_liquids(pos);
     sort_each_once(awake_);
 }
 
-bool Liquids::holds_liquid(BlockPos pos) const {
+bool Liquids::holds(BlockPos pos, bool (Liquids::*test)(NodeId) const) const {
     const Block* block = map_.block(pos);
     return block != nullptr && block->made &&
-           std::any_of(block->kinds.begin(), block->kinds.end(), [&](KindCount k) { return flows(k.id); });
+           std::any_of(block->kinds.begin(), block->kinds.end(),
+                       [&](KindCount kind) { return (this->*test)(kind.id); });
 }
 
 // Wakes the flowing nodes of a block, and the places into which its liquids could go.
 void Liquids::wake_liquids(BlockPos block) {
+    if (!holds(block, &Liquids::flows)) return;
+    // The deep sea has nowhere to go.
+    bool open = false;
+    for_each_block({block.box().min - Pos{1, 1, 1}, block.box().max + Pos{1, 0, 1}},
+                   [&](BlockPos p) { open = open || holds(p, &Liquids::can_change); });
+    if (!open) return;
+
     const VoxelBuffer nodes(map_, block.box().grown(1));
     block.box().for_each([&](Pos pos) {
         const NodeId id = nodes.ids[nodes.index(pos)];
         if (!flows(id)) return;
-        if (id == kinds_[id].flowing) awake_.push_back(pos);
+        if (is_flowing(id)) awake_.push_back(pos);
         if (can_flood(nodes.ids[nodes.index(pos.below())])) awake_.push_back(pos.below());
         for (const Pos side : SIDES)
             if (can_flood(nodes.ids[nodes.index(pos + side)])) awake_.push_back(pos + side);
@@ -130,8 +138,7 @@ bool Liquids::can_flood(NodeId id) const {
 
 Node Liquids::next(Pos pos) {
     const Node here = map_.get(pos);
-    const bool wet = flows(here.id) && here.id == kinds_[here.id].flowing;
-    if (!wet && !can_flood(here.id)) return here;
+    if (!can_change(here.id)) return here;
     const std::array<Pos, 5> from{pos.above(), pos + SIDES[0], pos + SIDES[1], pos + SIDES[2], pos + SIDES[3]};
     const auto loaded = [&](Pos p) { return map_.loaded(p); };
     if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
@@ -142,7 +149,7 @@ Node Liquids::next(Pos pos) {
         later = later || !now;
         return now;
     };
-    if (wet) {
+    if (flows(here.id)) {
         const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
         if (due != here && moves(kinds_[here.id])) return due;
     } else {

@@ -32,14 +32,17 @@ private:
     void flow();
     void look_up_kinds();
     void gather_awake();
-    bool holds_liquid(BlockPos block) const;
     void wake_liquids(BlockPos block);
     // What a place will hold, going by what is around it now.
     Node next(Pos pos);
     // What a liquid around a place makes of it.
     std::optional<Node> reaching(Pos pos, const Kind& kind) const;
-    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }
+    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // or could: sources too
+    bool is_flowing(NodeId id) const { return flows(id) && id == kinds_[id].flowing; }
     bool can_flood(NodeId id) const;
+    bool can_change(NodeId id) const { return is_flowing(id) || can_flood(id); }
+    // Whether a block in memory has such nodes.
+    bool holds(BlockPos block, bool (Liquids::*test)(NodeId) const) const;
 
     Map& map_;
     Registry& content_;
