@@ -33,10 +33,8 @@ Building::Building(Map& map, Registry& content, Rules& rules, Falling& falling, 
     : map_(map), content_(content), rules_(rules), falling_(falling), feed_(feed), random_(random), log_(log) {}
 
 bool Building::refused(Pos pos, Actor who, const std::string& deed) {
-    const std::string name = who.name();
-    if (!rules_.is_protected(pos, name)) return false;
-    if (who) log_.action(escape_log(name) + " tried to " + deed + " at protected position " + position_text(pos));
-    rules_.report_violation(pos, name);
+    if (!rules_.refuses(pos, who.name())) return false;
+    if (who) log_.action(escape_log(who.name()) + " tried to " + deed + " at protected position " + position_text(pos));
     return true;
 }
 
@@ -123,9 +121,9 @@ bool Building::wear_tool(Pos pos, const ItemDef& node, Actor digger) {
     ItemStack tool = digger.wielded();
     const auto time = dig_time(node, tool);
     if (!time) return false;
-    if (time->wear == 0 || rules_.is_creative(digger.name())) return true;
+    if (time->uses == 0 || rules_.is_creative(digger.name())) return true;
     const std::string& breaks = content_.item(tool.name).sound.breaks;
-    tool.add_wear(time->wear);
+    tool.wear_out(time->uses);
     if (tool.empty()) feed_.play({breaks, 0.5}, {.at = pos});
     digger.set_wielded(std::move(tool));
     return true;

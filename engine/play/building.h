@@ -49,7 +49,7 @@ public:
     // Seconds that the tool needs, or the bare hand where the tool can't; nothing when neither can.
     struct DigTime {
         double seconds;
-        int wear;
+        int uses;  // so many such digs wear the tool out; 0: none does
     };
     std::optional<DigTime> dig_time(const ItemDef& node, const ItemStack& tool) const;
 

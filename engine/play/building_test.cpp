@@ -212,7 +212,7 @@ TEST_F(BuildingTest, DigTimesFollowToolHandAndLevel) {
         Groups groups;
         const char* tool;
         double seconds;  // below 0: can't
-        int digs;        // until the tool breaks; 0: no wear
+        int uses;
     } const cases[] = {
         {{{"cracky", 3}, {"level", 2}}, "test:pick", 1, 20},
         {{{"cracky", 3}, {"level", 1}}, "test:pick", 1, 60},
@@ -234,11 +234,7 @@ TEST_F(BuildingTest, DigTimesFollowToolHandAndLevel) {
         ASSERT_EQ(time.has_value(), c.seconds >= 0);
         if (!time) continue;
         EXPECT_DOUBLE_EQ(time->seconds, c.seconds);
-        ItemStack tool(c.tool);
-        for (int i = 1; i < c.digs; ++i) tool.add_wear(time->wear);
-        EXPECT_EQ(tool.empty(), std::string(c.tool).empty());
-        tool.add_wear(time->wear);
-        EXPECT_EQ(tool.empty(), c.digs != 0 || std::string(c.tool).empty());
+        EXPECT_EQ(time->uses, c.uses);
     }
 }
 

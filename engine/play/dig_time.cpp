@@ -18,9 +18,7 @@ std::optional<DigTime> quickest(const ItemDef& node, const std::map<std::string,
         const int above = cap.maxlevel - level;
         const double seconds = time->second / std::max(1, above);
         if (best && best->seconds <= seconds) continue;
-        // The last of its digs has to pass the end of the scale.
-        const double digs = cap.uses * std::pow(3, above);
-        best = {seconds, cap.uses > 0 ? static_cast<int>(std::ceil((ItemStack::MAX_WEAR + 1) / digs)) : 0};
+        best = {seconds, static_cast<int>(std::min(cap.uses * std::pow(3, above), 1e9))};
     }
     return best;
 }
@@ -35,7 +33,7 @@ std::optional<DigTime> Building::dig_time(const ItemDef& node, const ItemStack& 
         if (const auto time = quickest(node, capabilities->groupcaps)) return time;
     const auto& hand = content_.item("").tool_capabilities;
     auto time = hand ? quickest(node, hand->groupcaps) : std::nullopt;
-    if (time) time->wear = 0;
+    if (time) time->uses = 0;
     if (!time && node.group("dig_immediate") == 2) return DigTime{0.5, 0};
     return time;
 }

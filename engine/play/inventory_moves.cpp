@@ -4,15 +4,9 @@
 #include "engine/play/player_actions.h"
 
 namespace hearthvale {
-namespace {
 
-constexpr const char* GRID = "craft";
-constexpr const char* PREVIEW = "craftpreview";
-constexpr int GRID_WIDTH = 3;
-
-// A slot of an inventory, with the guards and events of whoever owns it. A guard that isn't set allows
-// all.
-struct Slot {
+// With the guards and events of whoever owns it. A guard that isn't set allows all.
+struct InventorySlot {
     Inventory* inventory = nullptr;  // null: out of the player's reach
     std::string list;
     int number = 0;
@@ -26,6 +20,14 @@ struct Slot {
     ItemStack stack() const { return inventory->get(list, number); }
     void set(ItemStack stack) const { inventory->set(list, number, std::move(stack)); }
 };
+
+namespace {
+
+using Slot = InventorySlot;
+
+constexpr const char* GRID = "craft";
+constexpr const char* PREVIEW = "craftpreview";
+constexpr int GRID_WIDTH = 3;
 
 Slot slot_of(Player& player, Map& map, Forms& forms, const InventoryPlace& place, int number) {
     Slot slot{.list = place.list, .number = number};
@@ -133,33 +135,37 @@ int PlayerActions::move(Player& player, const InventoryPlace& from_place, int fr
     if (!from.exists() || !to.exists() || count <= 0 || is_own(to_place, PREVIEW)) return 0;
     if (from.inventory == to.inventory && from.list == to.list && from.number == to.number) return 0;
 
-    Inventory& own = *player.inventory();
+    ItemStack stack = from.stack();
+    const ItemStack there = to.stack();
     int moved = 0;
     if (is_own(from_place, PREVIEW)) {
-        const Inventory::List grid = own.list(GRID);
-        ItemStack crafted = recipes_.craft(grid, GRID_WIDTH);
-        Inventory trial = *to.inventory;
-        if (crafted.empty() || !trial.add_to_slot(to.list, to.number, crafted).empty() ||
-            allowed(from, to, crafted).count != crafted.count)
-            return 0;
-        own.set_list(GRID, recipes_.craft_rest(grid, GRID_WIDTH));
-        on_craft(player, crafted, grid);
-        moved = crafted.count;
-        const ItemStack rest = to.inventory->add_to_slot(to.list, to.number, crafted);
-        objects_.drop(player.position(), own.add("main", rest));
-        tell(from, to, crafted);
-    } else {
-        ItemStack stack = from.stack();
-        const ItemStack there = to.stack();
-        if (there.empty() || there.alike(stack)) {
-            stack = stack.take(std::min(count, content_.stack_max(stack.name) - there.count));
-            if (!stack.empty()) moved = transfer(from, to, stack);
-        } else if (!stack.empty() && count >= stack.count) {
-            moved = exchange(from, to);
-        }
+        moved = craft(player, from, to);
+    } else if (there.empty() || there.alike(stack)) {
+        stack = stack.take(std::min(count, content_.stack_max(stack.name) - there.count));
+        if (!stack.empty()) moved = transfer(from, to, stack);
+    } else if (!stack.empty() && count >= stack.count) {
+        moved = exchange(from, to);
     }
+    Inventory& own = *player.inventory();
     own.set(PREVIEW, 1, recipes_.craft(own.list(GRID), GRID_WIDTH));
     return moved;
+}
+
+int PlayerActions::craft(Player& player, const InventorySlot& preview, const InventorySlot& to) {
+    Inventory& own = *player.inventory();
+    const Inventory::List grid = own.list(GRID);
+    ItemStack crafted = recipes_.craft(grid, GRID_WIDTH);
+    Inventory trial = *to.inventory;
+    const bool fits = trial.add_to_slot(to.list, to.number, crafted).empty();
+    if (crafted.empty() || !fits || allowed(preview, to, crafted).count != crafted.count) return 0;
+
+    own.set_list(GRID, recipes_.craft_rest(grid, GRID_WIDTH));
+    on_craft(player, crafted, grid);
+    // What a callback has changed may not fit there any more.
+    const ItemStack rest = to.inventory->add_to_slot(to.list, to.number, crafted);
+    objects_.drop(player.position(), own.add("main", rest));
+    tell(preview, to, crafted);
+    return crafted.count;
 }
 
 }  // namespace hearthvale

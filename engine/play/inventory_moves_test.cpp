@@ -110,7 +110,7 @@ TEST_F(InventoryMovesTest, TheGridCraftsWhatIsTakenFromItsPreview) {
                  .replacements = {{"a:knife", "a:knife"}}});
     const InventoryPlace grid{.list = "craft"}, preview{.list = "craftpreview"};
     alice->inventory()->set("main", 1, "a:bread 2");
-    alice->inventory()->set("main", 2, "a:knife");
+    alice->inventory()->set("main", 2, "a:knife 2");
     move(hers, 1, grid, 5);
     move(hers, 2, grid, 3);
     EXPECT_EQ(alice->items().get("craftpreview", 1).to_text(), "a:slice 2");
@@ -120,7 +120,7 @@ TEST_F(InventoryMovesTest, TheGridCraftsWhatIsTakenFromItsPreview) {
     EXPECT_EQ(move(hers, 3, preview, 1), 0);
     EXPECT_EQ(move(preview, 1, hers, 1), 2);
     EXPECT_EQ(alice->wielded().to_text(), R"(a:slice 2 {from="a:bread 2"})");
-    EXPECT_EQ(alice->items().get("craft", 3).to_text(), "a:knife");
+    EXPECT_EQ(alice->items().get("craft", 3).to_text(), "a:knife 2");
     EXPECT_EQ(alice->items().get("craft", 5).to_text(), "a:bread");
     EXPECT_EQ(alice->items().get("craftpreview", 1).to_text(), "a:slice 2");
 }

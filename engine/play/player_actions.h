@@ -17,6 +17,8 @@ struct InventoryPlace {
     std::string list = "main";
 };
 
+struct InventorySlot;
+
 // What a player does with his hands, on the whole path with every check and callback. Whoever shows
 // the game calls these; rules don't.
 class PlayerActions {
@@ -46,6 +48,7 @@ public:
     Callbacks<void(Player&, ItemStack& crafted, const Inventory::List& grid)> on_craft;
 
 private:
+    int craft(Player& player, const InventorySlot& preview, const InventorySlot& to);
     const ItemDef& wielded(const Player& player) const { return content_.item(player.wielded().name); }
 
     Map& map_;
