@@ -66,7 +66,6 @@ public:
 
     // ---- For the rooms of the engine.
 
-    const Clock& clock() const { return clock_; }
     Block* block(BlockPos pos) const;
     std::unordered_map<BlockPos, std::unique_ptr<Block>>& blocks() { return blocks_; }
     Block& add_block(std::unique_ptr<Block> block);
