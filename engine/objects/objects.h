@@ -81,8 +81,8 @@ public:
     // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
     // over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block);      // its stored objects come to life
-    void put_away(Block& block);  // and back: the block leaves the active area
+    void wake(Block& block, double seconds_away);  // its stored objects come to life
+    void put_away(Block& block);                   // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
     // Blocks whose stored objects are out of date: where entities are, or have been since the last call.

@@ -186,9 +186,7 @@ TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {
     EXPECT_EQ(strings.story, "leave ask ");
     EXPECT_TRUE(home.changed);
     EXPECT_EQ(objects.all().size(), 0U);
-    home.left = clock.now();
-    clock.advance(90 * Clock::SECOND);
-    objects.wake(home);
+    objects.wake(home, 90);
     EXPECT_EQ(strings.story, "leave ask activate90 ");
     const Entity& back = *objects.entity({2});
     EXPECT_EQ(back.position(), (Vec{1, 2, 3}));
@@ -254,7 +252,7 @@ TEST_F(ObjectsTest, ItemsLastTheirTimeAndNoLonger) {
     Block& home = block({0, 0, 0});
     objects.put_away(home);
     home.objects.push_back({.type = DroppedItem::TYPE, .position = {9, 1, 0}, .data = "return {itemstring = 5, {"});
-    objects.wake(home);
+    objects.wake(home, 0);
     ASSERT_EQ(objects.entity({id.number + 1})->type(), DroppedItem::TYPE);
     EXPECT_EQ(static_cast<DroppedItem*>(objects.entity({id.number + 1}))->item(), "stone 2");
     wait(5, 1);
@@ -283,7 +281,7 @@ TEST_F(ObjectsTest, LooseNodesComeToRestWithTheirMetadata) {
         }
     }
     wait(0.5);
-    for (BlockPos pos : {BlockPos{0, 0, 0}}) objects.put_away(block(pos)), objects.wake(block(pos));
+    for (BlockPos pos : {BlockPos{0, 0, 0}}) objects.put_away(block(pos)), objects.wake(block(pos), 0);
     wait(2);
     EXPECT_EQ(map.get({0, 1, 0}), Node(chest, 3));
     EXPECT_EQ(map.meta({0, 1, 0}).text("owner"), "6");

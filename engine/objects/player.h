@@ -147,6 +147,7 @@ public:
 private:
     bool on_hit(const Punch& punch, int damage) override;
     void died(Actor killer, const std::string& reason) override;
+    void push(const Punch& punch, int damage);
     void walk(double dtime);
     void land(double speed);
     void breathe(double dtime);

@@ -71,7 +71,7 @@ void Player::walk(double dtime) {
     else if (swims)
         velocity.y = towards(velocity.y, (keys.jump ? SWIM_UP : -SINK) * physics.gravity, grip * dtime);
     else if (acceleration.y = -GRAVITY * physics.gravity; stands && keys.jump && physics.jump > 0)
-        velocity.y = std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump);
+        velocity.y = std::max(velocity.y, std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump));
 
     const double height = position().y, falling = std::min(0.0, velocity.y);
     objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
