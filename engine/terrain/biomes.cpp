@@ -117,7 +117,7 @@ const Biome& Biomes::mixed(int climate, int y, double chance) const {
     const Biome& here = at(climate, y);
     const Biome& below = at(climate, here.y_min - 1);
     const int above_it = y - below.y_max;
-    return above_it <= below.vertical_blend && chance * (below.vertical_blend + 1) > above_it ? below : here;
+    return above_it > 0 && above_it <= below.vertical_blend && chance * (below.vertical_blend + 1) > above_it ? below : here;
 }
 
 }  // namespace hearthvale

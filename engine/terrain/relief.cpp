@@ -76,12 +76,6 @@ Column Relief::column(const float* f) const {
     return c;
 }
 
-Column Relief::at(int x, int z) const {
-    float values[FIELDS];
-    for (int i = 0; i < FIELDS; ++i) values[i] = static_cast<float>(fields_[static_cast<std::size_t>(i)].at(x, z));
-    return column(values);
-}
-
 std::vector<Column> Relief::map(int x, int z, int size) const {
     std::vector<float> values[FIELDS];
     for (int i = 0; i < FIELDS; ++i) fields_[static_cast<std::size_t>(i)].map({x, 0, z}, size, size, values[i]);

@@ -1,6 +1,8 @@
 #include "engine/terrain/terrain.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <set>
 #include <thread>
 
 #include "engine/terrain/chunk_queue.h"
@@ -102,18 +104,22 @@ bool Terrain::open_sky(Pos pos) const {
 }
 
 Vec Terrain::start_place() {
-    for (int radius = 16; radius <= 512; radius *= 2) {
-        std::vector<Pos> dry;
-        const int side = 2 * radius + 1;
-        const std::vector<Column> columns = maker_->relief().map(-radius, -radius, side);
-        for (int i = 0; i < side * side; ++i)
-            if (const Pos p{i % side - radius, columns[static_cast<std::size_t>(i)].ground, i / side - radius};
-                p.y > WATER_LEVEL && p.x * p.x + p.z * p.z <= radius * radius)
-                dry.push_back(p);
-        const auto order = [](Pos p) { return std::tuple(p.x * p.x + p.z * p.z, p.x, p.z); };
-        std::sort(dry.begin(), dry.end(), [&](Pos a, Pos b) { return order(a) < order(b); });
-        for (const Pos p : dry)
-            if (const auto top = open_ground(p)) return Vec(*top) + Vec(0, 0.5, 0);
+    // Squares of columns, ring by ring around the middle of the world. What lies farther away than the
+    // next ring waits for it.
+    constexpr int SIDE = 64, RINGS = 16;
+    std::set<std::pair<int, Pos>> dry;  // by the square of the distance
+    for (int ring = 0; ring < RINGS; ++ring) {
+        for (int square_z = -ring; square_z <= ring; ++square_z)
+            for (int square_x = -ring; square_x <= ring; square_x += std::abs(square_z) == ring ? 1 : 2 * ring) {
+                const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
+                const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
+                for (int i = 0; i < SIDE * SIDE; ++i)
+                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE}; p.y > WATER_LEVEL)
+                        dry.emplace(p.x * p.x + p.z * p.z, p);
+            }
+        const int seen = ring * SIDE + SIDE / 2;
+        for (; !dry.empty() && dry.begin()->first < seen * seen; dry.erase(dry.begin()))
+            if (const auto ground = open_ground(dry.begin()->second)) return Vec(*ground) + Vec(0, 0.5, 0);
     }
     return {0, WATER_LEVEL + 0.5, 0};
 }
