@@ -34,8 +34,8 @@ Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye", "wool", "stairs",
-                                                "walls", "bucket", "screwdriver", "sample"};
+    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye",         "wool",
+                                                "stairs",     "walls",         "bucket",  "screwdriver", "sample"};
     return names;
 }
 

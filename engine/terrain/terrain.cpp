@@ -5,6 +5,7 @@
 #include <set>
 #include <thread>
 
+#include "engine/base/errors.h"
 #include "engine/terrain/chunk_queue.h"
 #include "engine/terrain/old_land.h"
 
@@ -16,7 +17,11 @@ Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log
       log_(log),
       seed_(seed),
       generator_(std::move(generator)),
-      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {}
+      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {
+    for (const char* known : {"hills", "flat", "v6", "bare"})
+        if (generator_ == known) return;
+    throw WorldError("There is no map generator " + quote(generator_));
+}
 
 Terrain::~Terrain() = default;
 

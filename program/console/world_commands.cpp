@@ -132,7 +132,8 @@ void protect(Game& game, Box box, const std::optional<std::string>& owner) { gam
 // Texts alone: the folder holds the world's own file too.
 std::optional<std::string> read_text(Engine& engine, const std::string& name) {
     auto text = engine.files.read(name);
-    if (text && (!valid_utf8(*text) || text->find('\0') != std::string::npos)) throw CommandError(word(name) + " is no text file");
+    if (text && (!valid_utf8(*text) || text->find('\0') != std::string::npos))
+        throw CommandError(word(name) + " is no text file");
     return text;
 }
 
