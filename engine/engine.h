@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/vec.h"
+
 namespace hearthvale {
 
 class BlockActions;
@@ -95,6 +97,9 @@ public:
     void step(double dtime);
     // Throws WorldError when the disk refuses.
     void save();
+    // Stores the place's map block with its objects and takes it out of memory.
+    void unload(Pos pos);
+    // Everybody leaves, and all is saved. Nothing can be done with the engine after it.
     void stop();
 };
 

@@ -19,8 +19,12 @@ public:
 
     R operator()(A... arguments) const { return f_(std::forward<A>(arguments)...); }
 
-    // Answers the former function, which the new one may call.
-    Function replace(Function f) { return std::exchange(f_, std::move(f)); }
+    // The new function is made from the former one, which it may call:
+    //     is_protected.replace([](auto former) { return [=](Pos p, ...) { return former(p, ...); }; });
+    template <class Make>
+    void replace(Make make) {
+        f_ = make(std::move(f_));
+    }
 
 private:
     Function f_;

@@ -48,10 +48,13 @@ TEST(ItemStack, TextFormReadsBack) {
 
 TEST(ItemStack, ToolBreaksWhenWearWouldPassTheEnd) {
     ItemStack tool("a:tool");
-    for (int use = 1; use <= 199; ++use) tool.add_wear(65535 / 199);
+    for (int use = 1; use <= 199; ++use) tool.wear_out(200);
     EXPECT_FALSE(tool.empty());
-    tool.add_wear(65535 / 199);
+    tool.wear_out(200);
     EXPECT_TRUE(tool.empty());
+    ItemStack match("a:match");
+    match.wear_out(1);
+    EXPECT_TRUE(match.empty());
 }
 
 TEST(Jobs, RunInTheNextStepAtTheEarliestAndInOrder) {

@@ -1,6 +1,6 @@
 #include "engine/content/item_def.h"
 
-#include <iterator>
+#include "engine/base/errors.h"
 
 namespace hearthvale {
 namespace {
@@ -11,6 +11,19 @@ std::string_view pick(E value, const std::string_view (&names)[N]) {
 }
 
 }  // namespace
+
+Groups parse_groups(std::string_view text) {
+    Groups groups;
+    if (trim(text).empty()) return groups;
+    for (const std::string& part : split(text, ',')) {
+        const std::string_view entry = trim(part);
+        const std::size_t blank = entry.find(' ');
+        const auto rating = parse_int(trim(entry.substr(std::min(blank, entry.size()))));
+        if (!rating) throw LoadError("No group with a rating: " + quote(entry));
+        groups[std::string(entry.substr(0, blank))] = *rating;
+    }
+    return groups;
+}
 
 std::string_view enum_name(ItemKind k) { return pick(k, {"none", "node", "tool", "craft"}); }
 std::string_view enum_name(DrawType t) {

@@ -25,6 +25,9 @@ class NodeMeta;
 using Groups = std::map<std::string, int, std::less<>>;
 using Fields = std::map<std::string, std::string>;  // what a form sent, by field
 
+// Ratings as tables write them: "cracky 3, stone 1".
+Groups parse_groups(std::string_view text);
+
 enum class ItemKind { none, node, tool, craftitem };
 enum class DrawType {
     normal, airlike, liquid, flowingliquid, glasslike, glasslike_framed, glasslike_framed_optional,

@@ -70,8 +70,9 @@ public:
     // ---- For the engine.
 
     Object& adopt(std::unique_ptr<Object> object);  // gives it a number
-    void step(double dtime);
-    void end_step();  // frees what was removed
+    void step_players(double dtime);
+    void step(double dtime);  // of entities, by number
+    void end_step();          // frees what was removed
     void wake(Block& block);                       // its stored objects come to life
     void put_away(Block& block);                   // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them

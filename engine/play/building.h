@@ -31,6 +31,17 @@ public:
     // trunks and the like, as their `on_place`.
     std::optional<ItemStack> place_rotated(ItemStack stack, Actor placer, const Pointed& pointed);
 
+    // Items with a place action of their own begin with this: the pointed node's own right click comes
+    // first, unless the placer sneaks. Answers whether it took the click; `stack` is the hand's new
+    // content then.
+    bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed) const {
+        if (!pointed.is_node() || placer.sneaking()) return false;
+        const ItemDef& def = map_.def(pointed.under);
+        if (!def.on_rightclick) return false;
+        if (auto answer = def.on_rightclick(pointed.under, map_.get(pointed.under), placer, stack, pointed)) stack = *answer;
+        return true;
+    }
+
     // Where placing would put a node: the pointed one when it may be replaced, else the one before
     // its face; nothing when that one is taken or not in memory.
     std::optional<Pos> target(const Pointed& pointed) const;

@@ -21,6 +21,12 @@ public:
     // Who refuses an action for that reason says so.
     Callbacks<void(Pos, const std::string& player)> on_protection_violation;
     void report_violation(Pos pos, const std::string& player);
+    // Both in one: whether he is refused, which is reported then.
+    bool refuses(Pos pos, const std::string& player) {
+        if (!is_protected(pos, player)) return false;
+        report_violation(pos, player);
+        return true;
+    }
     // The first protected place on a lattice that covers the box, its faces and corners included,
     // with at most `interval` nodes between the points.
     std::optional<Pos> protected_in(Box box, const std::string& player, double interval = 4) const;

@@ -20,6 +20,7 @@ enum class Rotation { none, quarter, half, three_quarters, random };  // about y
 // numbers in it are big-endian, and the cells are compressed.
 struct Schematic {
     static constexpr int ALWAYS = 255;  // probabilities go from 0 (never) to this
+    static constexpr std::size_t MOST_CELLS = 256 * 256 * 256;
 
     struct Cell {
         std::uint16_t name = 0;  // in `names`
@@ -28,7 +29,7 @@ struct Schematic {
     };
 
     Pos size;
-    std::vector<int> layer_probability;  // one a layer, from below
+    std::vector<int> layer_probability;  // one a layer, from below; what is above one left out moves down
     std::vector<std::string> names;
     std::vector<Cell> cells;  // x fastest, then y, then z
 
@@ -36,15 +37,16 @@ struct Schematic {
         return cells[static_cast<std::size_t>(p.x + size.x * (p.y + size.y * p.z))];
     }
 
-    // Throws WorldError that names `source` when the data is cut short, has the wrong mark or claims
-    // a size that it doesn't have.
+    // Throws WorldError that names `source` when the data is damaged or claims a size that it doesn't
+    // have. A cell may still name what isn't in `names`: it is placed as air.
     static Schematic parse(std::string_view data, const std::string& source);
     static Schematic read(const std::filesystem::path& file);
     std::string to_bytes() const;
     void write(const std::filesystem::path& file) const;
 
-    // The nodes of a box of the world; all are always placed.
-    static Schematic of(const Map& map, const Registry& content, Box box);
+    // The nodes of a box of the world, also of what isn't in memory; all are always placed. Throws
+    // WorldError for more than MOST_CELLS.
+    static Schematic of(Map& map, const Registry& content, Box box);
 };
 
 struct PlaceOptions {
@@ -54,7 +56,8 @@ struct PlaceOptions {
     bool into_liquid = false;  // ... and into liquid
 };
 
-// Places a plan with its lowest corner at `corner`. Both turn `param2` with it.
+// Places a plan with its lowest corner, as it is turned, at `corner`. Both turn `param2` with it. On
+// another core than the game's, all names of the plan must have their numbers already.
 void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner,
                      const Schematic& plan, const PlaceOptions& options);
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,

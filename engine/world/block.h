@@ -81,11 +81,13 @@ struct Block {
     // False while the terrain here isn't made: the nodes other than IGNORE hang over from a
     // neighbouring chunk and wait for it.
     bool made = false;
+    // Its nodes' light is worked out. The map does it for blocks that come without.
+    bool lit = false;
     bool active = false;
     bool changed = false;  // since it was stored
-    std::int64_t left = 0;  // when it was last active
-    std::uint32_t load_actions_done = 0;  // how many of the world's list of load-time actions
-    bool fresh = true;  // load-time actions run here as in a new block
+    std::int64_t left = 0;  // when a player was last near
+    std::int64_t acted_until = -1;  // up to when block actions had their turn here; -1 in a new one
+    bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
     void count(NodeId id, int change);
     void count_all();

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,10 +22,10 @@ struct ActiveObjects {
 struct PeriodicAction {
     std::string label;
     NodeSet nodenames;
-    NodeSet neighbors;      // one of them must be among the 26 nodes around; none given: no matter
-    double interval = 10;   // seconds
-    int chance = 1;         // one in so many, for each node each time
-    bool catch_up = true;   // one extra run for the time in which the block was away
+    NodeSet neighbors;     // one of them must be among the 26 nodes around; none given: no matter
+    double interval = 10;  // seconds
+    int chance = 1;        // one in so many, for each node each time
+    bool catch_up = true;  // one extra run for the time in which the block was away
     std::function<void(Pos, Node, const ActiveObjects&)> action;
 
     static void fields(auto& r, auto&& field) {
@@ -68,17 +70,34 @@ public:
     // ---- For the engine.
 
     std::function<ActiveObjects(BlockPos)> count_objects;
+    // All packages have registered. The world keeps since when it knows each load-time action: it
+    // hands over the text of its last start, or nothing when it is new, and gets the one to keep.
+    std::string start(const std::optional<std::string>& known);
     // The block has become active: load-time actions, then what periodic ones missed.
     void activate(Block& block);
-    void step(double dtime);
+    // Runs what has come due since the last step.
+    void step();
 
 private:
+    struct Drawn {
+        Block* block;
+        int index;
+    };
+    // The nodes of a set on which an action runs now, each with the chance that so many runs have.
+    std::vector<Drawn> draw(const std::vector<Block*>& blocks, const NodeSet& nodes, int chance, std::int64_t runs);
+    void run(const PeriodicAction& action, const std::vector<Block*>& blocks, std::int64_t runs);
+    void run(const LoadAction& action, Block& block);
+    bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
+    bool has_neighbor(Pos pos, const NodeSet& nodes) const;
+
     Map& map_;
     Registry& content_;
     const Clock& clock_;
     Random random_;  // its own, so that a new package's actions don't change what rules draw
     std::vector<PeriodicAction> periodic_;
     std::vector<LoadAction> at_load_;
+    std::map<std::string, std::int64_t> known_since_;  // load-time actions by name
+    std::int64_t last_step_ = 0;
 };
 
 }  // namespace hearthvale

@@ -1,0 +1,121 @@
+#include "engine/active_area.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+namespace {
+
+int steps_between(BlockPos a, BlockPos b) {
+    return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
+}
+
+}  // namespace
+
+ActiveArea::ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions,
+                       Storage& storage, const Clock& clock)
+    : map_(map), terrain_(terrain), objects_(objects), players_(players), actions_(actions), storage_(storage), clock_(clock) {}
+
+bool ActiveArea::near_player(BlockPos pos, int distance) const {
+    return std::any_of(centres_.begin(), centres_.end(), [&](BlockPos c) { return steps_between(c, pos) <= distance; });
+}
+
+void ActiveArea::follow_players(bool wait) {
+    std::vector<BlockPos> centres;
+    for (const Player* player : players_.connected()) centres.push_back(BlockPos::of(node_at(player->position())));
+    if (centres == centres_ && complete_) return;
+    centres_ = std::move(centres);
+
+    std::vector<BlockPos> missing;
+    for (const BlockPos c : centres_)
+        Box::around({c.x, c.y, c.z}, LOADED).for_each([&](Pos p) {
+            const BlockPos pos{p.x, p.y, p.z};
+            const Block* block = map_.block(pos);
+            if (in_world(pos.corner()) && (block == nullptr || !block->made)) missing.push_back(pos);
+        });
+    const auto distance = [&](BlockPos pos) {
+        int least = LOADED;
+        for (const BlockPos c : centres_) least = std::min(least, steps_between(c, pos));
+        return least;
+    };
+    std::sort(missing.begin(), missing.end(), [&](BlockPos a, BlockPos b) { return std::pair(distance(a), a) < std::pair(distance(b), b); });
+    missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
+    if (!missing.empty()) terrain_.request(missing, wait);
+
+    complete_ = true;
+    std::vector<Block*> woken;
+    for (const BlockPos c : centres_)
+        Box::around({c.x, c.y, c.z}, LOADED).for_each([&](Pos p) {
+            const BlockPos pos{p.x, p.y, p.z};
+            Block* block = map_.block(pos);
+            if (block == nullptr || !block->made)
+                complete_ = complete_ && !in_world(pos.corner());
+            else if (steps_between(c, pos) <= ACTIVE && !block->active)
+                woken.push_back(block), block->active = true;
+        });
+    for (Block* block : woken) wake(*block);
+}
+
+void ActiveArea::wake(Block& block) {
+    actions_.activate(block);
+    objects_.wake(block);
+}
+
+void ActiveArea::sleep(Block& block) {
+    objects_.put_away(block);
+    block.active = false;
+    block.left = clock_.now();
+    block.changed = true;  // storage has to know that actions ran here until now
+}
+
+void ActiveArea::let_go() {
+    if (clock_.now() - looked_ < Clock::SECOND) return;
+    looked_ = clock_.now();
+    std::vector<BlockPos> forgotten;
+    for (const auto& [pos, block] : map_.blocks()) {
+        if (block->active && !near_player(pos, ACTIVE)) sleep(*block);
+        if (near_player(pos, LOADED))
+            block->left = clock_.now();
+        else if (clock_.now() - block->left >= KEPT * Clock::SECOND)
+            forgotten.push_back(pos);
+    }
+    std::sort(forgotten.begin(), forgotten.end());
+    for (const BlockPos pos : forgotten) unload(pos);
+}
+
+void ActiveArea::unload(BlockPos pos) {
+    Block* block = map_.block(pos);
+    if (block == nullptr) return;
+    if (block->active) sleep(*block);
+    store(*block);
+    map_.remove_block(pos);
+    complete_ = false;
+}
+
+void ActiveArea::store(Block& block) {
+    map_.settle_light();
+    const bool meta_changed =
+        std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
+    if (!block.changed && !meta_changed) return;
+    storage_.save_block(block, block.active ? objects_.stored_in(block.pos) : block.objects, clock_.now());
+    block.changed = false;
+    for (auto& [_, meta] : block.metas) meta->set_changed(false);
+}
+
+void ActiveArea::save() {
+    for (const BlockPos pos : objects_.take_touched())
+        if (Block* block = map_.block(pos)) block->changed = true;
+    for (const auto& [_, block] : map_.blocks()) store(*block);
+}
+
+void ActiveArea::sleep_all() {
+    std::vector<Block*> active;
+    for (const auto& [_, block] : map_.blocks())
+        if (block->active) active.push_back(block.get());
+    std::sort(active.begin(), active.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
+    for (Block* block : active) sleep(*block);
+}
+
+}  // namespace hearthvale

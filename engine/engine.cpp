@@ -1,0 +1,202 @@
+#include "engine/engine.h"
+
+#include <chrono>
+
+#include "engine/active_area.h"
+#include "engine/base/errors.h"
+#include "engine/base/files.h"
+#include "engine/base/jobs.h"
+#include "engine/content/recipes.h"
+#include "engine/play/chat.h"
+#include "engine/play/player_actions.h"
+#include "engine/world/liquids.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double SAVE_EVERY = 10;  // seconds
+constexpr std::int64_t SCRIPTED_START = 1'700'000'000;  // seconds since 1970
+
+std::int64_t wall_clock() {
+    using namespace std::chrono;
+    return duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
+}
+
+// A value of the world's file; a world that is just being made gets it.
+std::string kept(Storage& storage, const std::string& key, const std::string& fresh) {
+    if (auto value = storage.value(key)) return *value;
+    storage.set_value(key, fresh);
+    return fresh;
+}
+
+std::uint64_t kept_seed(Storage& storage, std::uint64_t seed) {
+    return std::stoull(kept(storage, "seed", std::to_string(seed)));
+}
+
+int next_run(Storage& storage) {
+    const int run = parse_int(storage.value("run").value_or("0")).value_or(0) + 1;
+    storage.set_value("run", std::to_string(run));
+    return run;
+}
+
+}  // namespace
+
+struct Engine::Services {
+    Services(const EngineOptions& options, const Settings& given)
+        : scripted(options.scripted),
+          settings(given),
+          storage(options.world, log),
+          files(options.world, log),
+          seed(kept_seed(storage, options.seed)),
+          random(options.scripted ? seed : static_cast<std::uint64_t>(wall_clock())),
+          feed(next_run(storage)),
+          terrain(map, content, settings, log, seed, kept(storage, "generator", options.generator)),
+          players(objects, storage, options.singleplayer) {
+        // Sound handles of this run must never come again, even if it ends before its first save.
+        storage.commit();
+        content.restore_ids(storage.node_names());
+        const auto number = [&](const char* key, double otherwise) {
+            return parse_number(storage.value(key).value_or("")).value_or(otherwise);
+        };
+        clock.restore(static_cast<std::int64_t>(number("now", 0)), number("time_of_day", 0.25),
+                      static_cast<int>(number("day_count", 0)), scripted ? SCRIPTED_START : wall_clock());
+
+        map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content, clock.now()); };
+        map.node_changed = [this](Pos pos, Node, Node) { liquids.wake(pos); };
+        map.area_changed = [this](Box box) { liquids.wake(box); };
+        actions.count_objects = [this](BlockPos pos) {
+            ActiveObjects count{objects.count_in(pos), 0};
+            Box::around({pos.x, pos.y, pos.z}, 1).for_each([&](Pos p) { count.around += objects.count_in({p.x, p.y, p.z}); });
+            return count;
+        };
+        players.start_place = [this] { return terrain.start_place(); };
+        players.first_privileges = [this] {
+            std::set<std::string> first{"interact"};
+            if (players.singleplayer())
+                for (const std::string& name : privileges.names())
+                    if (privileges.def(name).give_to_singleplayer) first.insert(name);
+            return first;
+        };
+        privileges.add("interact", {.description = translate("Can dig, place and use things")});
+        privileges.add("fast", {.description = translate("Can move fast")});
+        privileges.add("server", {.description = translate("Can maintain the server")});
+        privileges.add("teleport", {.description = translate("Can go anywhere at once")});
+        privileges.add("protection_bypass", {.description = translate("Can change protected places"), .give_to_singleplayer = false});
+    }
+
+    void save() {
+        area.save();
+        players.save();
+        storage.save_node_names(content);
+        storage.set_value("now", std::to_string(clock.now()));
+        storage.set_value("time_of_day", number_text(clock.time_of_day()));
+        storage.set_value("day_count", std::to_string(clock.day_count()));
+        files.save();
+        storage.commit();
+        saved = clock.now();
+    }
+
+    bool scripted;
+    bool running = false;
+    std::int64_t saved = 0;
+
+    Settings settings;
+    Log log;
+    Clock clock;
+    Storage storage;
+    Files files;
+    std::uint64_t seed;
+    Random random;
+    Jobs jobs{clock};
+    Feed feed;
+
+    Registry content{log};
+    Recipes recipes{content};
+
+    Map map{content, clock};
+    BlockActions actions{map, content, clock};
+    Falling falling{map, content};
+    Liquids liquids{map, content};
+    Terrain terrain;
+
+    Objects objects{map, content, feed, log, random, settings};
+    Players players;
+
+    Rules rules{objects, settings};
+    Building building{map, content, rules, falling, feed, random, log};
+    Forms forms{players, map, content, feed};
+    Privileges privileges{players};
+    Chat chat{players, privileges, feed};
+    PlayerActions player_actions{map, content, objects, rules, building, forms, feed};
+
+    ActiveArea area{map, terrain, objects, players, actions, storage, clock};
+    Callbacks<void(double)> on_step;
+    Callbacks<void()> on_stop;
+};
+
+Engine::Engine(const EngineOptions& options, const Settings& given)
+    : own_(std::make_unique<Services>(options, given)),
+      settings(own_->settings),
+      log(own_->log),
+      clock(own_->clock),
+      random(own_->random),
+      jobs(own_->jobs),
+      feed(own_->feed),
+      files(own_->files),
+      content(own_->content),
+      recipes(own_->recipes),
+      map(own_->map),
+      actions(own_->actions),
+      falling(own_->falling),
+      liquids(own_->liquids),
+      terrain(own_->terrain),
+      objects(own_->objects),
+      players(own_->players),
+      rules(own_->rules),
+      building(own_->building),
+      forms(own_->forms),
+      privileges(own_->privileges),
+      chat(own_->chat),
+      player_actions(own_->player_actions),
+      on_step(own_->on_step),
+      on_stop(own_->on_stop) {}
+
+Engine::~Engine() = default;
+
+void Engine::start() {
+    content.close();
+    own_->storage.set_value("load_actions", actions.start(own_->storage.value("load_actions")));
+    terrain.start();
+    own_->running = true;
+}
+
+void Engine::step(double dtime) {
+    const auto microseconds = static_cast<std::int64_t>(std::max(0.0, dtime) * Clock::SECOND + 0.5);
+    clock.advance(microseconds);
+    objects.step_players(dtime);
+    own_->area.follow_players(own_->scripted);
+    jobs.run_due();
+    map.run_timers();
+    actions.step();
+    liquids.step(dtime);
+    objects.step(dtime);
+    on_step(dtime);
+    own_->area.let_go();
+    if (clock.now() - own_->saved >= SAVE_EVERY * Clock::SECOND) own_->save();
+    objects.end_step();
+    map.end_step();
+}
+
+void Engine::save() { own_->save(); }
+
+void Engine::unload(Pos pos) { own_->area.unload(BlockPos::of(pos)); }
+
+void Engine::stop() {
+    if (!std::exchange(own_->running, false)) return;
+    on_stop();
+    while (!players.connected().empty()) players.leave(*players.connected().back());
+    own_->area.sleep_all();
+    own_->save();
+}
+
+}  // namespace hearthvale

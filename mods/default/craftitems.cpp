@@ -1,0 +1,53 @@
+// Plain things to carry.
+#include "engine/content/registry.h"
+#include "engine/play/rules.h"
+#include "mods/default/default.h"
+#include "mods/default/modules.h"
+
+namespace hearthvale {
+namespace {
+
+struct Row {
+    const char* name;  // also of the image
+    const char* description;
+    const char* groups = "";
+};
+
+constexpr Row ITEMS[] = {
+    {"blueberries", "Blueberries", "food_blueberries 1, food_berry 1"},
+    {"bronze_ingot", "Bronze Ingot"},
+    {"clay_brick", "Clay Brick"},
+    {"clay_lump", "Clay Lump"},
+    {"coal_lump", "Coal Lump", "coal 1, flammable 1"},
+    {"copper_ingot", "Copper Ingot"},
+    {"copper_lump", "Copper Lump"},
+    {"diamond", "Diamond"},
+    {"flint", "Flint"},
+    {"gold_ingot", "Gold Ingot"},
+    {"gold_lump", "Gold Lump"},
+    {"iron_lump", "Iron Lump"},
+    {"mese_crystal", "Mese Crystal"},
+    {"mese_crystal_fragment", "Mese Crystal Fragment"},
+    {"obsidian_shard", "Obsidian Shard"},
+    {"paper", "Paper", "flammable 3"},
+    {"steel_ingot", "Steel Ingot"},
+    {"stick", "Stick", "stick 1, flammable 2"},
+    {"tin_ingot", "Tin Ingot"},
+    {"tin_lump", "Tin Lump"},
+};
+
+}  // namespace
+
+void register_craftitems(Default& default_) {
+    Registry& content = default_.engine.content;
+    for (const Row& row : ITEMS) {
+        ItemDef def;
+        def.description = translate(row.description);
+        def.inventory_image = std::string("default_") + row.name + ".png";
+        def.groups = parse_groups(row.groups);
+        content.register_craftitem(std::string("default:") + row.name, def);
+    }
+    content.override_item("default:blueberries", [&](ItemDef& def) { def.on_use = default_.engine.rules.eating(2); });
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,129 @@
+// What other packages call.
+#include <fmt/format.h>
+
+#include "engine/play/building.h"
+#include "engine/play/chat.h"
+#include "engine/world/map.h"
+#include "mods/default/default.h"
+
+namespace hearthvale {
+namespace {
+
+std::string overlaid(const std::string& overlay, const std::string& texture) {
+    return overlay + "^" + texture + "^" + overlay + "^[makealpha:255,126,126";
+}
+
+// The two bars of a fence between x1, z1 and x2, z2.
+std::vector<Cuboid> bars(double x1, double z1, double x2, double z2) {
+    return {{x1, 3.0 / 16, z1, x2, 5.0 / 16, z2}, {x1, -5.0 / 16, z1, x2, -3.0 / 16, z2}};
+}
+
+// How high a fence stops bodies: to `extra` above the node's top.
+NodeBox fence_body(double extra) {
+    const double top = 0.5 + extra;
+    NodeBox box;
+    box.type = BoxType::connected;
+    box.fixed = {{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, top, 1.0 / 8}};
+    box.connect_front = {{-1.0 / 8, -0.5, -0.5, 1.0 / 8, top, -1.0 / 8}};
+    box.connect_left = {{-0.5, -0.5, -1.0 / 8, -1.0 / 8, top, 1.0 / 8}};
+    box.connect_back = {{-1.0 / 8, -0.5, 1.0 / 8, 1.0 / 8, top, 0.5}};
+    box.connect_right = {{1.0 / 8, -0.5, -1.0 / 8, 0.5, top, 1.0 / 8}};
+    return box;
+}
+
+// What fences and rails share. `gap` is how far the bars end from the middle.
+void fill_fence(ItemDef& def, const std::string& texture, const std::string& overlay, double gap, double extra) {
+    def.paramtype = ParamType::light;
+    def.drawtype = DrawType::nodebox;
+    def.sunlight_propagates = true;
+    def.is_ground_content = false;
+    if (def.tiles.empty()) def.tiles = {texture};
+    if (def.inventory_image.empty()) def.inventory_image = overlaid(overlay, texture);
+    if (def.wield_image.empty()) def.wield_image = overlaid(overlay, texture);
+    def.node_box.type = BoxType::connected;
+    def.node_box.connect_front = bars(-1.0 / 16, -0.5, 1.0 / 16, -gap);
+    def.node_box.connect_left = bars(-0.5, -1.0 / 16, -gap, 1.0 / 16);
+    def.node_box.connect_back = bars(-1.0 / 16, gap, 1.0 / 16, 0.5);
+    def.node_box.connect_right = bars(gap, -1.0 / 16, 0.5, 1.0 / 16);
+    if (!def.collision_box) def.collision_box = fence_body(extra);
+    def.groups["fence"] = 1;
+}
+
+}  // namespace
+
+std::string Default::get_hotbar_bg(double x, double y) const {
+    std::string form;
+    for (int i = 0; i < 8; ++i) form += fmt::format("image[{},{};1,1;gui_hb_bg.png]", number_text(x + i), number_text(y));
+    return form;
+}
+
+void Default::get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const {
+    const NodeMeta* meta = engine.map.find_meta(pos);
+    if (meta == nullptr) return;
+    for (const ItemStack& stack : meta->inventory().list(list))
+        if (!stack.empty()) drops.push_back(stack);
+}
+
+void Default::dig_up(Pos pos, Node node, Actor digger) {
+    // Each node that is dug asks for this again; the first call does the whole column.
+    if (!digger || digging_up_) return;
+    digging_up_ = true;
+    for (pos = pos.above(); engine.map.get(pos).id == node.id && engine.building.dig(pos, digger);) pos = pos.above();
+    digging_up_ = false;
+}
+
+double Default::fence_collision_extra(const Settings& settings) {
+    return settings.flag("enable_fence_tall", false) ? 3.0 / 8 : 1;
+}
+
+void Default::register_fence(const std::string& name, ItemDef def, const std::string& texture) {
+    fill_fence(def, texture, "default_fence_overlay.png", 1.0 / 8, fence_collision_extra(engine.settings));
+    def.node_box.fixed = {{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 0.5, 1.0 / 8}};
+    if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wood", "group:tree", "group:wall"};
+    engine.content.register_node(name, std::move(def));
+}
+
+void Default::register_fence_rail(const std::string& name, ItemDef def, const std::string& texture) {
+    fill_fence(def, texture, "default_fence_rail_overlay.png", 1.0 / 16, fence_collision_extra(engine.settings));
+    def.node_box.fixed = bars(-1.0 / 16, -1.0 / 16, 1.0 / 16, 1.0 / 16);
+    if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wall"};
+    engine.content.register_node(name, std::move(def));
+}
+
+void Default::register_mesepost(const std::string& name, ItemDef def, const std::string& texture) {
+    const std::string dark = texture + "^default_mese_post_light_side_dark.png^[makealpha:0,0,0";
+    const std::string lit = texture + "^default_mese_post_light_side.png^[makealpha:0,0,0";
+    if (def.tiles.empty()) def.tiles = {texture, texture, dark, dark, lit, lit};
+    if (def.wield_image.empty()) def.wield_image = lit;
+    def.drawtype = DrawType::nodebox;
+    def.node_box = NodeBox::of({{-2.0 / 16, -8.0 / 16, -2.0 / 16, 2.0 / 16, 8.0 / 16, 2.0 / 16}});
+    def.paramtype = ParamType::light;
+    if (!def.use_texture_alpha) def.use_texture_alpha = "opaque";
+    if (def.light_source == 0) def.light_source = LIGHT_MAX;
+    def.sunlight_propagates = true;
+    def.is_ground_content = false;
+    if (def.groups.empty()) def.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2, flammable 2");
+    if (!def.sounds) def.sounds = node_sound_wood_defaults();
+    engine.content.register_node(name, std::move(def));
+}
+
+bool Default::can_interact_with_node(Actor player, Pos pos) const {
+    if (!player.is_player()) return false;
+    if (engine.privileges.has(player.name(), "protection_bypass")) return true;
+    const NodeMeta* meta = engine.map.find_meta(pos);
+    const std::string owner = meta ? meta->text("owner") : "";
+    if (owner.empty() || owner == player.name()) return true;
+
+    const ItemStack key = player.wielded();
+    if (engine.content.group(key.name, "key") != 1) return false;
+    std::string secret = key.text("secret");
+    if (secret.empty()) {
+        // Keys of older worlds keep it in their one text.
+        const auto legacy = Value::parse_json(key.text(""));
+        const std::string* text = legacy ? (*legacy)["secret"].text() : nullptr;
+        if (text) secret = *text;
+    }
+    return !secret.empty() && secret == meta->text("key_lock_secret");
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,29 @@
+#include "engine/objects/players.h"
+#include "mods/default/default.h"
+#include "mods/default/modules.h"
+
+namespace hearthvale {
+namespace {
+
+// The look of all windows, in front of every form that a player sees.
+void style_forms(Player& player) {
+    player.form_prefix = "bgcolor[#080808BB;true]listcolors[#00000069;#5A5A5A;#141318;#30434C;#FFF]";
+    player.form_prefix += player.form_version > 1 ? "background9[5,5;1,1;gui_formbg.png;true;10]"
+                                                  : "background[5,5;1,1;gui_formbg.png;true]";
+    player.hotbar_image = "gui_hotbar.png";
+    player.hotbar_selected_image = "gui_hotbar_selected.png";
+}
+
+}  // namespace
+
+Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), player_api(player_api_) {
+    engine.players.on_join.add(style_forms);
+    register_minerals(*this);
+    register_liquids(*this);
+    register_torches(*this);
+    register_tools(*this);
+    register_item_entity(*this);
+    register_craftitems(*this);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,23 @@
+#pragma once
+
+namespace hearthvale {
+
+class Default;
+
+// What the package registers, a file each.
+void register_minerals(Default& default_);
+void register_liquids(Default& default_);
+void register_torches(Default& default_);
+void register_tools(Default& default_);
+void register_item_entity(Default& default_);
+void register_craftitems(Default& default_);
+
+// What new land is made of: everything below, for the generator of the world.
+void register_mapgen(Default& default_);
+void register_biomes(Default& default_);
+void register_ores(Default& default_);
+void register_decorations(Default& default_);
+void register_mgv6_ores(Default& default_);
+void register_mgv6_decorations(Default& default_);
+
+}  // namespace hearthvale

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/base/clock.h"
+#include "engine/base/feed.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/base/settings.h"
+#include "engine/engine.h"
+#include "engine/objects/objects.h"
+#include "engine/objects/players.h"
+#include "engine/play/building.h"
+#include "engine/play/chat.h"
+#include "engine/play/forms.h"
+#include "engine/play/player_actions.h"
+#include "engine/world/map.h"
+
+namespace hearthvale {
+
+// A world of level stone, whose top nodes lie at y 8, with nothing on it. A test's own fixture has
+// the packages that it needs as members, calls `start` once they have loaded, and plays as `alice`:
+//
+//     struct DoorsTest : GameTest {
+//         PlayerApi player_api{engine};
+//         Default default_{engine, player_api};
+//         Doors doors{engine, default_};
+//         DoorsTest() { start(); }
+//     };
+class GameTest : public testing::Test {
+protected:
+    explicit GameTest(const Settings& settings = {}) : engine(options(), settings) {}
+    ~GameTest() override {
+        engine.stop();
+        std::filesystem::remove_all(options().world);
+    }
+
+    void start() {
+        engine.start();
+        alice = join("alice");
+    }
+    Player* join(const std::string& name) {
+        Player* player = engine.players.join(name);
+        player->set_position({0, 8.5, 0});
+        engine.step(0);
+        return player;
+    }
+    void wait(double seconds, double step = 0.1) {
+        for (; seconds > step / 2; seconds -= step) engine.step(step);
+    }
+
+    NodeId id(const std::string& name) { return engine.content.id(name); }
+    void set(Pos pos, const std::string& name, int param2 = 0) { engine.map.set(pos, Node(id(name), param2)); }
+    const std::string& name(Pos pos) const { return engine.map.name(pos); }
+    int param2(Pos pos) const { return engine.map.get(pos).param2; }
+
+    // The face that looks to `side`, with the point that a line of sight meets on it.
+    static Pointed face(Pos pos, Pos side = {0, 1, 0}, std::optional<Vec> point = {}) {
+        return Pointed::node(pos, pos + side, point ? point : Vec(pos) + Vec(side) * 0.5);
+    }
+    // A right click with an item in hand; what is in the hand afterwards.
+    ItemStack place(const ItemStack& item, const Pointed& pointed) {
+        alice->set_wielded(item);
+        engine.player_actions.place(*alice, pointed);
+        return alice->wielded();
+    }
+
+    Engine engine;
+    Player* alice = nullptr;
+
+private:
+    static EngineOptions options() {
+        const auto name = "hearthvale_test_" + std::to_string(getpid());
+        return {.world = std::filesystem::temp_directory_path() / name, .generator = "bare", .scripted = true};
+    }
+};
+
+}  // namespace hearthvale

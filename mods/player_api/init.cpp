@@ -1,0 +1,142 @@
+#include "engine/objects/objects.h"
+#include "engine/objects/players.h"
+#include "mods/player_api/player_api.h"
+
+namespace hearthvale {
+namespace {
+
+const PlayerModel CHARACTER{
+    .animation_speed = 30,
+    .textures = {"character.png"},
+    .animations = {{"stand", {0, 79}},
+                   {"sit", {81, 160}},
+                   {"lay", {162, 166}},
+                   {"walk", {168, 187}},
+                   {"mine", {189, 198}},
+                   {"walk_mine", {200, 219}},
+                   {"sneak_stand", {222, 302}},
+                   {"sneak_walk", {304, 323}},
+                   {"sneak_walk_mine", {325, 344}},
+                   {"sneak_mine", {346, 366}},
+                   {"run_walk", {440, 460}},
+                   {"run_walk_mine", {461, 481}},
+                   {"sit_mount", {484, 484}}},
+    .collisionbox = {-0.35, 0, -0.35, 0.35, 0.8, 0.35},
+    .stepheight = 0.6,
+    .eye_height = 0.47,
+};
+
+}  // namespace
+
+PlayerApi::PlayerApi(Engine& engine) : engine_(engine) {
+    register_model("character.b3d", CHARACTER);
+
+    engine.players.on_join.add([this](Player& player) { joined(player); });
+    engine.players.on_leave.add([this](Player& player) {
+        states_.erase(player.name());
+        player_attached.erase(player.name());
+    });
+    engine.on_step.add([this](double) {
+        for (Player* player : engine_.players.connected()) animate(*player);
+    });
+    // Nobody is pushed out of a bed or a boat.
+    engine.objects.knockback.replace([this](auto former) {
+        return [=, this](Object& punched, const Punch& punch, double distance, int damage) {
+            return attached(punched.name()) ? 0 : former(punched, punch, distance, damage);
+        };
+    });
+}
+
+bool PlayerApi::attached(const std::string& name) const {
+    const auto it = player_attached.find(name);
+    return it != player_attached.end() && it->second;
+}
+
+void PlayerApi::joined(Player& player) {
+    player_attached[player.name()] = false;
+    set_model(player, "character.b3d");
+    const auto frames = [&](const char* name) {
+        const PlayerModel::Frames range = CHARACTER.animations.at(name);
+        return Animation{.first = range.x, .last = range.y, .speed = 30};
+    };
+    player.local_animation = {frames("stand"), frames("walk"), frames("mine"), frames("walk_mine")};
+}
+
+void PlayerApi::set_model(Player& player, const std::string& name) {
+    State& state = states_[player.name()];
+    const auto model = registered_models.find(name);
+    if (model == registered_models.end()) {
+        player.change([](ObjectProperties& p) {
+            p.visual = "upright_sprite";
+            p.textures = {"player.png", "player_back.png"};
+            p.visual_size = {1, 2, 1};
+            p.collisionbox = {-0.3, 0, -0.3, 0.3, 1.75, 0.3};
+            p.stepheight = 0.6;
+            p.eye_height = 1.625;
+        });
+        state.model = name;
+        return;
+    }
+    if (state.model == name) return;
+    player.change([&](ObjectProperties& p) {
+        p.visual = "mesh";
+        p.mesh = name;
+        p.textures = state.textures.value_or(model->second.textures);
+        p.visual_size = model->second.visual_size;
+        p.collisionbox = model->second.collisionbox;
+        p.stepheight = model->second.stepheight;
+        p.eye_height = model->second.eye_height;
+    });
+    state.model = name;
+    set_animation(player, "stand");
+}
+
+void PlayerApi::set_textures(Player& player, std::optional<std::vector<std::string>> textures) {
+    State& state = states_[player.name()];
+    if (!textures) {
+        const auto model = registered_models.find(state.model);
+        if (model != registered_models.end()) textures = model->second.textures;
+    }
+    state.textures = textures;
+    if (textures) player.change([&](ObjectProperties& p) { p.textures = *textures; });
+}
+
+PlayerApi::Look PlayerApi::get_animation(const Player& player) const {
+    const auto it = states_.find(player.name());
+    return it == states_.end() ? Look{} : Look(it->second);
+}
+
+void PlayerApi::set_animation(Player& player, const std::string& animation, std::optional<double> speed) {
+    State& state = states_[player.name()];
+    if (state.animation == animation) return;
+    const auto model = registered_models.find(state.model);
+    if (model == registered_models.end()) return;
+    const auto range = model->second.animations.find(animation);
+    if (range == model->second.animations.end()) return;
+    state.animation = animation;
+    player.animation = {.first = range->second.x,
+                        .last = range->second.y,
+                        .speed = speed.value_or(model->second.animation_speed)};
+}
+
+void PlayerApi::animate(Player& player) {
+    State& state = states_[player.name()];
+    const auto model = registered_models.find(state.model);
+    if (model == registered_models.end() || attached(player.name())) return;
+
+    const Controls& keys = player.controls;
+    const double speed = model->second.animation_speed / (keys.sneak ? 2 : 1);
+    const bool busy = keys.dig || keys.place;
+    if (player.hp() == 0) {
+        set_animation(player, "lay");
+    } else if (keys.up || keys.down || keys.left || keys.right) {
+        // The same steps at another speed have to begin anew.
+        if (state.sneaked != keys.sneak) state.animation.clear();
+        state.sneaked = keys.sneak;
+        set_animation(player, busy ? "walk_mine" : "walk", speed);
+    } else {
+        set_animation(player, busy ? "mine" : "stand", speed);
+    }
+}
+
+}  // namespace hearthvale
