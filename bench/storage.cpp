@@ -60,7 +60,8 @@ const Ratio storing(
         const auto folder = std::filesystem::temp_directory_path() / "hearthvale_bench";
         std::filesystem::remove_all(folder);
         {
-            Storage storage(folder);
+            Log log;
+            Storage storage(folder, log);
             for (auto _ : state) {
                 for (Block& block : blocks) {
                     storage.save_block(block, {});

@@ -19,9 +19,10 @@ using Nodes = decltype(Block::nodes);
 void fields(auto& block, auto&& field) {
     field(block.nodes);
     field(block.made);
+    field(block.lit);
     field(block.fresh);
-    field(block.load_actions_done);
     field(block.left);
+    field(block.acted_until);
     field(block.metas);
     field(block.timers);
 }
@@ -142,7 +143,7 @@ bool sound(const Block& block, const Registry& content) {
     const auto in_order = [](const auto& timer) { return timer.second.started >= 0 && timer.second.due >= timer.second.started; };
     const auto inside = [](const auto& by_index) { return by_index.empty() || by_index.rbegin()->first < BLOCK_NODES; };
     return std::all_of(block.kinds.begin(), block.kinds.end(), known) && inside(block.metas) && inside(block.timers) &&
-           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.left >= 0;
+           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.left >= 0 && block.acted_until >= -1;
 }
 
 void rename_nodes(Block& block, const Registry& content) {

@@ -50,7 +50,7 @@ struct Storage::File {
     std::size_t names_stored = 0;
 };
 
-Storage::Storage(const std::filesystem::path& folder) {
+Storage::Storage(const std::filesystem::path& folder, Log& log) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
@@ -71,7 +71,10 @@ Storage::Storage(const std::filesystem::path& folder) {
     // Every commit waits until the disk has it.
     database.run_all("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; BEGIN");
     for (int step = format; step < FORMAT; ++step) database.run_all(FORMAT_STEPS[step]);
-    if (format < FORMAT) database.run_all(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION, FORMAT));
+    if (format < FORMAT) {
+        database.run_all(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION, FORMAT));
+        log.action(fresh ? "A new world in " + path : fmt::format("{} is converted from format {} to {}", path, format, FORMAT));
+    }
     commit();
 
     ZSTD_CCtx_setParameter(file_->compressing.get(), ZSTD_c_compressionLevel, COMPRESSION);

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/log.h"
 #include "engine/content/registry.h"
 #include "engine/world/block.h"
 
@@ -21,7 +22,7 @@ class Storage {
 public:
     // Opens the world in a folder, or makes it. Throws WorldError when its file is damaged, comes from
     // a newer game or is open already; it is left as it was then.
-    explicit Storage(const std::filesystem::path& folder);
+    Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
 
     std::optional<std::string> value(const std::string& key) const;

@@ -47,7 +47,8 @@ protected:
         block.metas[7] = std::make_unique<NodeMeta>(content);  // somebody has only looked
         block.timers[100] = {5, 70'000'000};
         block.left = 12;
-        block.load_actions_done = 4;
+        block.acted_until = 11;
+        block.lit = true;
         block.fresh = false;
         block.count_all();
         return block;
@@ -68,7 +69,7 @@ protected:
 
 TEST_F(StorageTest, KeepsAllOfAWorld) {
     {
-        Storage storage(folder);
+        Storage storage(folder, log);
         storage.save_block(house(), cow);
         storage.save_node_names(content);
         storage.set_value("seed", "1");
@@ -78,7 +79,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
         storage.set_value("seed", "3");  // never committed
         EXPECT_EQ(storage.value("seed"), "3");
     }
-    Storage storage(folder);
+    Storage storage(folder, log);
     EXPECT_EQ(storage.value("seed"), "2");
     EXPECT_EQ(storage.value("SEED"), std::nullopt);
     EXPECT_EQ(storage.player("alice"), "return {hp = 3}");
@@ -94,7 +95,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     EXPECT_EQ(after->nodes, before.nodes);
     EXPECT_EQ(after->nodes[100].param1, packed_light(15, 7));
     EXPECT_EQ(after->kinds.size(), 3U);
-    EXPECT_EQ(std::tuple(after->made, after->fresh, after->load_actions_done, after->left), std::tuple(true, false, 4U, 12));
+    EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->left, after->acted_until), std::tuple(true, true, false, 12, 11));
     EXPECT_FALSE(after->active || after->changed);
     ASSERT_EQ(after->metas.size(), 1U);
     const NodeMeta& meta = *after->metas.at(100);
@@ -146,16 +147,16 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
         EXPECT_LT(block->metas.empty() ? 0 : block->metas.rbegin()->first, BLOCK_NODES);
     }
 
-    Storage(folder).commit();
+    Storage(folder, log).commit();
     const auto stored = [&](const std::string& change) {
         {
-            Storage storage(folder);
+            Storage storage(folder, log);
             storage.save_block(house(), cow);
             storage.commit();
         }
         Database(file).run_all("UPDATE blocks SET record = " + change);
         try {
-            Storage(folder).load_block(house().pos, content);
+            Storage(folder, log).load_block(house().pos, content);
         } catch (const WorldError& error) {
             return std::string(error.what());
         }
@@ -196,7 +197,7 @@ TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
         SCOPED_TRACE(what);
         std::filesystem::remove_all(folder);
         {
-            Storage storage(folder);
+            Storage storage(folder, log);
             Random random;
             for (int i = 0; i < 60; ++i) {
                 Block block = land({i, 0, 0});
@@ -208,7 +209,7 @@ TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
         damage(file);
         const std::string before = bytes();
         try {
-            Storage storage(folder);
+            Storage storage(folder, log);
             ADD_FAILURE() << "opened";
         } catch (const WorldError& e) {
             EXPECT_NE(std::string(e.what()).find(error), std::string::npos) << e.what();
@@ -218,14 +219,14 @@ TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
 }
 
 TEST_F(StorageTest, OneGameAtATime) {
-    Storage storage(folder);
-    EXPECT_THROW(Storage{folder}, WorldError);
+    Storage storage(folder, log);
+    EXPECT_THROW(Storage(folder, log), WorldError);
 }
 
 // A full disk: what was committed stays, and nothing half written follows.
 TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     {
-        Storage storage(folder);
+        Storage storage(folder, log);
         storage.set_value("round", "1");
         storage.commit();
         rlimit limit{};
@@ -241,7 +242,7 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
         EXPECT_THROW(storage.set_value("round", "3"), WorldError);
         EXPECT_THROW(storage.commit(), WorldError);
     }
-    EXPECT_EQ(Storage(folder).value("round"), "1");
+    EXPECT_EQ(Storage(folder, log).value("round"), "1");
 }
 
 // The program is killed at any moment, again and again: the world opens with one whole round, at
@@ -249,7 +250,7 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
 TEST_F(StorageTest, SurvivesBeingKilled) {
     constexpr int BLOCKS = 40;
     const auto play = [&](int report) {
-        Storage storage(folder);
+        Storage storage(folder, log);
         Files files(folder, log);
         Random random(static_cast<std::uint64_t>(getpid()));
         for (int round = std::stoi(storage.value("round").value_or("0")) + 1;; ++round) {
@@ -292,7 +293,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
         while (read(ends[0], &saved, sizeof saved) > 0) continue;
         close(ends[0]);
 
-        Storage storage(folder);
+        Storage storage(folder, log);
         const int round = std::stoi(storage.value("round").value_or("0"));
         ASSERT_GE(round, saved);
         if (round == 0) continue;
