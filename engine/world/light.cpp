@@ -260,13 +260,14 @@ void Lighting::light_alone(Spot first) {
             for (unsigned edge = sun & ~inside; edge != 0; edge &= edge - 1)
                 sky_.bright[FULL_SUN].push_back(first | z << 8 | y << 4 | static_cast<Spot>(std::countr_zero(edge)));
         }
-    for (Spot i = 0; i < BLOCK_NODES && lamps; ++i) brighten(lamps_, first | i, traits(first | i).light_source);
+    if (lamps)
+        for (Spot i = 0; i < BLOCK_NODES; ++i) brighten(lamps_, first | i, traits(first | i).light_source);
 }
 
 // Looks for nodes on both sides of a border that may not agree.
 void Lighting::join(Spot block, Spot other, int side) {
     const int shift = coordinate_shift(side);
-    const Spot near = side % 2 == 0 ? Spot{15} << shift : 0, far = near ^ Spot { 15 } << shift;
+    const Spot last = Spot{15} << shift, near = side % 2 == 0 ? last : 0, far = last - near;
     for (Spot i = 0; i < BLOCK_SIZE * BLOCK_SIZE; ++i) {
         const Spot place = i >> shift << (shift + 4) | (i & ((Spot{1} << shift) - 1));
         const Spot a = block | place | near, b = other | place | far;

@@ -15,7 +15,7 @@ class Map;
 // the sun's full 15, which goes straight down undimmed where `sunlight_propagates`.
 
 // Works out the light of new blocks from nothing, as if no others were around them, before they enter
-// a map. Any core may do it: that saves the map the work.
+// a map; their nodes are counted. Any core may do it: that saves the map the work.
 // `open_sky` says whether the sun reaches a place above which there is no block.
 void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Registry& content,
                   const std::function<bool(Pos)>& open_sky);

@@ -10,8 +10,14 @@ namespace hearthvale {
 namespace {
 
 constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
-constexpr std::size_t MOST_AT_ONCE = 4000;  // places; the others have their turn half a second later
+constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
 constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
+
+template <class F>
+void for_each_block(Box box, F&& f) {
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
+}
 
 template <class T>
 void sort_each_once(std::vector<T>& items) {
@@ -32,20 +38,17 @@ void Liquids::step(double dtime) {
 void Liquids::flow() {
     look_up_kinds();
     gather_awake();
-    std::vector<Pos> places = std::exchange(awake_, {});
-    if (places.size() > MOST_AT_ONCE) {
-        std::rotate(places.begin(), std::upper_bound(places.begin(), places.end(), last_), places.end());
-        awake_.assign(places.begin() + MOST_AT_ONCE, places.end());
-        places.resize(MOST_AT_ONCE);
-        last_ = places.back();
-    }
     // All go by what was there before any of them moved: so liquid moves one node.
     struct Change {
         Pos pos;
         Node old, now;
     };
     std::vector<Change> changes;
-    for (const Pos pos : places) {
+    for (const Pos pos : std::exchange(awake_, {})) {
+        if (changes.size() == MOST_AT_ONCE) {
+            awake_.push_back(pos);
+            continue;
+        }
         const Node old = map_.get(pos), now = next(pos);
         if (now != old) changes.push_back({pos, old, now});
     }
@@ -78,15 +81,15 @@ void Liquids::look_up_kinds() {
 // ---- What may have to change
 
 void Liquids::wake(Box box) {
-    const BlockPos first = BlockPos::of(box.grown(1).min), last = BlockPos::of(box.grown(1).max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        changed_blocks_.push_back({p.x, p.y, p.z});
-    });
+    for_each_block(box.grown(1), [&](BlockPos pos) { changed_blocks_.push_back(pos); });
 }
 
 void Liquids::gather_awake() {
-    sort_each_once(changed_);
     for (const Pos pos : std::exchange(changed_, {})) {
+        bool liquid_near = false;
+        for_each_block(Box::around(pos, 2),
+                       [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
+        if (!liquid_near) continue;
         awake_.push_back(pos.below());
         // What is below a node decides whether liquid spreads from there to the sides.
         for (const Pos p : {pos, pos.above()}) {
@@ -95,19 +98,31 @@ void Liquids::gather_awake() {
         }
     }
     sort_each_once(changed_blocks_);
-    for (const BlockPos pos : std::exchange(changed_blocks_, {}))
-        if (const Block* block = map_.block(pos); block != nullptr && block->made) wake_liquids(*block);
+    for (const BlockPos pos : std::exchange(changed_blocks_, {})) wake_liquids(pos);
     sort_each_once(awake_);
 }
 
+bool Liquids::holds(BlockPos pos, bool (Liquids::*test)(NodeId) const) const {
+    const Block* block = map_.block(pos);
+    return block != nullptr && block->made &&
+           std::any_of(block->kinds.begin(), block->kinds.end(),
+                       [&](KindCount kind) { return (this->*test)(kind.id); });
+}
+
 // Wakes the flowing nodes of a block, and the places into which its liquids could go.
-void Liquids::wake_liquids(const Block& block) {
-    if (std::none_of(block.kinds.begin(), block.kinds.end(), [&](KindCount k) { return flows(k.id); })) return;
-    const VoxelBuffer nodes(map_, block.pos.box().grown(1));
-    block.pos.box().for_each([&](Pos pos) {
+void Liquids::wake_liquids(BlockPos block) {
+    if (!holds(block, &Liquids::flows)) return;
+    // The deep sea has nowhere to go.
+    bool open = false;
+    for_each_block({block.box().min - Pos{1, 1, 1}, block.box().max + Pos{1, 0, 1}},
+                   [&](BlockPos p) { open = open || holds(p, &Liquids::can_change); });
+    if (!open) return;
+
+    const VoxelBuffer nodes(map_, block.box().grown(1));
+    block.box().for_each([&](Pos pos) {
         const NodeId id = nodes.ids[nodes.index(pos)];
         if (!flows(id)) return;
-        if (id == kinds_[id].flowing) awake_.push_back(pos);
+        if (is_flowing(id)) awake_.push_back(pos);
         if (can_flood(nodes.ids[nodes.index(pos.below())])) awake_.push_back(pos.below());
         for (const Pos side : SIDES)
             if (can_flood(nodes.ids[nodes.index(pos + side)])) awake_.push_back(pos + side);
@@ -123,8 +138,7 @@ bool Liquids::can_flood(NodeId id) const {
 
 Node Liquids::next(Pos pos) {
     const Node here = map_.get(pos);
-    const bool wet = flows(here.id) && here.id == kinds_[here.id].flowing;
-    if (!wet && !can_flood(here.id)) return here;
+    if (!can_change(here.id)) return here;
     const std::array<Pos, 5> from{pos.above(), pos + SIDES[0], pos + SIDES[1], pos + SIDES[2], pos + SIDES[3]};
     const auto loaded = [&](Pos p) { return map_.loaded(p); };
     if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
@@ -135,7 +149,7 @@ Node Liquids::next(Pos pos) {
         later = later || !now;
         return now;
     };
-    if (wet) {
+    if (flows(here.id)) {
         const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
         if (due != here && moves(kinds_[here.id])) return due;
     } else {

@@ -32,13 +32,17 @@ private:
     void flow();
     void look_up_kinds();
     void gather_awake();
-    void wake_liquids(const Block& block);
+    void wake_liquids(BlockPos block);
     // What a place will hold, going by what is around it now.
     Node next(Pos pos);
     // What a liquid around a place makes of it.
     std::optional<Node> reaching(Pos pos, const Kind& kind) const;
-    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }
+    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // or could: sources too
+    bool is_flowing(NodeId id) const { return flows(id) && id == kinds_[id].flowing; }
     bool can_flood(NodeId id) const;
+    bool can_change(NodeId id) const { return is_flowing(id) || can_flood(id); }
+    // Whether a block in memory has such nodes.
+    bool holds(BlockPos block, bool (Liquids::*test)(NodeId) const) const;
 
     Map& map_;
     Registry& content_;
@@ -48,7 +52,6 @@ private:
     std::vector<Pos> changed_;
     std::vector<BlockPos> changed_blocks_;
     std::vector<Pos> awake_;  // places that may have to change, each once
-    Pos last_;                // the last one that was looked at
     std::int64_t time_ = 0;   // microseconds since the last half second
     int half_seconds_ = 0;
 };

@@ -37,10 +37,11 @@ protected:
         def.liquidtype = LiquidType::source;
         return add(name, def);
     }
-    void add_block(BlockPos pos) {
+    void add_block(BlockPos pos, std::optional<Pos> hole = {}) {
         auto block = std::make_unique<Block>();
         block->pos = pos;
         block->nodes.fill(stone);
+        if (hole) block->nodes[static_cast<std::size_t>(block_index(*hole))] = AIR;
         block->count_all();
         block->made = true;
         map.add_block(std::move(block));
@@ -145,8 +146,7 @@ TEST_F(LiquidsTest, GoOnWhenTheLandComes) {
     draw({"           W   "});
     wait(5);
     EXPECT_EQ(drawn(1, 15)[0], "   87654321W12 ");
-    add_block({1, 0, 0});
-    map.set({16, 14, 8}, AIR);
+    add_block({1, 0, 0}, place(15, 0));
     wait(5);
     EXPECT_EQ(drawn(1, 17)[0], "   87654321W1234#");
 }
@@ -171,7 +171,7 @@ TEST_F(LiquidsTest, FloodsComeInParts) {
         all += moved;
     } while (moved != 0);
     EXPECT_EQ(all, 46 * 46 * 13);
-    EXPECT_LE(most, 4000);
+    EXPECT_LE(most, 2000);
 }
 
 }  // namespace hearthvale

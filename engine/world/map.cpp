@@ -50,7 +50,10 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     last_ = nullptr;
     if (added.left == 0) added.left = clock_.now();  // a new one has missed nothing
     blocks_[added.pos] = std::move(block);
-    if (added.made) light_->block_added(added.pos);
+    if (added.made) {
+        light_->block_added(added.pos);
+        if (area_changed) area_changed(added.pos.box());
+    }
     return added;
 }
 

@@ -86,7 +86,7 @@ public:
     bool making_land = false;
     // Told after a node's type has changed by any way but a buffer.
     std::function<void(Pos, Node old, Node now)> node_changed;
-    // Told after a buffer was written.
+    // Told after a buffer was written or a block has come into memory.
     std::function<void(Box)> area_changed;
 
     void run_timers();
