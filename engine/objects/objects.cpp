@@ -164,13 +164,14 @@ void Objects::step(double dtime) {
         if (id > last) break;
         if (object->removed() || object->is_player()) continue;
         auto& entity = static_cast<Entity&>(*object);
-        if (!entity.attachment()) {
+        const ObjectProperties& properties = entity.properties_;
+        if (entity.attachment())
+            entity.moved_ = {};
+        else
             move(entity, dtime);
-            const ObjectProperties& properties = entity.properties_;
-            entity.rotation.y += properties.automatic_rotate * dtime;
-            if (properties.automatic_face_movement_dir && (entity.velocity.x != 0 || entity.velocity.z != 0))
-                entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.automatic_face_movement_dir * std::numbers::pi / 180;
-        }
+        entity.rotation.y += properties.automatic_rotate * dtime;
+        if (properties.automatic_face_movement_dir && (entity.velocity.x != 0 || entity.velocity.z != 0))
+            entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.automatic_face_movement_dir * std::numbers::pi / 180;
         entity.on_step(dtime, entity.moved_);
         if (!entity.removed()) put_away_outside(entity);
     }

@@ -81,8 +81,8 @@ public:
     // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
     // over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block);      // its stored objects come to life
-    void put_away(Block& block);  // and back: the block leaves the active area
+    void wake(Block& block, double seconds_away);  // its stored objects come to life
+    void put_away(Block& block);                   // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
     // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
@@ -116,6 +116,10 @@ private:
     // Calls f(Object&) for each object whose boxes may reach into the region, in no order.
     template <class F>
     void for_each_reaching(const Cuboid& region, F&& f) const;
+    // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
+    Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
+    // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
+    bool rests(const Object& object) const;
     void look_for_obstacles(const Object& mover, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
     double free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const;

@@ -85,12 +85,17 @@ HudElement* Player::hud(int id) {
 
 bool Player::on_hit(const Punch& punch, int damage) {
     if (objects_.player_punched && objects_.player_punched(*this, punch, damage)) return true;
-    if (punch.puncher.is_player() && !objects_.settings.flag("enable_pvp", true)) return true;
-    const double strength = objects_.knockback(*this, punch, distance(punch.puncher.position(), position()), damage);
-    const Vec direction = punch.direction.value_or(position() - punch.puncher.position()).normalized();
-    // Upwards too, or else the ground would hold him.
-    if (strength > 0 && !attachment()) velocity += (direction + Vec{0, 0.5, 0}) * strength;
+    if (punch.puncher.player() != nullptr && !objects_.settings.flag("enable_pvp", true)) return true;
+    push(punch, damage);
     return !objects_.settings.flag("enable_damage", true);
+}
+
+void Player::push(const Punch& punch, int damage) {
+    if (attachment() || (!punch.direction && !punch.puncher)) return;
+    const Vec direction = punch.direction.value_or(position() - punch.puncher.position()).normalized();
+    const double strength = objects_.knockback(*this, punch, distance(punch.puncher.position(), position()), damage);
+    // Upwards too, or else the ground would hold him.
+    if (strength > 0) velocity += (direction + Vec{0, 0.5, 0}) * strength;
 }
 
 void Player::died(Actor killer, const std::string& reason) {

@@ -147,6 +147,7 @@ public:
 private:
     bool on_hit(const Punch& punch, int damage) override;
     void died(Actor killer, const std::string& reason) override;
+    void push(const Punch& punch, int damage);
     void walk(double dtime);
     void land(double speed);
     void breathe(double dtime);
@@ -158,8 +159,9 @@ private:
     std::map<std::string, std::string> meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
-    double since_breath_ = 0;
-    double since_hurt_ = 0;
+    double until_breath_ = 0;
+    double until_choking_ = 0;
+    double until_harm_ = 0;
 };
 
 }  // namespace hearthvale

@@ -47,10 +47,11 @@ Player* Players::join(const std::string& name) {
     connected_.push_back(&player);
     if (!stored) on_new(player);
     on_join(player);
-    return &player;
+    return player.removed() ? nullptr : &player;
 }
 
 void Players::leave(Player& player) {
+    if (player.removed()) return;
     on_leave(player);
     player.detach();
     storage_.save_player(player.name(), player.save().serialize());

@@ -5,8 +5,7 @@
 
 namespace hearthvale {
 
-void Objects::wake(Block& block) {
-    const double away = static_cast<double>(std::max<std::int64_t>(0, map.clock().now() - block.left)) / Clock::SECOND;
+void Objects::wake(Block& block, double seconds_away) {
     for (StoredObject& stored : std::exchange(block.objects, {})) {
         Entity* entity = make(stored.type, stored.position);
         if (entity == nullptr) {
@@ -17,7 +16,7 @@ void Objects::wake(Block& block) {
         entity->velocity = stored.velocity;
         entity->rotation = stored.rotation;
         entity->hp_ = std::clamp(stored.hp, 1, std::max(1, entity->properties_.hp_max));
-        entity->on_activate(stored.data, away);
+        entity->on_activate(stored.data, seconds_away);
     }
 }
 

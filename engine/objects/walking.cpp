@@ -28,6 +28,14 @@ constexpr double HURTS_EVERY = 1;
 constexpr double BREATH_LASTS = 2;
 constexpr double BREATH_RETURNS = 0.5;
 
+// Whether the time is over; then it begins anew. Sums of steps are never quite whole seconds.
+bool ran_out(double& left, double dtime, double seconds) {
+    left -= dtime;
+    if (left > 1e-6) return false;
+    left = std::max(0.0, left + seconds);
+    return true;
+}
+
 double towards(double now, double wanted, double change) { return now + std::clamp(wanted - now, -change, change); }
 
 }  // namespace
@@ -63,7 +71,7 @@ void Player::walk(double dtime) {
     else if (swims)
         velocity.y = towards(velocity.y, (keys.jump ? SWIM_UP : -SINK) * physics.gravity, grip * dtime);
     else if (acceleration.y = -GRAVITY * physics.gravity; stands && keys.jump && physics.jump > 0)
-        velocity.y = std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump);
+        velocity.y = std::max(velocity.y, std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump));
 
     const double height = position().y, falling = std::min(0.0, velocity.y);
     objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
@@ -85,25 +93,20 @@ void Player::breathe(double dtime) {
     const ItemDef& feet = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));
     const ItemDef& head = objects_.map.def(node_at(eyes()));
 
-    since_hurt_ += dtime;
     const int harm = std::max(feet.damage_per_second, head.damage_per_second);
     if (harm <= 0)
-        since_hurt_ = std::min(since_hurt_, HURTS_EVERY);  // the first touch hurts at once
-    else if (since_hurt_ >= HURTS_EVERY) {
-        since_hurt_ = 0;
+        until_harm_ = 0;  // the first touch hurts at once
+    else if (ran_out(until_harm_, dtime, HURTS_EVERY))
         suffer(harm, "node_damage");
-    }
 
-    since_breath_ += dtime;
-    const int most = properties().breath_max;
-    if (head.drowning > 0) {
-        if (since_breath_ < BREATH_LASTS) return;
-        since_breath_ = 0;
+    if (head.drowning <= 0) {
+        until_choking_ = BREATH_LASTS;
+        if (ran_out(until_breath_, dtime, BREATH_RETURNS)) breath = std::min(properties().breath_max, breath + 1);
+    } else {
+        until_breath_ = BREATH_RETURNS;
+        if (!ran_out(until_choking_, dtime, BREATH_LASTS)) return;
         breath = std::max(0, breath - 1);
         if (breath == 0) suffer(head.drowning, "drown");
-    } else if (since_breath_ >= BREATH_RETURNS) {
-        since_breath_ = 0;
-        breath = std::min(most, breath + 1);
     }
 }
 

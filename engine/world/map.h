@@ -68,7 +68,6 @@ public:
 
     // ---- For the rooms of the engine.
 
-    const Clock& clock() const { return clock_; }
     Block* block(BlockPos pos) const;
     std::unordered_map<BlockPos, std::unique_ptr<Block>>& blocks() { return blocks_; }
     // In place of a waiting one, if there is. Its light joins that of its neighbours.
