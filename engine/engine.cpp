@@ -130,7 +130,7 @@ struct Engine::Services {
     Forms forms{players, map, content, feed};
     Privileges privileges{players};
     Chat chat{players, privileges, feed};
-    PlayerActions player_actions{map, content, objects, rules, building, forms, feed};
+    PlayerActions player_actions{map, content, recipes, objects, building, forms};
 
     ActiveArea area{map, terrain, objects, players, actions, storage, clock};
     Callbacks<void(double)> on_step;

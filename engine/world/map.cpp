@@ -84,6 +84,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     node.param1 = old.param1;
     place = node;
     b.changed = true;
+    if (old != node) ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
     b.count(node.id, 1);
@@ -336,6 +337,7 @@ void Map::write(const VoxelBuffer& buffer) {
                 }
             }
         if (!changed) return;
+        ++changes_;
         b->changed = true;
         b->count_all();
     });
