@@ -62,6 +62,9 @@ const Ratio storing(
         {
             Log log;
             Storage storage(folder, log);
+            // After some minutes of play the file's log has its full size and is written over and over.
+            storage.set_value("much", std::string(10 << 20, ' '));
+            storage.commit();
             for (auto _ : state) {
                 for (Block& block : blocks) {
                     storage.save_block(block, {});

@@ -15,7 +15,8 @@ static_assert(std::endian::native == std::endian::little);
 
 using Nodes = decltype(Block::nodes);
 
-// What lasts of a block besides its objects, in this order, for writing and reading.
+// What lasts of a block besides its objects, in this order, for writing and reading. Stored worlds rest
+// on it: a change needs a step in storage.cpp that converts their blocks.
 void fields(auto& block, auto&& field) {
     field(block.nodes);
     field(block.made);
