@@ -65,10 +65,12 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) {
     // One game at a time. The page size counts only when the file is made: fewer and larger writes.
     database.run_all("PRAGMA locking_mode = EXCLUSIVE; PRAGMA page_size = 8192");
     const bool fresh = !database.run("SELECT name FROM sqlite_schema");
-    if (!fresh && database.run("PRAGMA application_id") != APPLICATION) throw WorldError(path + " isn't a world of this game");
+    if (!fresh && database.run("PRAGMA application_id") != APPLICATION)
+        throw WorldError(path + " isn't a world of this game");
     const int format = fresh ? 0 : parse_int(*database.run("PRAGMA user_version")).value_or(-1);
     if (format < 0 || format > FORMAT)
-        throw WorldError(fmt::format("{} is a world of format {}, made by a newer game; this one knows formats up to {}", path, format, FORMAT));
+        throw WorldError(fmt::format(
+            "{} is a world of format {}, made by a newer game; this one knows formats up to {}", path, format, FORMAT));
     if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
         throw WorldError(path + " is damaged: " + found.value_or(""));
     database.accept();
@@ -78,7 +80,8 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) {
     for (int step = format; step < FORMAT; ++step) FORMAT_STEPS[step](database);
     if (format < FORMAT) {
         database.run_all(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION, FORMAT));
-        log.action(fresh ? "A new world in " + path : fmt::format("{} is converted from format {} to {}", path, format, FORMAT));
+        log.action(fresh ? "A new world in " + path
+                         : fmt::format("{} is converted from format {} to {}", path, format, FORMAT));
     }
     commit();
 
@@ -91,7 +94,8 @@ Storage::~Storage() = default;
 // A transaction is always open. SQLite drops it when a write fails, and with it blocks that have left
 // memory; what came after would be a mixture of old and new.
 Database& Storage::database() const {
-    if (!file_->database.in_transaction()) throw WorldError(file_->path + " can't be used any more: writing to it failed");
+    if (!file_->database.in_transaction())
+        throw WorldError(file_->path + " can't be used any more: writing to it failed");
     return file_->database;
 }
 
@@ -143,22 +147,28 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
     // A text that is no frame answers a huge size.
     if (const auto size = ZSTD_getFrameContentSize(stored->data(), stored->size()); size <= LARGEST_RECORD) {
         record.resize(size);
-        const auto read = ZSTD_decompressDCtx(file_->decompressing.get(), record.data(), size, stored->data(), stored->size());
+        const auto read =
+            ZSTD_decompressDCtx(file_->decompressing.get(), record.data(), size, stored->data(), stored->size());
         if (read == size) block = read_block_record(record, pos, content);
     }
-    if (!block) throw WorldError(fmt::format("{} is damaged: the map block at {} doesn't read", file_->path, position_text(pos.corner())));
+    if (!block)
+        throw WorldError(
+            fmt::format("{} is damaged: the map block at {} doesn't read", file_->path, position_text(pos.corner())));
     return block;
 }
 
 void Storage::save_block(const Block& block, const std::vector<StoredObject>& objects) {
     const std::string record = block_record(block, objects);
     if (record.size() > LARGEST_RECORD)
-        throw WorldError(fmt::format("{} can't hold the map block at {}: its chests and objects are too full", file_->path, position_text(block.pos.corner())));
+        throw WorldError(fmt::format("{} can't hold the map block at {}: its chests and objects are too full",
+                                     file_->path, position_text(block.pos.corner())));
     std::vector<char>& compressed = file_->compressed;
     compressed.resize(std::max(compressed.size(), ZSTD_compressBound(record.size())));
-    const auto size = ZSTD_compress2(file_->compressing.get(), compressed.data(), compressed.size(), record.data(), record.size());
+    const auto size =
+        ZSTD_compress2(file_->compressing.get(), compressed.data(), compressed.size(), record.data(), record.size());
     if (ZSTD_isError(size)) throw WorldError(fmt::format("{}: {}", file_->path, ZSTD_getErrorName(size)));
-    database().run("REPLACE INTO blocks VALUES (?, ?)", place_of(block.pos), std::span<const char>(compressed.data(), size));
+    database().run("REPLACE INTO blocks VALUES (?, ?)", place_of(block.pos),
+                   std::span<const char>(compressed.data(), size));
 }
 
 }  // namespace hearthvale
