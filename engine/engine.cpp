@@ -69,6 +69,9 @@ struct Engine::Services {
             Box::around({pos.x, pos.y, pos.z}, 1).for_each([&](Pos p) { count.around += objects.count_in({p.x, p.y, p.z}); });
             return count;
         };
+        falling.let_fall = [this](Pos pos, Node node, const NodeMeta& meta) { objects.let_fall(pos, node, meta); };
+        falling.break_off = [this](Pos pos, Node node, const NodeMeta&) { objects.drop_node(pos, node); };
+        objects.node_drops = [this](Node node) { return building.drops(node); };
         players.start_place = [this] { return terrain.start_place(); };
         players.first_privileges = [this] {
             std::set<std::string> first{"interact"};
@@ -127,7 +130,7 @@ struct Engine::Services {
     Forms forms{players, map, content, feed};
     Privileges privileges{players};
     Chat chat{players, privileges, feed};
-    PlayerActions player_actions{map, content, objects, rules, building, forms, feed};
+    PlayerActions player_actions{map, content, recipes, objects, building, forms};
 
     ActiveArea area{map, terrain, objects, players, actions, storage, clock};
     Callbacks<void(double)> on_step;
