@@ -10,7 +10,8 @@
 
 namespace hearthvale {
 
-Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator)
+Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
+                 std::string generator)
     : map_(map),
       content_(content),
       log_(log),
@@ -37,7 +38,9 @@ void Terrain::start() {
 void Terrain::emerge(Box box) {
     const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
     std::vector<BlockPos> blocks;
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { blocks.push_back({p.x, p.y, p.z}); });
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        blocks.push_back({p.x, p.y, p.z});
+    });
     request(blocks, true);
 }
 
@@ -63,7 +66,8 @@ void Terrain::enter(NewLand& land) {
         std::vector<std::pair<Pos, Node>> nodes;
         if (waiting != nullptr) {
             for (int i = 0; i < BLOCK_NODES; ++i)
-                if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE) nodes.emplace_back(pos.corner() + block_offset(i), node);
+                if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
+                    nodes.emplace_back(pos.corner() + block_offset(i), node);
             block->metas = std::move(waiting->metas);
             block->timers = std::move(waiting->timers);
         }
@@ -114,7 +118,8 @@ Vec Terrain::start_place() {
                 const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
                 const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
                 for (int i = 0; i < SIDE * SIDE; ++i)
-                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE}; p.y > WATER_LEVEL)
+                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE};
+                        p.y > WATER_LEVEL)
                         dry.emplace(p.x * p.x + p.z * p.z, p);
             }
         const int seen = ring * SIDE + SIDE / 2;
@@ -133,7 +138,9 @@ std::optional<Pos> Terrain::open_ground(Pos near) {
         const NodeId id = map_.get(p).id;
         const NodeTraits& node = content_.traits(id);
         if (node.liquid != LiquidType::none) return {};
-        if (node.walkable) return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p) : std::nullopt;
+        if (node.walkable)
+            return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p)
+                                                                                               : std::nullopt;
     }
     return {};
 }
