@@ -53,11 +53,9 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
     }
 }
 
-bool Ores::Ore::replace(NewLand& land, Pos p) const {
+void Ores::Ore::replace(NewLand& land, Pos p) const {
     Node& place = land.at(p);
-    if (!wherein[place.id] || !biomes[land.column(p.x, p.z).biome->number]) return false;
-    place = node;
-    return true;
+    if (wherein[place.id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number])) place = node;
 }
 
 // So many of the cluster's nodes, each as likely as any other.
