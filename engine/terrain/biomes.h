@@ -11,8 +11,9 @@ namespace hearthvale {
 // A biome as new land uses it: nodes by their numbers, and filled in what its record leaves open.
 struct Biome {
     std::string name;
-    std::size_t number = 0;                                                                      // its place among all
-    NodeId dust = IGNORE, top = IGNORE, filler = IGNORE, water_top = IGNORE, riverbed = IGNORE;  // IGNORE: none
+    std::size_t number = 0;  // its place among all
+    // IGNORE where it has none.
+    NodeId dust = IGNORE, top = IGNORE, filler = IGNORE, water_top = IGNORE, riverbed = IGNORE;
     NodeId stone, water, river_water;
     NodeId dungeon, dungeon_alt, dungeon_stair;
     std::vector<NodeId> cave_liquids;

@@ -80,9 +80,9 @@ void Terrain::enter(NewLand& land) {
 
     NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
     for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
-    map_.making_land = true;
+    const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
-    map_.making_land = false;
+    map_.making_land = within_another;
 }
 
 // Writes nodes of one block where nothing stands yet.
