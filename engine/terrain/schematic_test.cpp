@@ -97,11 +97,11 @@ TEST(Schematic, ParamTurnsWithTheNode) {
 class PlacingTest : public testing::Test {
 protected:
     void SetUp() override {
-        ItemDef turning, water;
+        ItemDef turning, liquid;
         turning.paramtype2 = ParamType2::facedir;
-        water.liquidtype = LiquidType::source;
+        liquid.liquidtype = LiquidType::source;
         for (const char c : "0123456789"s) content.register_node({c}, turning);
-        content.register_node("w", water);
+        content.register_node("w", liquid);
     }
     // The buffer's names, x fastest, then z, of one layer.
     std::string layer(const VoxelBuffer& buffer, int y) const {

@@ -64,18 +64,13 @@ void Terrain::enter(NewLand& land) {
         Block* waiting = map_.load(pos);
         if (waiting != nullptr && waiting->made) continue;
         std::vector<std::pair<Pos, Node>> nodes;
-        if (waiting != nullptr) {
-            for (int i = 0; i < BLOCK_NODES; ++i)
-                if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
-                    nodes.emplace_back(pos.corner() + block_offset(i), node);
-            block->metas = std::move(waiting->metas);
-            block->timers = std::move(waiting->timers);
-        }
+        for (int i = 0; waiting != nullptr && i < BLOCK_NODES; ++i)
+            if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
+                nodes.emplace_back(pos.corner() + block_offset(i), node);
         map_.add_block(std::move(block));
         if (!nodes.empty()) write_free(pos, nodes);
     }
     for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
-    if (map_.area_changed) map_.area_changed(land.box());
     if (generator_ == "bare") return;
 
     NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};

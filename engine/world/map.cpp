@@ -48,8 +48,14 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
-    if (added.left == 0) added.left = clock_.now();  // a new one has missed nothing
-    blocks_[added.pos] = std::move(block);
+    auto& place = blocks_[added.pos];
+    // What has got there before the land was made stays.
+    if (place) {
+        std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+        added.metas.merge(place->metas);
+        added.timers.merge(place->timers);
+    }
+    place = std::move(block);
     if (added.made) {
         light_->block_added(added.pos);
         if (area_changed) area_changed(added.pos.box());
@@ -83,6 +89,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     place = node;
     b.changed = true;
     b.fresh |= making_land;
+    if (old != node) ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
     b.count(node.id, 1);
@@ -335,6 +342,7 @@ void Map::write(const VoxelBuffer& buffer) {
                 }
             }
         if (!changed) return;
+        ++changes_;
         b->changed = true;
         b->fresh |= making_land;
         b->count_all();
