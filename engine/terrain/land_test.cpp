@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/terrain/drawing.h"
 #include "engine/terrain/test_world.h"
 
 // What registered biomes, ores and decorations do to new land.
@@ -8,7 +9,11 @@ namespace {
 
 const Box CHUNK{{-32, -32, -32}, {47, 47, 47}};
 
-const BiomeDef GRASSLAND{.name = "grassland", .node_top = "mapgen_dirt_with_grass", .depth_top = 1, .node_filler = "mapgen_dirt", .depth_filler = 3};
+const BiomeDef GRASSLAND{.name = "grassland",
+                         .node_top = "mapgen_dirt_with_grass",
+                         .depth_top = 1,
+                         .node_filler = "mapgen_dirt",
+                         .depth_filler = 3};
 
 // Level land of one biome.
 struct FlatWorld : TestWorld {
@@ -33,8 +38,15 @@ TEST(Land, BiomesLayTheirNodesByHeight) {
     high.node_riverbed = "mapgen_gravel";
     high.y_min = 7;
     world.terrain.add(high);
-    world.terrain.add(BiomeDef{.name = "low", .node_top = "mapgen_sand", .depth_top = 1, .node_water_top = "mapgen_ice", .depth_water_top = 2,
-                               .node_riverbed = "mapgen_gravel", .depth_riverbed = 3, .vertical_blend = 3, .y_max = 6});
+    world.terrain.add(BiomeDef{.name = "low",
+                               .node_top = "mapgen_sand",
+                               .depth_top = 1,
+                               .node_water_top = "mapgen_ice",
+                               .depth_water_top = 2,
+                               .node_riverbed = "mapgen_gravel",
+                               .depth_riverbed = 3,
+                               .vertical_blend = 3,
+                               .y_max = 6});
     std::map<int, std::set<std::string>> tops;  // by height
     int seas = 0, rivers = 0;
     world.terrain.on_generated.add([&](const NewChunk& chunk) {
@@ -53,7 +65,8 @@ TEST(Land, BiomesLayTheirNodesByHeight) {
                     EXPECT_EQ(at(1) + at(0) + at(-1), "iceicewater_source");
                     EXPECT_EQ(at(*ground) + at(*ground - 1), "sandstone");
                 } else if (*ground > 12) {
-                    const std::string layers[] = {"snow", "dirt_with_grass", "dirt_with_grass", "dirt", "dirt", "dirt", "desert_stone"};
+                    const std::string layers[] = {"snow", "dirt_with_grass", "dirt_with_grass", "dirt", "dirt",
+                                                  "dirt", "desert_stone"};
                     for (int i = 0; i < 7; ++i) EXPECT_EQ(at(*ground + 1 - i), layers[i]);
                 }
             }
@@ -63,35 +76,42 @@ TEST(Land, BiomesLayTheirNodesByHeight) {
     EXPECT_GT(seas, 1000);
     EXPECT_GT(rivers, 100);
     const std::set<std::string> sand{"sand"}, grass{"dirt_with_grass"}, both{"sand", "dirt_with_grass"};
-    for (const auto& [height, expected] : {std::pair{6, sand}, {7, both}, {9, both}, {10, grass}}) EXPECT_EQ(tops[height], expected) << height;
+    for (const auto& [height, expected] : {std::pair{6, sand}, {7, both}, {9, both}, {10, grass}})
+        EXPECT_EQ(tops[height], expected) << height;
 }
 
 TEST(Land, OresLieWhereTheirRecordsSay) {
-    const std::vector<std::string> stone{"mapgen_stone"};
-    const NoiseParams blob{.offset = 0.5, .scale = 0.2, .spread = {5, 5, 5}, .octaves = 1}, level{.offset = -10, .scale = 0}, everywhere{.offset = 1, .scale = 0};
+    const NoiseParams blob{.offset = 0.5, .scale = 0.2, .spread = {5, 5, 5}, .octaves = 1};
+    const NoiseParams at_minus_ten{.offset = -10, .scale = 0}, strong{.offset = 1, .scale = 0};
+    using Ore = OreDef;
     const struct {
         const char* what;
-        OreDef ore;
-        double nodes;  // expected in the chunk
-        int low, high;
+        double nodes;   // expected in the chunk, of 30 levels with 6,400 nodes each
+        int low, high;  // where they are
+        std::function<void(Ore&)> make;
     } rows[] = {
-        // 30 levels of 6,400 nodes, one cluster in each 1,000 nodes.
-        {"scatter", {.wherein = stone, .clust_scarcity = 1000, .clust_num_ores = 5, .clust_size = 3, .y_min = -29, .y_max = 0}, 960, -29, 0},
-        {"a whole cluster", {.wherein = stone, .clust_scarcity = 1000, .clust_num_ores = 8, .clust_size = 2, .y_min = -29, .y_max = 0}, 1536, -29, 0},
-        {"not in this node", {.wherein = {"mapgen_sand"}, .y_min = -29, .y_max = 0}, 0, 0, 0},
-        {"not in this biome", {.wherein = stone, .y_min = -29, .y_max = 0, .biomes = {"desert"}}, 0, 0, 0},
-        {"not at this height", {.wherein = stone, .y_min = 100}, 0, 0, 0},
-        // A ball whose radius is about half of its size.
-        {"blob", {.ore_type = OreType::blob, .wherein = stone, .clust_scarcity = 4096, .clust_size = 5, .y_min = -29, .y_max = 0, .noise_params = blob}, 47 * 70, -29, 0},
-        {"stratum", {.ore_type = OreType::stratum, .wherein = stone, .noise_params = level, .stratum_thickness = 4, .biomes = {"grassland"}}, 4 * 6400, -12, -9},
-        {"sheet", {.ore_type = OreType::sheet, .wherein = stone, .y_min = -10, .y_max = -10, .noise_threshold = 0.9, .noise_params = everywhere,
-                   .column_height_min = 1, .column_height_max = 1}, 6400, -10, -10},
-        {"no sheet", {.ore_type = OreType::sheet, .wherein = stone, .noise_threshold = 1, .noise_params = everywhere}, 0, 0, 0},
+        {"scatter", 960, -29, 0, [](Ore& o) { o.clust_scarcity = 1000, o.clust_num_ores = 5, o.clust_size = 3; }},
+        {"whole cubes", 1536, -29, 0, [](Ore& o) { o.clust_scarcity = 1000, o.clust_num_ores = 8, o.clust_size = 2; }},
+        {"not in this node", 0, 0, 0, [](Ore& o) { o.wherein = {"mapgen_sand"}; }},
+        {"not in this biome", 0, 0, 0, [](Ore& o) { o.biomes = {"desert"}; }},
+        {"not at this height", 0, 0, 0, [](Ore& o) { o.y_min = o.y_max = 100; }},
+        // Balls that fill half of their cubes.
+        {"blob", 47 * 64, -29, 0,
+         [&](Ore& o) { o.ore_type = OreType::blob, o.clust_scarcity = 4096, o.clust_size = 5, o.noise_params = blob; }},
+        {"stratum", 4 * 6400, -12, -9,
+         [&](Ore& o) { o.ore_type = OreType::stratum, o.stratum_thickness = 4, o.noise_params = at_minus_ten; }},
+        {"sheet", 2 * 6400, -29, 0,
+         [&](Ore& o) {
+             o.ore_type = OreType::sheet, o.column_height_min = o.column_height_max = 2, o.noise_params = strong;
+         }},
+        {"weak sheet", 0, 0, 0,
+         [&](Ore& o) { o.ore_type = OreType::sheet, o.noise_threshold = 1, o.noise_params = strong; }},
     };
     for (const auto& row : rows) {
         FlatWorld world;
-        OreDef ore = row.ore;
-        ore.ore = "mapgen_gravel";
+        OreDef ore{
+            .ore = "mapgen_gravel", .wherein = {"mapgen_stone"}, .y_min = -29, .y_max = 0, .biomes = {"grassland"}};
+        row.make(ore);
         world.terrain.add(ore);
         const int found = world.make()["mapgen_gravel"];
         // Caves take a little.
@@ -101,31 +121,33 @@ TEST(Land, OresLieWhereTheirRecordsSay) {
 }
 
 TEST(Land, DecorationsStandWhereTheirRecordsSay) {
-    const std::vector<std::string> grass{"mapgen_dirt_with_grass"}, tree{"mapgen_tree"};
+    using Deco = DecorationDef;
+    const std::vector<std::string> grass{"mapgen_dirt_with_grass"}, sand{"mapgen_sand"};
     const struct {
         const char* what;
-        DecorationDef decoration;
         double nodes;
         int low, high;
+        std::function<void(Deco&)> make;  // of one that stands on every node of grass
     } rows[] = {
-        {"a tenth", {.place_on = grass, .fill_ratio = 0.1}, 610, 9, 9},  // some places are drawn twice
-        {"everywhere", {.place_on = grass, .sidelen = 4, .noise_params = NoiseParams{.offset = 1.5, .scale = 0}}, 6400, 9, 9},
-        {"columns", {.place_on = grass, .fill_ratio = 1, .height = 2, .height_max = 4}, 3 * 6400, 9, 12},
-        {"into the ground", {.place_on = grass, .fill_ratio = 1, .flags = "force_placement", .place_offset_y = -1}, 6400, 8, 8},
-        {"ground is in the way", {.place_on = grass, .fill_ratio = 1, .place_offset_y = -1}, 0, 0, 0},
-        {"other ground", {.place_on = {"mapgen_sand"}, .fill_ratio = 1}, 0, 0, 0},
-        {"other biome", {.place_on = grass, .fill_ratio = 1, .biomes = {"desert"}}, 0, 0, 0},
-        {"too low", {.place_on = grass, .fill_ratio = 1, .y_min = 9}, 0, 0, 0},
-        {"too high", {.place_on = grass, .fill_ratio = 1, .y_max = 7}, 0, 0, 0},
-        {"among its like", {.place_on = grass, .fill_ratio = 1, .spawn_by = grass, .num_spawn_by = 8}, 78 * 78, 9, 9},
-        {"without company", {.place_on = grass, .fill_ratio = 1, .spawn_by = {"mapgen_sand"}, .num_spawn_by = 1}, 0, 0, 0},
+        {"everywhere", 6400, 9, 9, [](Deco&) {}},
+        {"a tenth", 610, 9, 9, [](Deco& d) { d.fill_ratio = 0.1; }},  // some places are drawn twice
+        {"by noise", 6400, 9, 9,
+         [](Deco& d) { d.noise_params = NoiseParams{.offset = 1.5, .scale = 0}, d.sidelen = 4; }},
+        {"columns", 3 * 6400, 9, 12, [](Deco& d) { d.height = 2, d.height_max = 4; }},
+        {"into the ground", 6400, 8, 8, [](Deco& d) { d.place_offset_y = -1, d.flags = "force_placement"; }},
+        {"ground in the way", 0, 0, 0, [](Deco& d) { d.place_offset_y = -1; }},
+        {"other ground", 0, 0, 0, [&](Deco& d) { d.place_on = sand; }},
+        {"other biome", 0, 0, 0, [](Deco& d) { d.biomes = {"desert"}; }},
+        {"too low", 0, 0, 0, [](Deco& d) { d.y_min = 9; }},
+        {"too high", 0, 0, 0, [](Deco& d) { d.y_max = 7; }},
+        {"among its like", 78 * 78, 9, 9, [&](Deco& d) { d.spawn_by = grass, d.num_spawn_by = 8; }},
+        {"without company", 0, 0, 0, [&](Deco& d) { d.spawn_by = sand, d.num_spawn_by = 1; }},
     };
     for (const auto& row : rows) {
         FlatWorld world;
-        DecorationDef decoration = row.decoration;
-        decoration.decoration = tree;
-        decoration.param2 = 5;
-        decoration.param2_max = 7;
+        Deco decoration{
+            .place_on = grass, .fill_ratio = 1, .decoration = {"mapgen_tree"}, .param2 = 5, .param2_max = 7};
+        row.make(decoration);
         world.terrain.add(decoration);
         const int found = world.make()["mapgen_tree"];
         EXPECT_NEAR(found, row.nodes, row.nodes * 0.05) << row.what;
@@ -138,20 +160,28 @@ TEST(Land, DecorationsStandWhereTheirRecordsSay) {
 }
 
 TEST(Land, TreesAreWholeAcrossChunks) {
-    // A trunk with arms, three nodes long, half way up.
-    const auto plan = std::make_shared<Schematic>();
-    plan->size = {7, 3, 7};
-    plan->layer_probability = {255, 255, 255};
-    plan->names = {"air", "mapgen_tree", "mapgen_leaves"};
-    plan->cells.assign(7 * 3 * 7, {.name = 0, .probability = 0});
-    const auto put = [&](Pos p, std::uint16_t name) { plan->cells[static_cast<std::size_t>(p.x + 7 * (p.y + 3 * p.z))] = {.name = name}; };
-    for (int i = 0; i < 7; ++i) put({i, 2, 3}, 2), put({3, 2, i}, 2);
-    for (int y = 0; y < 3; ++y) put({3, y, 3}, 1);
-
+    const auto plans = read_drawing(R"(
+plan tree
+T = mapgen_tree
+@ = mapgen_leaves
+0        1        2
+.......  .......  ...@...
+.......  .......  ...@...
+.......  .......  ...@...
+...T...  ...T...  @@@T@@@
+.......  .......  ...@...
+.......  .......  ...@...
+.......  .......  ...@...
+)",
+                                    "a tree");
     for (const bool backwards : {false, true}) {
         FlatWorld world;
-        world.terrain.add(DecorationDef{.deco_type = DecorationType::schematic, .place_on = {"mapgen_dirt_with_grass"}, .fill_ratio = 0.01,
-                                        .flags = "place_center_x, place_center_z", .place_offset_y = 1, .plan = plan, .rotation = "random"});
+        DecorationDef tree{
+            .place_on = {"mapgen_dirt_with_grass"}, .fill_ratio = 0.01, .place_offset_y = 1, .rotation = "random"};
+        tree.deco_type = DecorationType::schematic;
+        tree.flags = "place_center_x, place_center_z";
+        tree.plan = std::make_shared<const Schematic>(plans.at("tree"));
+        world.terrain.add(tree);
         world.start();
         const int order = backwards ? -1 : 1;
         for (int x = -1; x <= 1; ++x)
@@ -162,7 +192,8 @@ TEST(Land, TreesAreWholeAcrossChunks) {
         int trunks = 0;
         for (const Pos p : world.map.find_in({{-32, 11, -32}, {47, 11, 47}}, {"mapgen_tree"})) {
             ++trunks;
-            for (int i = -3; i <= 3; ++i) EXPECT_TRUE(world.map.get(p + Pos{i, 0, 0}).id != AIR && world.map.get(p + Pos{0, 0, i}).id != AIR);
+            for (int i = -3; i <= 3; ++i)
+                EXPECT_TRUE(world.map.get(p + Pos{i, 0, 0}).id != AIR && world.map.get(p + Pos{0, 0, i}).id != AIR);
         }
         EXPECT_GT(trunks, 40);
     }
@@ -172,13 +203,18 @@ TEST(Land, RecordsWithUnknownNodesAreReportedAndLeftOut) {
     FlatWorld world;
     world.terrain.add(BiomeDef{.name = "moon", .node_top = "cheese"});
     world.terrain.add(OreDef{.ore = "mapgen_gravel", .wherein = {"mapgen_stone", "cheese"}});
-    world.terrain.add(DecorationDef{.name = "holes", .place_on = {"mapgen_dirt_with_grass"}, .fill_ratio = 1, .decoration = {"cheese", "mapgen_tree"}});
-    world.terrain.add(DecorationDef{.name = "craters", .deco_type = DecorationType::schematic, .fill_ratio = 1, .schematic = "nowhere.vxp"});
+    world.terrain.add(DecorationDef{.name = "holes",
+                                    .place_on = {"mapgen_dirt_with_grass"},
+                                    .fill_ratio = 1,
+                                    .decoration = {"cheese", "mapgen_tree"}});
+    world.terrain.add(DecorationDef{
+        .name = "craters", .deco_type = DecorationType::schematic, .fill_ratio = 1, .schematic = "nowhere.vxp"});
     const auto nodes = world.make();
     for (const char* name : {"mapgen_gravel", "mapgen_tree", "cheese"}) EXPECT_FALSE(nodes.contains(name));
     ASSERT_EQ(world.log.lines().size(), 4U);
     const char* told[] = {"biome moon", "ore mapgen_gravel", "decoration holes", "decoration craters"};
-    for (std::size_t i = 0; i < 4; ++i) EXPECT_NE(world.log.lines()[i].text.find(told[i]), std::string::npos) << world.log.lines()[i].text;
+    for (std::size_t i = 0; i < 4; ++i)
+        EXPECT_NE(world.log.lines()[i].text.find(told[i]), std::string::npos) << world.log.lines()[i].text;
 }
 
 TEST(Land, CavesCutOnlyGroundContent) {

@@ -6,16 +6,18 @@ namespace hearthvale {
 
 TEST(Noise, MapsHoldExactlyTheValuesOfSinglePoints) {
     const Box box{{-37, -5, 60}, {11, 6, 70}};
-    for (const NoiseParams& params : {NoiseParams{.offset = 3, .scale = 7, .spread = {40, 9, 250}, .seed = -316, .octaves = 6, .persist = 0.7},
-                                      NoiseParams{.spread = {5, 5, 5}, .octaves = 1, .persist = 0, .flags = "absvalue, eased"},
-                                      NoiseParams{.spread = {0.4, 1, 3}, .octaves = 2}}) {
+    for (const NoiseParams& params :
+         {NoiseParams{.offset = 3, .scale = 7, .spread = {40, 9, 250}, .seed = -316, .octaves = 6, .persist = 0.7},
+          NoiseParams{.spread = {5, 5, 5}, .octaves = 1, .persist = 0, .flags = "absvalue, eased"},
+          NoiseParams{.spread = {0.4, 1, 3}, .octaves = 2}}) {
         const Noise noise(params, 0x123456789abcdefULL);
         std::vector<float> values;
         noise.map(box, values);
         std::size_t i = 0;
         for (int z = box.min.z; z <= box.max.z; ++z)
             for (int y = box.min.y; y <= box.max.y; ++y)
-                for (int x = box.min.x; x <= box.max.x; ++x) ASSERT_EQ(values[i++], noise.at(x, y, z)) << x << " " << y << " " << z;
+                for (int x = box.min.x; x <= box.max.x; ++x)
+                    ASSERT_EQ(values[i++], noise.at(x, y, z)) << x << " " << y << " " << z;
         noise.map(box.min, 49, 11, values);
         i = 0;
         for (int z = box.min.z; z <= box.max.z; ++z)

@@ -8,7 +8,21 @@ namespace {
 
 // `coast` is the field by which villages choose their places: they take values below -0.3 for deep
 // water. So that is where the sea is.
-enum Field { heat, heat_blend, humidity, humidity_blend, coast, meadows, hilly, hills, mountains, ridges, rivers, lakes, FIELDS };
+enum Field {
+    heat,
+    heat_blend,
+    humidity,
+    humidity_blend,
+    coast,
+    meadows,
+    hilly,
+    hills,
+    mountains,
+    ridges,
+    rivers,
+    lakes,
+    FIELDS
+};
 const NoiseParams PARAMS[FIELDS] = {
     {.offset = 50, .scale = 44, .spread = {900, 900, 900}, .seed = 5349, .octaves = 5, .persist = 0.6},
     {.scale = 2, .spread = {8, 8, 8}, .seed = 13, .octaves = 2, .persist = 1},

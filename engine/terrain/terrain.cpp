@@ -11,7 +11,8 @@
 
 namespace hearthvale {
 
-Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator)
+Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
+                 std::string generator)
     : map_(map),
       content_(content),
       log_(log),
@@ -42,7 +43,9 @@ void Terrain::start() {
 void Terrain::emerge(Box box) {
     const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
     std::vector<BlockPos> blocks;
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { blocks.push_back({p.x, p.y, p.z}); });
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        blocks.push_back({p.x, p.y, p.z});
+    });
     request(blocks, true);
 }
 
@@ -66,24 +69,20 @@ void Terrain::enter(NewLand& land) {
         Block* waiting = map_.load(pos);
         if (waiting != nullptr && waiting->made) continue;
         std::vector<std::pair<Pos, Node>> nodes;
-        if (waiting != nullptr) {
-            for (int i = 0; i < BLOCK_NODES; ++i)
-                if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE) nodes.emplace_back(pos.corner() + block_offset(i), node);
-            block->metas = std::move(waiting->metas);
-            block->timers = std::move(waiting->timers);
-        }
+        for (int i = 0; waiting != nullptr && i < BLOCK_NODES; ++i)
+            if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
+                nodes.emplace_back(pos.corner() + block_offset(i), node);
         map_.add_block(std::move(block));
         if (!nodes.empty()) write_free(pos, nodes);
     }
     for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
-    if (map_.area_changed) map_.area_changed(land.box());
     if (generator_ == "bare") return;
 
     NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
     for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
-    map_.making_land = true;
+    const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
-    map_.making_land = false;
+    map_.making_land = within_another;
 }
 
 // Writes nodes of one block where nothing stands yet.
@@ -119,7 +118,8 @@ Vec Terrain::start_place() {
                 const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
                 const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
                 for (int i = 0; i < SIDE * SIDE; ++i)
-                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE}; p.y > WATER_LEVEL)
+                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE};
+                        p.y > WATER_LEVEL)
                         dry.emplace(p.x * p.x + p.z * p.z, p);
             }
         const int seen = ring * SIDE + SIDE / 2;
@@ -138,7 +138,9 @@ std::optional<Pos> Terrain::open_ground(Pos near) {
         const NodeId id = map_.get(p).id;
         const NodeTraits& node = content_.traits(id);
         if (node.liquid != LiquidType::none) return {};
-        if (node.walkable) return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p) : std::nullopt;
+        if (node.walkable)
+            return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p)
+                                                                                               : std::nullopt;
     }
     return {};
 }

@@ -24,7 +24,8 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
             VoxelBuffer buffer = chunk.buffer(world.map);
             Random random(chunk.seed);
             for (int i = 0; i < 2000; ++i) {
-                const Pos p{random.between(buffer.area().min.x, buffer.area().max.x), random.between(buffer.area().min.y, buffer.area().max.y),
+                const Pos p{random.between(buffer.area().min.x, buffer.area().max.x),
+                            random.between(buffer.area().min.y, buffer.area().max.y),
                             random.between(buffer.area().min.z, buffer.area().max.z)};
                 buffer.set(p, buffer.get(p).id == AIR ? world.id("cobble") : AIR);
             }
@@ -33,19 +34,23 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
         world.start();
         for (const BlockPos player : {BlockPos{0, 0, 0}, BlockPos{4, 1, 0}, BlockPos{-3, 2, -4}}) {
             const auto blocks = around(player, 2);
-            const auto missing = [&](BlockPos pos) { return world.map.block(pos) == nullptr || !world.map.block(pos)->made; };
+            const auto missing = [&](BlockPos pos) {
+                return world.map.block(pos) == nullptr || !world.map.block(pos)->made;
+            };
             do world.terrain.request(blocks, cores == 1);
             while (std::any_of(blocks.begin(), blocks.end(), missing));
         }
         world.map.settle_light();
         auto& blocks = worlds.emplace_back();
-        for (const auto& [pos, block] : world.map.blocks()) blocks[pos].assign(block->nodes.begin(), block->nodes.end());
+        for (const auto& [pos, block] : world.map.blocks())
+            blocks[pos].assign(block->nodes.begin(), block->nodes.end());
     }
     ASSERT_EQ(worlds[0].size(), worlds[1].size());
     for (const auto& [pos, nodes] : worlds[0]) {
         const auto other = worlds[1].find(pos);
         ASSERT_NE(other, worlds[1].end());
-        ASSERT_EQ(std::memcmp(nodes.data(), other->second.data(), BLOCK_NODES * sizeof(Node)), 0) << pos.x << " " << pos.y << " " << pos.z;
+        ASSERT_EQ(std::memcmp(nodes.data(), other->second.data(), BLOCK_NODES * sizeof(Node)), 0)
+            << pos.x << " " << pos.y << " " << pos.z;
     }
 }
 
@@ -112,7 +117,8 @@ TEST(Terrain, StoredBlocksAreLoadedAndNeverMadeAgain) {
     EXPECT_EQ(world.map.blocks().size(), 1U);
     world.map.remove_block(stored);
     world.terrain.emerge({{0, 0, 0}, {16, 0, 0}});
-    EXPECT_EQ(world.count({{0, 0, 0}, {31, 0, 0}}), (std::map<std::string, int>{{"mapgen_cobble", 16}, {"mapgen_stone", 16}}));
+    EXPECT_EQ(world.count({{0, 0, 0}, {31, 0, 0}}),
+              (std::map<std::string, int>{{"mapgen_cobble", 16}, {"mapgen_stone", 16}}));
 }
 
 TEST(Terrain, BareWorldsHoldNothingButLevelStone) {
@@ -120,7 +126,8 @@ TEST(Terrain, BareWorldsHoldNothingButLevelStone) {
     world.terrain.on_generated.add([](const NewChunk&) { ADD_FAILURE(); });
     world.start();
     world.terrain.emerge({{0, 0, 0}, {0, 0, 0}});
-    EXPECT_EQ(world.count({{-32, -32, -32}, {47, 8, 47}}), (std::map<std::string, int>{{"mapgen_stone", 80 * 80 * 41}}));
+    EXPECT_EQ(world.count({{-32, -32, -32}, {47, 8, 47}}),
+              (std::map<std::string, int>{{"mapgen_stone", 80 * 80 * 41}}));
     EXPECT_EQ(world.count({{-32, 9, -32}, {47, 47, 47}}), (std::map<std::string, int>{{"air", 80 * 80 * 39}}));
     EXPECT_EQ(world.terrain.start_place(), Vec(0, 8.5, 0));
     EXPECT_TRUE(world.terrain.open_sky({-1, 8, -17}));
@@ -159,7 +166,8 @@ TEST(Terrain, WaterIsAtRest) {
     land.grown(-1).for_each([&](Pos p) {
         if (world.content.traits(nodes.get(p).id).liquid == LiquidType::none) return;
         ++liquids;
-        for (const Pos side : {Pos{1, 0, 0}, Pos{-1, 0, 0}, Pos{0, 0, 1}, Pos{0, 0, -1}, Pos{0, -1, 0}}) restless += nodes.get(p + side).id == AIR;
+        for (const Pos side : {Pos{1, 0, 0}, Pos{-1, 0, 0}, Pos{0, 0, 1}, Pos{0, 0, -1}, Pos{0, -1, 0}})
+            restless += nodes.get(p + side).id == AIR;
     });
     EXPECT_GT(liquids, 10'000);
     EXPECT_EQ(restless, 0);

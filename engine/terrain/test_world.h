@@ -7,9 +7,11 @@ namespace hearthvale {
 
 // A world with the nodes that land needs at least, under the older names of map generators.
 struct TestWorld {
-    explicit TestWorld(const std::string& generator, int cores = 1, std::uint64_t seed = 7) : settings(with_cores(cores)), terrain(map, content, settings, log, seed, generator) {
-        for (const char* name : {"stone", "dirt", "dirt_with_grass", "sand", "gravel", "desert_stone", "desert_sand", "dirt_with_snow", "snowblock", "tree",
-                                 "jungletree", "pine_tree", "cobble", "mossycobble", "stair_cobble", "stair_desert_stone"})
+    explicit TestWorld(const std::string& generator, int cores = 1, std::uint64_t seed = 7)
+        : settings(with_cores(cores)), terrain(map, content, settings, log, seed, generator) {
+        for (const char* name : {"stone", "dirt", "dirt_with_grass", "sand", "gravel", "desert_stone", "desert_sand",
+                                 "dirt_with_snow", "snowblock", "tree", "jungletree", "pine_tree", "cobble",
+                                 "mossycobble", "stair_cobble", "stair_desert_stone"})
             content.register_node(prefix + name, {});
         for (const char* name : {"snow", "ice", "leaves", "apple", "jungleleaves", "junglegrass", "pine_needles"}) {
             ItemDef def;
