@@ -46,7 +46,7 @@ void Bucket::register_liquid(const Liquid& liquid, const std::string& inventory_
 
 bool Bucket::refused(Pos pos, const std::string& player, const std::string& action) {
     if (!engine_.rules.refuses(pos, player)) return false;
-    engine_.log.action((player.empty() ? "A mod" : player) + " tried to " + action + " at protected position " + position_text(pos) +
+    engine_.log.action((player.empty() ? "A mod" : escape_log(player)) + " tried to " + action + " at protected position " + position_text(pos) +
                        " with a bucket");
     return true;
 }

@@ -22,6 +22,8 @@ public:
 
     static constexpr int LIGHT_MAX = 14;  // the brightest a node may shine
 
+    // A player's slots with a grid for crafting, for packages that want to show it.
+    std::string gui_survival_form() const;
     // Eight slot backgrounds for the hotbar's row of a form.
     std::string get_hotbar_bg(double x, double y) const;
 
@@ -37,6 +39,10 @@ public:
 
     // How far fences, gates and walls stop bodies above their node's top.
     static double fence_collision_extra(const Settings& settings);
+
+    // Crafts that yield this item copy one that lies in the grid, with all that it carries, and leave
+    // it there.
+    void register_craft_metadata_copy(const std::string& result);
 
     // Whether somebody may open, take from or dig a node that belongs to its placer: the owner does,
     // and who holds a key made for it.

@@ -27,7 +27,7 @@ struct LiquidRow {
 const LiquidRow LIQUIDS[] = {
     {"water", "Water Source", "Flowing Water", "water 3, liquid 3, cools_lava 1", 1, {}, true, 0, 0, {103, 30, 60, 90}, 2.0, 0.5},
     {"river_water", "River Water Source", "Flowing River Water", "water 3, liquid 3, cools_lava 1", 1, 2, false, 0, 0, {103, 30, 76, 90}, 2.0, 0.5},
-    {"lava", "Lava Source", "Flowing Lava", "lava 3, liquid 2, igniter 1", 7, {}, true, 8, Default::LIGHT_MAX - 1, {191, 255, 64, 0}, 3.0, 3.3},
+    {"lava", "Lava Source", "Flowing Lava", "lava 3, liquid 2, igniter 1", 7, {}, false, 8, Default::LIGHT_MAX - 1, {191, 255, 64, 0}, 3.0, 3.3},
 };
 
 // Seen from outside and from inside.
@@ -88,7 +88,7 @@ std::optional<ItemStack> place_coral(Engine& engine, ItemStack stack, Actor plac
 
     const std::string name = placer.name();
     if (engine.rules.is_protected(pointed.under, name) || engine.rules.is_protected(pointed.above, name)) {
-        engine.log.action(name + " tried to place " + stack.name + " at protected position " + position_text(pointed.under));
+        engine.log.action(escape_log(name) + " tried to place " + stack.name + " at protected position " + position_text(pointed.under));
         engine.rules.report_violation(pointed.under, name);
         return stack;
     }
