@@ -19,7 +19,8 @@ TEST_F(PackagesTest, NamesLeadSomewhere) {
     for (const auto& [old_name, name] : content.aliases()) expect(name, old_name);
     for (const std::string& name : content.names()) {
         const ItemDef& def = content.item(name);
-        for (const std::string& other : {def.liquid_alternative_source, def.liquid_alternative_flowing, def.replace_name, def.next_plant})
+        for (const std::string& other :
+             {def.liquid_alternative_source, def.liquid_alternative_flowing, def.replace_name, def.next_plant})
             expect(other, name);
         if (!def.drop) continue;
         if (const auto* text = std::get_if<std::string>(&*def.drop)) expect(ItemStack(*text).name, name);

@@ -35,7 +35,8 @@ TEST_F(BucketTest, TakesSourcesAndGivesThemBack) {
              {"default:water_source", "default:water_source", "bucket:bucket_water", "air"},
              {"default:lava_source", "default:stone", "bucket:bucket_lava", "air"},
              {"default:river_water_source", "default:water_source", "bucket:bucket_river_water", "air"},
-             {"default:river_water_source", "default:river_water_source", "bucket:bucket_river_water", "default:river_water_source"},
+             {"default:river_water_source", "default:river_water_source", "bucket:bucket_river_water",
+              "default:river_water_source"},
              {"default:water_flowing", "default:stone", "bucket:bucket_empty", "default:water_flowing"},
              {"default:stone", "default:stone", "bucket:bucket_empty", "default:stone"},
          }) {
@@ -65,7 +66,8 @@ TEST_F(BucketTest, OneOfAStackIsFilled) {
     EXPECT_EQ(use("bucket:bucket_empty 2", face(POND)).to_text(), "bucket:bucket_empty");
     bool lies = false;
     for (Object* object : engine.objects.within(alice->position(), 1))
-        if (const auto* item = dynamic_cast<DroppedItem*>(object)) lies = item->item().to_text() == "bucket:bucket_lava";
+        if (const auto* item = dynamic_cast<DroppedItem*>(object))
+            lies = item->item().to_text() == "bucket:bucket_lava";
     EXPECT_TRUE(lies);
 }
 
@@ -85,9 +87,11 @@ TEST_F(BucketTest, ProtectedLiquidsStay) {
     engine.rules.is_protected.replace([](auto) { return [](Pos pos, const std::string&) { return pos == POND; }; });
     set(POND, "default:water_source");
     EXPECT_EQ(use("bucket:bucket_empty", face(POND)).to_text(), "bucket:bucket_empty");
-    EXPECT_EQ(engine.log.lines().back().text, "alice tried to take default:water_source at protected position (3,8,3) with a bucket");
+    EXPECT_EQ(engine.log.lines().back().text,
+              "alice tried to take default:water_source at protected position (3,8,3) with a bucket");
     EXPECT_EQ(place("bucket:bucket_lava", face(POND)).to_text(), "bucket:bucket_lava");
-    EXPECT_EQ(engine.log.lines().back().text, "alice tried to place default:lava_source at protected position (3,8,3) with a bucket");
+    EXPECT_EQ(engine.log.lines().back().text,
+              "alice tried to place default:lava_source at protected position (3,8,3) with a bucket");
     EXPECT_EQ(name(POND), "default:water_source");
 }
 

@@ -87,7 +87,8 @@ TEST_F(BlocksTest, CoralsGrowOnSkeletonsInTheSea) {
     EXPECT_TRUE(grows("default:coral_skeleton", "default:water_source"));
 
     set(ground, "default:coral_skeleton");
-    engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == ground.above(); }; });
+    engine.rules.is_protected.replace(
+        [&](auto) { return [&](Pos pos, const std::string&) { return pos == ground.above(); }; });
     EXPECT_EQ(place("default:coral_cyan 2", face(ground)).count, 2);
     EXPECT_EQ(engine.log.lines().back().text, "alice tried to place default:coral_cyan at protected position (3,8,3)");
 }
@@ -109,7 +110,8 @@ TEST_F(BlocksTest, TorchTakesTheFormOfItsWall) {
         EXPECT_EQ(place("default:torch 2", face({3, 11, 3}, side)).to_text(), "default:torch");
         EXPECT_EQ(name(place_at), form);
         EXPECT_EQ(param2(place_at), wall);
-        for (const ItemStack& drop : engine.building.drops(engine.map.get(place_at))) EXPECT_EQ(drop.name, "default:torch");
+        for (const ItemStack& drop : engine.building.drops(engine.map.get(place_at)))
+            EXPECT_EQ(drop.name, "default:torch");
     }
     EXPECT_EQ(place("default:torch", face({3, 8, 3})), ItemStack()) << "the last one";
     EXPECT_EQ(place("default:torch", face({3, 8, 3}, {1, 0, 0})).to_text(), "default:torch") << "no room";
@@ -159,7 +161,8 @@ TEST_F(BlocksTest, WhatCanBurnGoesInLava) {
 // ---- What other packages call
 
 TEST_F(BlocksTest, CopiesInCraftsKeepWhatTheOriginalCarries) {
-    engine.recipes.add({.type = "shapeless", .output = "default:book_written", .recipe = {{"default:book", "default:book_written"}}});
+    engine.recipes.add(
+        {.type = "shapeless", .output = "default:book_written", .recipe = {{"default:book", "default:book_written"}}});
     Inventory& hers = *alice->inventory();
     hers.set("craft", 2, R"(default:book_written {title="Trees"})");
     hers.set("main", 1, "default:book 2");

@@ -62,7 +62,8 @@ std::string Default::gui_survival_form() const {
 
 std::string Default::get_hotbar_bg(double x, double y) const {
     std::string form;
-    for (int i = 0; i < 8; ++i) form += fmt::format("image[{},{};1,1;gui_hb_bg.png]", number_text(x + i), number_text(y));
+    for (int i = 0; i < 8; ++i)
+        form += fmt::format("image[{},{};1,1;gui_hb_bg.png]", number_text(x + i), number_text(y));
     return form;
 }
 

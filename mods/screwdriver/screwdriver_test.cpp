@@ -48,10 +48,21 @@ TEST_F(ScrewdriverTest, TurnsByTheNodesKind) {
         int param2, face, axis;
     };
     for (const auto& [node, param2_before, by_face, by_axis] : std::vector<Case>{
-             {"facing", 0, 1, 4},  {"facing", 3, 0, 4},   {"facing", 5, 6, 8},      {"facing", 23, 20, 0},
-             {"facing", 24, 0, 0}, {"facing", 37, 38, 40}, {"coloured", 63, 32, 32}, {"wall", 0, 1, 3},
-             {"wall", 1, 0, 0},    {"wall", 2, 5, 5},      {"wall", 3, 4, 4},        {"wall", 4, 2, 2},
-             {"wall", 5, 3, 1},    {"wall", 7, 0, 0},      {"wall", 12, 10, 10},
+             {"facing", 0, 1, 4},
+             {"facing", 3, 0, 4},
+             {"facing", 5, 6, 8},
+             {"facing", 23, 20, 0},
+             {"facing", 24, 0, 0},
+             {"facing", 37, 38, 40},
+             {"coloured", 63, 32, 32},
+             {"wall", 0, 1, 3},
+             {"wall", 1, 0, 0},
+             {"wall", 2, 5, 5},
+             {"wall", 3, 4, 4},
+             {"wall", 4, 2, 2},
+             {"wall", 5, 3, 1},
+             {"wall", 7, 0, 0},
+             {"wall", 12, 10, 10},
          }) {
         SCOPED_TRACE(node + std::to_string(param2_before));
         for (const auto& [mode, wanted] : {std::pair{RotateMode::face, by_face}, {RotateMode::axis, by_axis}}) {

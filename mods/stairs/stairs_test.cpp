@@ -20,8 +20,13 @@ TEST_F(StairsTest, StairRisesAwayFromItsPlacer) {
         Vec from;  // where he stands, seen from the stair
         int facing;
     };
-    for (const auto& [from, facing] : std::vector<Case>{
-             {{0, 0, -3}, 0}, {{-3, 0, 0}, 1}, {{0, 0, 3}, 2}, {{3, 0, 0}, 3}, {{-3, 0, -3}, 0}, {{3, 0, 3}, 2}, {{-3.1, 0, 3}, 1}}) {
+    for (const auto& [from, facing] : std::vector<Case>{{{0, 0, -3}, 0},
+                                                        {{-3, 0, 0}, 1},
+                                                        {{0, 0, 3}, 2},
+                                                        {{3, 0, 0}, 3},
+                                                        {{-3, 0, -3}, 0},
+                                                        {{3, 0, 3}, 2},
+                                                        {{-3.1, 0, 3}, 1}}) {
         const Pos floor{5, 8, 5};
         alice->set_position(Vec(floor.above()) + from);
         EXPECT_EQ(place("stairs:stair_stone 2", face(floor)).count, 1);
@@ -64,7 +69,8 @@ TEST_F(StairsTest, HangsUpsideDownFromWhereThePlacerAims) {
     const ItemDef& stair = engine.content.item("stairs:stair_wood");
     stair.on_place("stairs:stair_wood", {}, face({5, 11, 5}));
     EXPECT_EQ(param2({5, 12, 5}), 0) << "nobody places it";
-    EXPECT_EQ(stair.on_place("stairs:stair_wood 3", *alice, {})->to_text(), "stairs:stair_wood 3") << "pointing at nothing";
+    EXPECT_EQ(stair.on_place("stairs:stair_wood 3", *alice, {})->to_text(), "stairs:stair_wood 3")
+        << "pointing at nothing";
 }
 
 TEST_F(StairsTest, SlabsCloseWithSlabs) {
@@ -103,7 +109,8 @@ struct OldStairsTest : StairsTest {
 };
 
 TEST_F(OldStairsTest, OldUpsideDownNodesAreReplaced) {
-    const std::tuple<const char*, int, int> cases[] = {{"stairs:slab_stone", 1, 23}, {"stairs:stair_wood", 0, 20}, {"stairs:stair_wood", 3, 21}};
+    const std::tuple<const char*, int, int> cases[] = {
+        {"stairs:slab_stone", 1, 23}, {"stairs:stair_wood", 0, 20}, {"stairs:stair_wood", 3, 21}};
     for (const auto& [shape, before, after] : cases) {
         set({3, 9, 3}, std::string(shape) + "upside_down", before);
         wait(16.1);
