@@ -109,6 +109,7 @@ TEST_F(DoorsTest, OpensToWhoMayUseIt) {
         alice->set_wielded("default:skeleton_key");
         engine.player_actions.use(*alice, face(DOOR));
         bob->set_wielded(alice->wielded());
+        alice->set_wielded({});
         EXPECT_TRUE(opens_to(*bob)) << type;
         bob->controls.sneak = true;  // the key turns in the lock, which asks for it again
         click(bob);
