@@ -48,94 +48,101 @@ void leave_behind(Engine& engine, Pos pos, Inventory& inventory, const Burnt& fu
     engine.objects.drop(engine.map.find_near(above, 1, {"air"}, true).value_or(above), inventory.add(RESULT, fuel.replacements[0]));
 }
 
+struct Cooking {
+    double fuel_time;       // seconds that the fuel has burnt
+    double fuel_totaltime;  // that it burns in all; 0: the fire is out
+    double src_time;        // progress on the item
+    // As the last pass found them.
+    ItemStack src;
+    ItemStack fuel;
+    Cooked recipe;
+    bool output_full = false;
+
+    bool lit() const { return fuel_totaltime > 0; }
+    bool cookable() const { return recipe.seconds > 0; }
+};
+
+// Burns and cooks until something changes. Answers whether there is more to do in the time that is left.
+bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
+    Inventory& inventory = engine.map.meta(pos).inventory();
+    c.src = inventory.get(SOURCE, 1);
+    c.fuel = inventory.get(FUEL, 1);
+    c.recipe = engine.recipes.cook(c.src);
+
+    if (c.fuel_time >= c.fuel_totaltime) {
+        const Burnt burnt = c.cookable() ? engine.recipes.fuel(c.fuel) : Burnt{};
+        c.fuel_time = 0;
+        c.fuel_totaltime = burnt.seconds;
+        if (!c.lit()) {
+            c.src_time = 0;
+            return false;
+        }
+        inventory.remove(FUEL, ItemStack(c.fuel.name, 1));
+        leave_behind(engine, pos, inventory, burnt);
+        return true;
+    }
+
+    // Progress on an item that takes longer finishes this one, and no second one.
+    if (c.cookable()) c.src_time = std::min(c.src_time, c.recipe.seconds);
+    double step = std::min(left, c.fuel_totaltime - c.fuel_time);
+    if (c.cookable()) step = std::min(step, c.recipe.seconds - c.src_time);
+    left -= step;
+    c.fuel_time += step;
+    if (!c.cookable()) return false;
+    c.src_time += step;
+    if (c.src_time < c.recipe.seconds) return true;
+
+    engine.feed.play({"default_cool_lava", 0.1}, {.at = pos, .distance = 16});
+    c.output_full = !inventory.room_for(RESULT, c.recipe.result);
+    if (c.output_full) return false;
+    inventory.add(RESULT, c.recipe.result);
+    inventory.remove(SOURCE, ItemStack(c.src.name, 1));
+    c.src_time = 0;
+    return true;
+}
+
+// The form, the text and the node type that go with the fire.
+void show(const Default& default_, Pos pos, const Cooking& c) {
+    Map& map = default_.engine.map;
+    const int item_percent = c.cookable() ? static_cast<int>(c.src_time / c.recipe.seconds * 100) : 0;
+    const int fuel_percent = c.lit() ? 100 - static_cast<int>(c.fuel_time / c.fuel_totaltime * 100) : 0;
+    const std::string item_state = c.output_full    ? translate("100% (output full)")
+                                   : c.cookable()   ? percent(item_percent)
+                                   : !c.src.empty() ? translate("Not cookable")
+                                                    : translate("Empty");
+    const std::string fuel_state = c.lit() || !c.fuel.empty() ? percent(fuel_percent) : translate("Empty");
+    NodeMeta& meta = map.meta(pos);
+    meta.set("formspec", c.lit() ? default_.get_furnace_active_formspec(fuel_percent, item_percent)
+                                 : default_.get_furnace_inactive_formspec());
+    meta.set("infotext", (c.lit() ? translate("Furnace active") : translate("Furnace inactive")) + "\n" +
+                             translate("(Item: @1; Fuel: @2)", {item_state, fuel_state}));
+
+    const Node node = map.get(pos);
+    const NodeId now = default_.engine.content.id(c.lit() ? "default:furnace_active" : "default:furnace");
+    if (node.id != now) map.swap(pos, Node(now, node.param2));
+}
+
 // Cooks for so many seconds. Answers whether the fire burns on.
 bool cook(const Default& default_, Pos pos, double elapsed) {
     Engine& engine = default_.engine;
     NodeMeta& meta = engine.map.meta(pos);
-    Inventory& inventory = meta.inventory();
-    double fuel_time = meta.number("fuel_time");
-    double fuel_totaltime = meta.number("fuel_totaltime");
-    double src_time = meta.number("src_time");
+    Cooking c{meta.number("fuel_time"), meta.number("fuel_totaltime"), meta.number("src_time")};
     const int steps = meta.integer("timer_elapsed");
 
-    ItemStack src, fuel;
-    Cooked recipe;
-    bool output_full = false;
-    for (bool again = true; again && elapsed > 0;) {
-        again = false;
-        src = inventory.get(SOURCE, 1);
-        fuel = inventory.get(FUEL, 1);
-        recipe = engine.recipes.cook(src);
-        const bool cookable = recipe.seconds > 0;
-        // Progress on an item that took longer finishes this one, and no second one.
-        if (cookable) src_time = std::min(src_time, recipe.seconds);
-
-        if (fuel_time < fuel_totaltime) {
-            double step = std::min(elapsed, fuel_totaltime - fuel_time);
-            if (cookable) step = std::min(step, recipe.seconds - src_time);
-            elapsed -= step;
-            fuel_time += step;
-            if (!cookable) break;
-            src_time += step;
-            if (src_time < recipe.seconds) {
-                again = true;
-                continue;
-            }
-            engine.feed.play({"default_cool_lava", 0.1}, {.at = pos, .distance = 16});
-            output_full = !inventory.room_for(RESULT, recipe.result);
-            if (output_full) break;
-            inventory.add(RESULT, recipe.result);
-            ItemStack left = src;
-            left.take();
-            inventory.set(SOURCE, 1, left);
-            src_time = 0;
-            again = true;
-        } else {
-            const Burnt burnt = cookable ? engine.recipes.fuel(fuel) : Burnt{};
-            fuel_time = 0;
-            fuel_totaltime = burnt.seconds;
-            if (burnt.seconds == 0) {
-                src_time = 0;
-                break;
-            }
-            ItemStack left = fuel;
-            left.take();
-            inventory.set(FUEL, 1, left);
-            leave_behind(engine, pos, inventory, burnt);
-            again = true;
-        }
+    while (elapsed > 0 && pass(engine, pos, c, elapsed)) {
     }
-    if (src.empty()) src_time = 0;
-
-    const bool cookable = recipe.seconds > 0;
-    const int item_percent = cookable ? static_cast<int>(src_time / recipe.seconds * 100) : 0;
-    const std::string item_state = output_full    ? translate("100% (output full)")
-                                   : cookable     ? percent(item_percent)
-                                   : !src.empty() ? translate("Not cookable")
-                                                  : translate("Empty");
-    std::string fuel_state = translate("Empty");
-    const bool lit = fuel_totaltime > 0;
-    if (lit) {
-        const int fuel_percent = 100 - static_cast<int>(fuel_time / fuel_totaltime * 100);
-        fuel_state = percent(fuel_percent);
-        meta.set("formspec", default_.get_furnace_active_formspec(fuel_percent, item_percent));
-        if (steps == 0 || (steps + 1) % 5 == 0) engine.feed.play({"default_furnace_active", 0.5}, {.at = pos, .distance = 16});
-    } else {
-        if (!fuel.empty()) fuel_state = percent(0);
-        meta.set("formspec", default_.get_furnace_inactive_formspec());
+    if (c.src.empty()) c.src_time = 0;
+    show(default_, pos, c);
+    if (!c.lit())
         engine.map.stop_timer(pos);
-    }
-    const Node node = engine.map.get(pos);
-    const NodeId now = engine.content.id(lit ? "default:furnace_active" : "default:furnace");
-    if (node.id != now) engine.map.swap(pos, Node(now, node.param2));
+    else if (steps == 0 || (steps + 1) % 5 == 0)
+        engine.feed.play({"default_furnace_active", 0.5}, {.at = pos, .distance = 16});
 
-    meta.set("infotext", (lit ? translate("Furnace active") : translate("Furnace inactive")) + "\n" +
-                             translate("(Item: @1; Fuel: @2)", {item_state, fuel_state}));
-    meta.set("timer_elapsed", lit ? steps + 1 : 0);
-    meta.set("fuel_totaltime", fuel_totaltime);
-    meta.set("fuel_time", fuel_time);
-    meta.set("src_time", src_time);
-    return lit;
+    meta.set("timer_elapsed", c.lit() ? steps + 1 : 0);
+    meta.set("fuel_totaltime", c.fuel_totaltime);
+    meta.set("fuel_time", c.fuel_time);
+    meta.set("src_time", c.src_time);
+    return c.lit();
 }
 
 void construct(const Default& default_, Pos pos) {
