@@ -48,7 +48,6 @@ void register_craftitems(Default& default_) {
         content.register_craftitem(std::string("default:") + row.name, def);
     }
     content.override_item("default:blueberries", [&](ItemDef& def) { def.on_use = default_.engine.rules.eating(2); });
-    default_.register_craft_metadata_copy("default:book_written");
 }
 
 }  // namespace hearthvale
