@@ -61,8 +61,12 @@ constexpr Row MATERIALS[] = {
 void Stairs::register_materials() {
     for (const Row& row : MATERIALS) {
         const std::string stair = std::string(row.description) + " Stair", slab = std::string(row.description) + " Slab";
-        const StairMaterial material{row.subname,   std::string("default:") + row.subname, parse_groups(row.groups),
-                                     {row.texture}, row.sounds({}),                        row.worldaligntex};
+        const StairMaterial material{.subname = row.subname,
+                                     .recipeitem = std::string("default:") + row.subname,
+                                     .groups = parse_groups(row.groups),
+                                     .images = {row.texture},
+                                     .sounds = row.sounds({}),
+                                     .worldaligntex = row.worldaligntex};
         register_stair_and_slab(material, translate(stair), translate(slab), translate("Inner " + stair),
                                 translate("Outer " + stair));
     }
