@@ -3,11 +3,15 @@
 #include "mods/bucket/bucket.h"
 #include "mods/default/default.h"
 #include "mods/dye/dye.h"
+#include "mods/farming/farming.h"
+#include "mods/fire/fire.h"
+#include "mods/flowers/flowers.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
 #include "mods/sample/sample.h"
 #include "mods/screwdriver/screwdriver.h"
 #include "mods/stairs/stairs.h"
+#include "mods/tnt/tnt.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
 
@@ -27,6 +31,10 @@ struct Packages::All {
     Walls walls{engine};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
+    Farming farming{engine, stairs};
+    Flowers flowers{engine};
+    Fire fire{engine};
+    Tnt tnt{engine};  // leaves flames
     Sample sample{engine};
 };
 
@@ -35,7 +43,7 @@ Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
     static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye", "wool", "stairs",
-                                                "walls", "bucket", "screwdriver", "sample"};
+                                                "walls", "bucket", "screwdriver", "farming", "flowers", "fire", "tnt", "sample"};
     return names;
 }
 
