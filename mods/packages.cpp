@@ -1,7 +1,9 @@
 #include "mods/packages.h"
 
+#include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
 #include "mods/default/default.h"
+#include "mods/doors/doors.h"
 #include "mods/dye/dye.h"
 #include "mods/farming/farming.h"
 #include "mods/fire/fire.h"
@@ -14,6 +16,7 @@
 #include "mods/tnt/tnt.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
+#include "mods/xpanes/xpanes.h"
 
 namespace hearthvale {
 
@@ -29,12 +32,15 @@ struct Packages::All {
     Wool wool{engine, dye};
     Stairs stairs{engine};
     Walls walls{engine};
+    Doors doors{engine, default_};
+    Xpanes xpanes{engine, doors};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
     Farming farming{engine, stairs};
     Flowers flowers{engine};
     Fire fire{engine};
     Tnt tnt{engine};  // leaves flames
+    Beds beds{engine, player_api};
     Sample sample{engine};
 };
 
@@ -43,7 +49,8 @@ Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
     static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye", "wool", "stairs",
-                                                "walls", "bucket", "screwdriver", "farming", "flowers", "fire", "tnt", "sample"};
+                                                "walls", "doors", "xpanes", "bucket", "screwdriver", "farming", "flowers",
+                                                "fire", "tnt", "beds", "sample"};
     return names;
 }
 
