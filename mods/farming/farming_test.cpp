@@ -1,9 +1,7 @@
 #include "mods/farming/farming.h"
 
-#include "engine/base/random.h"
-#include "engine/world/block_actions.h"
-#include "mods/game_test.h"
 #include "mods/default/default.h"
+#include "mods/game_test.h"
 #include "mods/stairs/stairs.h"
 
 namespace hearthvale {
@@ -17,23 +15,6 @@ struct FarmingTest : GameTest {
     Stairs stairs{engine};
     Farming farming{engine, stairs};
     FarmingTest() { start(); }
-
-    // A field's turn to get wet or dry; what it is then.
-    const std::string& tend(Pos pos) {
-        for (const PeriodicAction& action : engine.actions.periodic())
-            if (action.label == "Farming soil") action.action(pos, engine.map.get(pos), {});
-        return name(pos);
-    }
-    ItemStack use(const ItemStack& item, const Pointed& pointed) {
-        alice->set_wielded(item);
-        engine.player_actions.use(*alice, pointed);
-        return alice->wielded();
-    }
-    bool heard(const std::string& sound) {
-        for (const Event& event : engine.feed.take())
-            if (const auto* played = std::get_if<SoundEvent>(&event); played && played->sound.name == sound) return true;
-        return false;
-    }
 };
 
 TEST_F(FarmingTest, HoesTillWhatHasSoilBelowAir) {
@@ -155,7 +136,7 @@ TEST_F(FarmingTest, FieldsGetWetAndDryOutStepByStep) {
         set(SOIL, soil);
         set(SOIL.above(), above);
         if (water) set(SOIL + *water, "default:water_source");
-        EXPECT_EQ(tend(SOIL), becomes);
+        EXPECT_EQ(act("Farming soil", SOIL), becomes);
         if (water) set(SOIL + *water, "default:stone");
     }
 }
