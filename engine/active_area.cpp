@@ -103,7 +103,7 @@ void ActiveArea::store(Block& block) {
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
     if (!block.changed && !meta_changed) return;
-    storage_.save_block(block, block.active ? objects_.stored_in(block.pos) : block.objects, clock_.now());
+    storage_.save_block(block, block.active ? objects_.stored_in(block.pos) : block.objects);
     block.changed = false;
     for (auto& [_, meta] : block.metas) meta->set_changed(false);
 }

@@ -61,7 +61,7 @@ struct Engine::Services {
         clock.restore(static_cast<std::int64_t>(number("now", 0)), number("time_of_day", 0.25),
                       static_cast<int>(number("day_count", 0)), scripted ? SCRIPTED_START : wall_clock());
 
-        map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content, clock.now()); };
+        map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content); };
         map.node_changed = [this](Pos pos, Node, Node) { liquids.wake(pos); };
         map.area_changed = [this](Box box) { liquids.wake(box); };
         actions.count_objects = [this](BlockPos pos) {

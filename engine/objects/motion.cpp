@@ -44,12 +44,14 @@ bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
 }  // namespace
 
 double Objects::free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const {
+    bool object = false;
     for (std::size_t i = 0; i < obstacles_.size() && way != 0; ++i) {
         if (!stops(body, obstacles_[i], axis, way)) continue;
         const double gap = -depth(body, obstacles_[i], axis, way > 0);
         way = gap < TOUCH ? 0 : std::copysign(gap, way);
-        if (by_object != nullptr) *by_object = i >= node_obstacles_;
+        object = i >= node_obstacles_;
     }
+    if (by_object != nullptr && object) *by_object = true;
     return way;
 }
 
@@ -73,6 +75,43 @@ bool Objects::rests(const Object& object) const {
     return ground.walkable && ground.full_body && std::abs(feet.y - below.y - 0.5) <= TOUCH;
 }
 
+Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
+    Moved& moved = object.moved_;
+    look_for_obstacles(object, spanning(body, way));
+    const Vec upright{0, free_way(body, &Vec::y, way.y, &moved.hit_object), 0};
+    moved.on_ground = way.y < 0 && upright.y != way.y;
+    if (upright.y != way.y) object.velocity.y = 0;
+
+    const auto stands = [&](const Vec& there) { return free_way(body + there, &Vec::y, -2 * TOUCH, nullptr) == 0; };
+    const auto walk = [&](Vec from, bool careful) {
+        for (const Axis a : {&Vec::x, &Vec::z}) {
+            Vec there = from;
+            there.*a += free_way(body + from, a, way.*a, &moved.hit_object);
+            if (!careful || stands(there)) from = there;
+        }
+        return from;
+    };
+    const bool careful = keeps_footing && moved.on_ground;
+    Vec gone = walk(upright, careful);
+    const auto blocked = [&](Axis a) { return gone.*a != way.*a; };
+
+    const double height = object.properties_.stepheight;
+    if (moved.on_ground && height > 0 && (blocked(&Vec::x) || blocked(&Vec::z))) {
+        look_for_obstacles(object, spanning(spanning(body, way), {0, height, 0}));
+        const double up = free_way(body + upright, &Vec::y, height, nullptr);
+        Vec stepped = walk(upright + Vec{0, up, 0}, false);
+        stepped.y += free_way(body + stepped, &Vec::y, -up, nullptr);
+        const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(gone.x) + std::abs(gone.z) + TOUCH;
+        if (farther && (!careful || stands(stepped))) gone = stepped;
+    }
+    for (const Axis a : {&Vec::x, &Vec::z}) {
+        if (!blocked(a)) continue;
+        object.velocity.*a = 0;
+        moved.hit_wall = true;
+    }
+    return gone;
+}
+
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
     if (object.properties_.physical && rests(object)) {
         object.moved_ = {.on_ground = true};
@@ -94,47 +133,11 @@ void Objects::move(Object& object, double dtime, bool keeps_footing) {
     const int strides = static_cast<int>(std::clamp(std::ceil(longest / STRIDE), 1.0, 1000.0));
     const double seconds = dtime / strides;
 
-    Moved& moved = object.moved_;
     Vec at = object.position_;
     for (int i = 0; i < strides; ++i) {
         const Vec way = way_in(seconds);
         object.velocity += acceleration * seconds;
-        Cuboid body = object.properties_.collisionbox + at;
-        look_for_obstacles(object, spanning(body, way));
-
-        Vec gone{0, free_way(body, &Vec::y, way.y, &moved.hit_object), 0};
-        moved.on_ground = way.y < 0 && gone.y != way.y;
-        if (gone.y != way.y) object.velocity.y = 0;
-
-        const auto stands = [&](const Vec& way) { return free_way(body + way, &Vec::y, -2 * TOUCH, nullptr) == 0; };
-        const bool careful = keeps_footing && moved.on_ground;
-        const auto walk = [&](Vec from, bool on_edge) {
-            Vec walked = from;
-            for (const Axis a : {&Vec::x, &Vec::z}) {
-                const double free = free_way(body + walked, a, way.*a, &moved.hit_object);
-                Vec next = walked;
-                next.*a += free;
-                if (!on_edge || stands(next)) walked = next;
-            }
-            return walked;
-        };
-        const auto blocked = [&](Axis a, const Vec& walked) { return walked.*a != way.*a; };
-        Vec walked = walk(gone, careful);
-        if (moved.on_ground && object.properties_.stepheight > 0 && (blocked(&Vec::x, walked) || blocked(&Vec::z, walked))) {
-            const double height = object.properties_.stepheight;
-            look_for_obstacles(object, spanning(spanning(body, way), {0, height, 0}));
-            const double up = free_way(body + gone, &Vec::y, height, nullptr);
-            Vec stepped = walk(gone + Vec{0, up, 0}, false);
-            stepped.y += free_way(body + stepped, &Vec::y, -up, nullptr);
-            const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(walked.x) + std::abs(walked.z) + TOUCH;
-            if (farther && (!careful || stands(stepped))) walked = stepped;
-        }
-        for (const Axis a : {&Vec::x, &Vec::z}) {
-            if (!blocked(a, walked)) continue;
-            object.velocity.*a = 0;
-            moved.hit_wall = true;
-        }
-        at += walked;
+        at += stride(object, object.properties_.collisionbox + at, way, keeps_footing);
     }
     object.place(at);
 }

@@ -116,6 +116,8 @@ private:
     // Calls f(Object&) for each object whose boxes may reach into the region, in no order.
     template <class F>
     void for_each_reaching(const Cuboid& region, F&& f) const;
+    // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
+    Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
     // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
     bool rests(const Object& object) const;
     void look_for_obstacles(const Object& mover, const Cuboid& region);

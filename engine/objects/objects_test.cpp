@@ -217,6 +217,10 @@ TEST_F(ObjectsTest, WhoLeavesTheActiveAreaSleepsWhereHeHasGot) {
     ASSERT_NE(map.block({6, 0, 0}), nullptr);  // land that isn't made yet
     EXPECT_EQ(block({6, 0, 0}).objects.at(0).data, "far!");
     EXPECT_TRUE(block({6, 0, 0}).changed);
+    auto land = std::make_unique<Block>();
+    land->pos = {6, 0, 0};
+    land->made = true;
+    EXPECT_EQ(map.add_block(std::move(land)).objects.size(), 1U);
 }
 
 // ---- Items and nodes

@@ -48,8 +48,10 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
-    if (added.left == 0) added.left = clock_.now();  // a new one has missed nothing
-    blocks_[added.pos] = std::move(block);
+    auto& place = blocks_[added.pos];
+    // Objects that have got there before the land was made stay.
+    if (place) std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+    place = std::move(block);
     if (added.made) {
         light_->block_added(added.pos);
         if (area_changed) area_changed(added.pos.box());
