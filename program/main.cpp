@@ -2,6 +2,7 @@
 #include <getopt.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <iostream>
 #include <optional>
 
@@ -24,9 +25,13 @@ struct CommandLine {
 
 CommandLine read_command_line(int count, char** words) {
     constexpr option options[] = {
-        {"world", required_argument, nullptr, 'w'}, {"seed", required_argument, nullptr, 's'},
-        {"generator", required_argument, nullptr, 'g'}, {"set", required_argument, nullptr, 'k'},
-        {"multiplayer", no_argument, nullptr, 'm'}, {"run", required_argument, nullptr, 'r'}, {},
+        {"world", required_argument, nullptr, 'w'},
+        {"seed", required_argument, nullptr, 's'},
+        {"generator", required_argument, nullptr, 'g'},
+        {"set", required_argument, nullptr, 'k'},
+        {"multiplayer", no_argument, nullptr, 'm'},
+        {"run", required_argument, nullptr, 'r'},
+        {},
     };
     CommandLine line;
     opterr = 0;  // the usage says it all
@@ -54,7 +59,8 @@ CommandLine read_command_line(int count, char** words) {
 int play(const CommandLine& line) {
     const EndSignal end;
     const int file = line.script ? open(line.script->c_str(), O_RDONLY | O_CLOEXEC) : STDIN_FILENO;
-    if (file < 0) throw CommandError("can't read " + word(*line.script));
+    if (file < 0 || (line.script && std::filesystem::is_directory(*line.script)))
+        throw CommandError("can't read " + word(*line.script));
     Input input(file, end);
 
     EngineOptions options = line.engine;

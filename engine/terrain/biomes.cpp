@@ -64,8 +64,11 @@ Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
     ends_.erase(std::unique(ends_.begin(), ends_.end()), ends_.end());
 
     for (const BiomeDef* def : used) {
-        const auto same = [&](const Climate& c) { return c.heat == def->heat_point && c.humidity == def->humidity_point; };
-        if (std::none_of(climates_.begin(), climates_.end(), same)) climates_.push_back({def->heat_point, def->humidity_point, {}});
+        const auto same = [&](const Climate& c) {
+            return c.heat == def->heat_point && c.humidity == def->humidity_point;
+        };
+        if (std::none_of(climates_.begin(), climates_.end(), same))
+            climates_.push_back({def->heat_point, def->humidity_point, {}});
     }
     if (climates_.empty()) climates_.emplace_back();
     for (Climate& climate : climates_) {
@@ -117,7 +120,8 @@ const Biome& Biomes::mixed(int climate, int y, double chance) const {
     const Biome& here = at(climate, y);
     const Biome& below = at(climate, here.y_min - 1);
     const int above_it = y - below.y_max;
-    return above_it <= below.vertical_blend && chance * (below.vertical_blend + 1) > above_it ? below : here;
+    return above_it > 0 && above_it <= below.vertical_blend && chance * (below.vertical_blend + 1) > above_it ? below
+                                                                                                              : here;
 }
 
 }  // namespace hearthvale

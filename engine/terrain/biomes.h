@@ -12,7 +12,8 @@ namespace hearthvale {
 struct Biome {
     std::string name;
     std::size_t number = 0;  // its place among all
-    NodeId dust = IGNORE, top = IGNORE, filler = IGNORE, water_top = IGNORE, riverbed = IGNORE;  // IGNORE: none
+    // IGNORE where it has none.
+    NodeId dust = IGNORE, top = IGNORE, filler = IGNORE, water_top = IGNORE, riverbed = IGNORE;
     NodeId stone, water, river_water;
     NodeId dungeon, dungeon_alt, dungeon_stair;
     std::vector<NodeId> cave_liquids;
@@ -33,7 +34,9 @@ public:
 
     int climate(float heat, float humidity) const;
     // Where a climate has no biome at a height, that of the most similar one stands in.
-    const Biome& at(int climate, int y) const { return biomes_[climates_[static_cast<std::size_t>(climate)].layers[layer(y)]]; }
+    const Biome& at(int climate, int y) const {
+        return biomes_[climates_[static_cast<std::size_t>(climate)].layers[layer(y)]];
+    }
     // The same, but near its lower end a biome is mixed with the one below. `chance`, from 0 to 1, is
     // another one for each column.
     const Biome& mixed(int climate, int y, double chance) const;

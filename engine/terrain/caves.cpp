@@ -6,9 +6,11 @@
 namespace hearthvale {
 
 Caves::Caves(std::uint64_t seed, const Registry& content)
-    : one_({.spread = {56, 34, 56}, .seed = 201, .octaves = 1}, seed), other_({.spread = {56, 34, 56}, .seed = 202, .octaves = 1}, seed) {
+    : one_({.spread = {56, 34, 56}, .seed = 201, .octaves = 1}, seed),
+      other_({.spread = {56, 34, 56}, .seed = 202, .octaves = 1}, seed) {
     for (std::size_t id = 0; id < content.node_count(); ++id)
-        can_cut_.push_back(content.node(static_cast<NodeId>(id)).is_ground_content && content.traits(static_cast<NodeId>(id)).liquid == LiquidType::none);
+        can_cut_.push_back(content.node(static_cast<NodeId>(id)).is_ground_content &&
+                           content.traits(static_cast<NodeId>(id)).liquid == LiquidType::none);
 }
 
 void Caves::cut(NewLand& land, const Biomes& biomes, Random random) const {
@@ -35,7 +37,7 @@ void Caves::cut_tunnels(NewLand& land) const {
         for (Pos p{0, 0, z}; p.z <= slice.max.z; ++p.z)
             for (p.y = slice.min.y; p.y <= slice.max.y; ++p.y)
                 for (p.x = slice.min.x; p.x <= slice.max.x; ++p.x, ++a, ++b)
-                    if (*a < WIDTH && *a > -WIDTH && *b < WIDTH && *b > -WIDTH && p.y <= land.column(p.x, p.z).roof)
+                    if (*a<WIDTH&& * a> - WIDTH && *b<WIDTH&& * b> - WIDTH && p.y <= land.column(p.x, p.z).roof)
                         if (Node& node = land.at(p); can_cut_[node.id]) node = AIR;
     }
 }
@@ -51,7 +53,9 @@ void Caves::cut_hall(NewLand& land, const Biomes& biomes, Random& random) const 
 
     const Biome& biome = biomes.at(land.column(centre.x, centre.z).climate, centre.y);
     const std::vector<NodeId>& liquids = biome.cave_liquids;
-    const NodeId liquid = liquids.empty() ? AIR : liquids[static_cast<std::size_t>(random.between(0, static_cast<int>(liquids.size()) - 1))];
+    const NodeId liquid =
+        liquids.empty() ? AIR
+                        : liquids[static_cast<std::size_t>(random.between(0, static_cast<int>(liquids.size()) - 1))];
     const int level = centre.y - random.between(0, size.y - 2);
     std::vector<float> rough;
     one_.map(box, rough);
@@ -59,8 +63,11 @@ void Caves::cut_hall(NewLand& land, const Biomes& biomes, Random& random) const 
     for (Pos p = box.min; p.z <= box.max.z; ++p.z)
         for (p.y = box.min.y; p.y <= box.max.y; ++p.y)
             for (p.x = box.min.x; p.x <= box.max.x; ++p.x, ++wall) {
-                const auto part = [](int offset, int radius) { return static_cast<float>(offset * offset) / static_cast<float>(radius * radius); };
-                const float far = part(p.x - centre.x, size.x) + part(p.y - centre.y, size.y) + part(p.z - centre.z, size.z) + std::abs(*wall);
+                const auto part = [](int offset, int radius) {
+                    return static_cast<float>(offset * offset) / static_cast<float>(radius * radius);
+                };
+                const float far = part(p.x - centre.x, size.x) + part(p.y - centre.y, size.y) +
+                                  part(p.z - centre.z, size.z) + std::abs(*wall);
                 Node& node = land.at(p);
                 if (far < 1 && can_cut_[node.id])
                     node = p.y <= level ? liquid : AIR;

@@ -17,29 +17,51 @@ std::vector<int> turns(const std::string& rotation) {
     return {0};
 }
 
+std::string title_of(const DecorationDef& def) {
+    if (!def.name.empty()) return "decoration " + def.name;
+    return "decoration " + (def.decoration.empty() ? def.schematic : def.decoration.front());
+}
+
+// Null, and reported, when the plan's file can't be read.
+std::shared_ptr<const Schematic> plan_of(const DecorationDef& def, Log& log) {
+    if (def.plan) return def.plan;
+    try {
+        return std::make_shared<const Schematic>(Schematic::read(def.schematic));
+    } catch (const WorldError& error) {
+        log.error("The " + title_of(def) + " is left out: " + error.what());
+        return nullptr;
+    }
+}
+
 }  // namespace
 
-Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& biomes, std::uint64_t world_seed, Registry& content, Log& log) {
+Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& biomes, std::uint64_t world_seed,
+                         Registry& content, Log& log) {
     for (const DecorationDef& def : defs) {
-        const std::string title = "decoration " + (!def.name.empty() ? def.name : !def.decoration.empty() ? def.decoration[0] : def.schematic);
-        const auto flag = [&](const char* name) { return def.flags.find(name) != std::string::npos; };
         NodeNames names(content);
-        Decoration made{.def = def, .nodes = names.ids(def.decoration), .place_on = names.table(def.place_on), .spawn_by = names.table(def.spawn_by),
-                        .biomes = biomes.table(def.biomes), .force = flag("force_placement"), .centre_x = flag("place_center_x"),
-                        .centre_y = flag("place_center_y"), .centre_z = flag("place_center_z")};
+        Decoration made;
+        made.def = def;
+        made.nodes = names.ids(def.decoration);
+        made.place_on = names.table(def.place_on);
+        made.spawn_by = names.table(def.spawn_by);
+        made.biomes = biomes.table(def.biomes);
         if (def.noise_params) made.density.emplace(*def.noise_params, world_seed);
-        if (def.deco_type == DecorationType::schematic) try {
-                const auto plan = def.plan ? def.plan : std::make_shared<const Schematic>(Schematic::read(def.schematic));
-                names.ids(plan->names);
-                if (names.known(title, log))
-                    for (const int quarters : turns(def.rotation)) made.stamps.emplace_back(*plan, content, quarters);
-            } catch (const WorldError& error) {
-                log.error("The " + title + " is left out: " + error.what());
-            }
-        else if (!names.known(title, log))
-            continue;
-        if (made.nodes.empty() && made.stamps.empty()) continue;
-        decorations_.push_back(std::move(made));
+        const auto flag = [&](const char* name) { return def.flags.find(name) != std::string::npos; };
+        made.force = flag("force_placement");
+        made.centre_x = flag("place_center_x");
+        made.centre_y = flag("place_center_y");
+        made.centre_z = flag("place_center_z");
+
+        std::shared_ptr<const Schematic> plan;
+        if (def.deco_type == DecorationType::schematic) {
+            plan = plan_of(def, log);
+            if (!plan) continue;
+            names.ids(plan->names);
+        }
+        if (!names.known(title_of(def), log)) continue;
+        if (plan)
+            for (const int quarters : turns(def.rotation)) made.stamps.emplace_back(*plan, content, quarters);
+        if (!made.stamps.empty() || !made.nodes.empty()) decorations_.push_back(std::move(made));
     }
     for (std::size_t id = 0; id < content.node_count(); ++id) {
         air_.push_back(id == AIR);
@@ -55,7 +77,8 @@ void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
         if (column.ground < box.min.y || column.ground > box.max.y) continue;
         lowest = std::min(lowest, column.ground);
         highest = std::max(highest, column.ground);
-        if (std::find(present.begin(), present.end(), column.biome->number) == present.end()) present.push_back(column.biome->number);
+        if (std::find(present.begin(), present.end(), column.biome->number) == present.end())
+            present.push_back(column.biome->number);
     }
 
     std::uint64_t seed = ~std::uint64_t{chunk_seed};
@@ -63,13 +86,16 @@ void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
         Random random(seed -= 1ull << 32);
         const DecorationDef& def = decoration.def;
         if (def.y_min > highest || def.y_max < lowest) continue;
-        if (std::none_of(present.begin(), present.end(), [&](std::size_t biome) { return decoration.biomes[biome] != 0; })) continue;
+        if (std::none_of(present.begin(), present.end(),
+                         [&](std::size_t biome) { return decoration.biomes[biome] != 0; }))
+            continue;
         // Each square gets as many as its density says, at random places.
         const int side = std::clamp(def.sidelen, 1, CHUNK_SIZE);
         for (int z = box.min.z; z <= box.max.z; z += side)
             for (int x = box.min.x; x <= box.max.x; x += side) {
                 const int end_x = std::min(x + side - 1, box.max.x), end_z = std::min(z + side - 1, box.max.z);
-                const double density = decoration.density ? decoration.density->at(x + side / 2, z + side / 2) : def.fill_ratio.value_or(0);
+                const double density = decoration.density ? decoration.density->at(x + side / 2, z + side / 2)
+                                                          : def.fill_ratio.value_or(0);
                 if (density >= 1) {
                     for (int at_z = z; at_z <= end_z; ++at_z)
                         for (int at_x = x; at_x <= end_x; ++at_x) try_at(decoration, land, at_x, at_z, random);
@@ -88,8 +114,9 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
     const DecorationDef& def = decoration.def;
     const Column& column = land.column(x, z);
     const Pos ground{x, column.ground, z};
-    if (!land.box().contains(ground) || ground.y < def.y_min || ground.y > def.y_max || !decoration.biomes[column.biome->number] ||
-        !decoration.place_on[land.at(ground).id] || !has_company(decoration, land, ground))
+    if (!land.box().contains(ground) || ground.y < def.y_min || ground.y > def.y_max ||
+        !decoration.biomes[column.biome->number] || !decoration.place_on[land.at(ground).id] ||
+        !has_company(decoration, land, ground))
         return;
 
     const auto write = [&](Pos p, Node node, const std::vector<char>& free) {
@@ -101,7 +128,7 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
             return false;
         return true;
     };
-    if (def.deco_type == DecorationType::simple) {
+    if (decoration.stamps.empty()) {
         const auto kind = static_cast<std::size_t>(random.between(0, static_cast<int>(decoration.nodes.size()) - 1));
         const Node node(decoration.nodes[kind], random.between(def.param2, def.param2_max));
         const int height = random.between(def.height, def.height_max);
@@ -123,7 +150,8 @@ bool Decorations::has_company(const Decoration& decoration, NewLand& land, Pos g
     if (decoration.def.spawn_by.empty()) return true;
     int count = 0;
     Box{ground - Pos{1, 0, 1}, ground + Pos{1, 1, 1}}.for_each([&](Pos p) {
-        if ((p.x != ground.x || p.z != ground.z) && land.box().contains(p) && decoration.spawn_by[land.at(p).id]) ++count;
+        if ((p.x != ground.x || p.z != ground.z) && land.box().contains(p) && decoration.spawn_by[land.at(p).id])
+            ++count;
     });
     return count >= decoration.def.num_spawn_by;
 }

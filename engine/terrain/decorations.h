@@ -12,7 +12,8 @@ namespace hearthvale {
 class Decorations {
 public:
     // Leaves out records that name unknown nodes or plans, and reports them.
-    Decorations(const std::vector<DecorationDef>& defs, const Biomes& biomes, std::uint64_t world_seed, Registry& content, Log& log);
+    Decorations(const std::vector<DecorationDef>& defs, const Biomes& biomes, std::uint64_t world_seed,
+                Registry& content, Log& log);
 
     void place(NewLand& land, std::uint32_t chunk_seed) const;
 

@@ -12,7 +12,7 @@ constexpr int ONE_IN = 5;  // chunks
 constexpr int MARGIN = 8;  // from the chunk's sides to a room's middle
 
 struct Plan {
-    std::vector<Box> spaces;  // to walk in
+    std::vector<Box> spaces;                  // to walk in
     std::vector<std::pair<Pos, Pos>> stairs;  // with the directions in which they rise
 };
 
@@ -35,9 +35,12 @@ void join(Plan& plan, Pos at, Pos to) {
 
 Plan draw_plan(const Box& inside, Random& random) {
     Plan plan;
-    Pos last{random.between(inside.min.x, inside.max.x), random.between(inside.min.y, inside.max.y), random.between(inside.min.z, inside.max.z)};
+    Pos last{random.between(inside.min.x, inside.max.x), random.between(inside.min.y, inside.max.y),
+             random.between(inside.min.z, inside.max.z)};
     for (int rooms = random.between(2, 6); rooms > 0; --rooms) {
-        const auto near = [&](int Pos::*axis) { return std::clamp(last.*axis + random.between(-25, 25), inside.min.*axis, inside.max.*axis); };
+        const auto near = [&](int Pos::*axis) {
+            return std::clamp(last.*axis + random.between(-25, 25), inside.min.*axis, inside.max.*axis);
+        };
         Pos floor{near(&Pos::x), last.y, near(&Pos::z)};
         const int steps = std::min(8, std::abs(floor.x - last.x) + std::abs(floor.z - last.z));
         floor.y = std::clamp(last.y + random.between(-steps, steps), inside.min.y, inside.max.y);

@@ -45,7 +45,8 @@ void lay_ground(NewLand& land, const Biomes& biomes) {
     for (int z = box.min.z; z <= box.max.z; ++z)
         for (int x = box.min.x; x <= box.max.x; ++x) {
             Column& column = land.column(x, z);
-            const auto place = static_cast<std::uint64_t>(static_cast<std::uint32_t>(x)) << 32 | static_cast<std::uint32_t>(z);
+            const auto place =
+                static_cast<std::uint64_t>(static_cast<std::uint32_t>(x)) << 32 | static_cast<std::uint32_t>(z);
             column.climate = biomes.climate(column.heat, column.humidity);
             column.biome = &biomes.mixed(column.climate, column.ground, Random(place).fraction());
             lay_column(land, x, z, biomes);
@@ -63,7 +64,8 @@ void lay_dust(NewLand& land, const Registry& content) {
             // What lies right below the chunk has its dust here.
             if (y == box.max.y || (y < box.min.y && column.ground != y)) continue;
             const NodeTraits& on = content.traits(y < box.min.y ? column.biome->stone : land.at({x, y, z}).id);
-            if (on.walkable && on.full_body && on.liquid == LiquidType::none) land.at({x, y + 1, z}) = column.biome->dust;
+            if (on.walkable && on.full_body && on.liquid == LiquidType::none)
+                land.at({x, y + 1, z}) = column.biome->dust;
         }
 }
 

@@ -8,7 +8,8 @@
 
 namespace hearthvale {
 
-LandMaker::LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content, Log& log)
+LandMaker::LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content,
+                     Log& log)
     : seed_(seed),
       bare_(generator == "bare"),
       content_(content),
@@ -31,13 +32,15 @@ std::unique_ptr<NewLand> LandMaker::make(Pos corner) const {
         lay_dust(*land, content_);
     }
     for (const auto& block : land->blocks) block->count_all();
-    light_blocks(land->blocks, content_, [&](Pos p) { return p.y >= std::max(land->column(p.x, p.z).ground, Relief::SEA); });
+    light_blocks(land->blocks, content_,
+                 [&](Pos p) { return p.y >= std::max(land->column(p.x, p.z).ground, Relief::SEA); });
     return land;
 }
 
 std::uint32_t LandMaker::chunk_seed(Pos corner) const {
     std::uint64_t seed = seed_;
-    for (const int part : {corner.x, corner.y, corner.z}) seed = Random(seed ^ static_cast<std::uint32_t>(part)).next() | seed << 32;
+    for (const int part : {corner.x, corner.y, corner.z})
+        seed = Random(seed ^ static_cast<std::uint32_t>(part)).next() | seed << 32;
     return Random(seed).next();
 }
 

@@ -13,7 +13,8 @@ namespace hearthvale {
 // Makes chunks from the seed and the place alone, on any number of cores at the same time.
 class LandMaker {
 public:
-    LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content, Log& log);
+    LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content,
+              Log& log);
 
     std::unique_ptr<NewLand> make(Pos corner) const;
     std::uint32_t chunk_seed(Pos corner) const;

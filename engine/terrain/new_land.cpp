@@ -8,8 +8,7 @@ NewLand::NewLand(Pos corner) : box_{corner, corner + Pos{CHUNK_SIZE - 1, CHUNK_S
     for (int z = 0; z < BLOCKS; ++z)
         for (int y = 0; y < BLOCKS; ++y)
             for (int x = 0; x < BLOCKS; ++x) {
-                // Its nodes all get written below.
-                std::unique_ptr<Block> block(new Block);
+                auto block = std::make_unique<Block>();
                 const BlockPos first = BlockPos::of(corner);
                 block->pos = {first.x + x, first.y + y, first.z + z};
                 block->nodes.fill(AIR);

@@ -46,10 +46,12 @@ struct Slope {
 };
 // Their lengths spread the values as wide as a lattice of random numbers between -1 and 1 would.
 constexpr float A = 1.9f, B = A * 0.92387953f, C = A * 0.70710678f, D = A * 0.38268343f, E = 1.3f;
-constexpr Slope FLAT_SLOPES[] = {{A, 0, 0},  {B, 0, D},   {C, 0, C},   {D, 0, B},   {0, 0, A},  {-D, 0, B}, {-C, 0, C}, {-B, 0, D},
-                                 {-A, 0, 0}, {-B, 0, -D}, {-C, 0, -C}, {-D, 0, -B}, {0, 0, -A}, {D, 0, -B}, {C, 0, -C}, {B, 0, -D}};
-constexpr Slope SLOPES[] = {{E, E, 0}, {-E, E, 0}, {E, -E, 0}, {-E, -E, 0}, {E, 0, E}, {-E, 0, E}, {E, 0, -E}, {-E, 0, -E},
-                            {0, E, E}, {0, -E, E}, {0, E, -E}, {0, -E, -E}, {E, E, 0}, {0, -E, E}, {-E, E, 0}, {0, -E, -E}};
+constexpr Slope FLAT_SLOPES[] = {{A, 0, 0},  {B, 0, D},  {C, 0, C},  {D, 0, B},   {0, 0, A},   {-D, 0, B},
+                                 {-C, 0, C}, {-B, 0, D}, {-A, 0, 0}, {-B, 0, -D}, {-C, 0, -C}, {-D, 0, -B},
+                                 {0, 0, -A}, {D, 0, -B}, {C, 0, -C}, {B, 0, -D}};
+constexpr Slope SLOPES[] = {{E, E, 0},  {-E, E, 0},  {E, -E, 0}, {-E, -E, 0}, {E, 0, E},  {-E, 0, E},
+                            {E, 0, -E}, {-E, 0, -E}, {0, E, E},  {0, -E, E},  {0, E, -E}, {0, -E, -E},
+                            {E, E, 0},  {0, -E, E},  {-E, E, 0}, {0, -E, -E}};
 
 // The field along x, as the lattice points on one side of a cell draw it.
 struct Line {
@@ -58,7 +60,9 @@ struct Line {
 
     float at(float past) const { return start + slope * past; }
 };
-Line mix(const Line& a, const Line& b, float blend) { return {mix(a.start, b.start, blend), mix(a.slope, b.slope, blend)}; }
+Line mix(const Line& a, const Line& b, float blend) {
+    return {mix(a.start, b.start, blend), mix(a.slope, b.slope, blend)};
+}
 
 float between(const Line& left, const Line& right, float past, float blend) {
     return mix(left.at(past), right.at(past - 1), blend);
@@ -71,7 +75,8 @@ struct FlatRow {
 
     Line side(int x) const {
         const auto from = [&](int cell, float past) {
-            const std::uint32_t point = static_cast<std::uint32_t>(x) * 0x9e3779b1u + static_cast<std::uint32_t>(cell) * 0xc2b2ae3du;
+            const std::uint32_t point =
+                static_cast<std::uint32_t>(x) * 0x9e3779b1u + static_cast<std::uint32_t>(cell) * 0xc2b2ae3du;
             const Slope& s = FLAT_SLOPES[scramble(seed + point) % 16];
             return Line{s.z * past, s.x};
         };
@@ -88,7 +93,8 @@ struct Row {
                                         static_cast<std::uint32_t>(y.cell + upper_y) * 0x85ebca77u +
                                         static_cast<std::uint32_t>(z.cell + upper_z) * 0xc2b2ae3du;
             const Slope& s = SLOPES[scramble(seed + point) % 16];
-            return Line{s.y * (y.past - static_cast<float>(upper_y)) + s.z * (z.past - static_cast<float>(upper_z)), s.x};
+            return Line{s.y * (y.past - static_cast<float>(upper_y)) + s.z * (z.past - static_cast<float>(upper_z)),
+                        s.x};
         };
         return mix(mix(from(0, 0), from(1, 0), y.blend), mix(from(0, 1), from(1, 1), y.blend), z.blend);
     }
@@ -132,7 +138,8 @@ void add_row(const R& row, const Places& xs, float height, float* values) {
 
 Noise::Noise(NoiseParams params, std::uint64_t world_seed)
     : params_(std::move(params)),
-      seed_(scramble(static_cast<std::uint32_t>(world_seed)) + scramble(static_cast<std::uint32_t>(world_seed >> 32) + 1) +
+      seed_(scramble(static_cast<std::uint32_t>(world_seed)) +
+            scramble(static_cast<std::uint32_t>(world_seed >> 32) + 1) +
             static_cast<std::uint32_t>(params_.seed) * 0x9e3779b1u),
       absolute_(params_.flags.find("absvalue") != std::string::npos) {}
 
@@ -143,7 +150,11 @@ void Noise::each_octave(F&& f) const {
     for (int i = 0; i < params_.octaves; ++i) {
         const std::uint32_t seed = scramble(seed_ + static_cast<std::uint32_t>(i));
         const auto shift = [&](int bits) { return static_cast<double>(seed >> bits & 1023) / 1024; };
-        f(Octave{seed, height, {waves / params_.spread.x, shift(0)}, {waves / params_.spread.y, shift(10)}, {waves / params_.spread.z, shift(20)}});
+        f(Octave{seed,
+                 height,
+                 {waves / params_.spread.x, shift(0)},
+                 {waves / params_.spread.y, shift(10)},
+                 {waves / params_.spread.z, shift(20)}});
         height *= static_cast<float>(params_.persist);
         waves *= 2;
     }
@@ -170,7 +181,8 @@ double Noise::at(double x, double y, double z) const {
 }
 
 void Noise::map(Pos corner, int size_x, int size_z, std::vector<float>& values) const {
-    values.assign(static_cast<std::size_t>(size_x) * static_cast<std::size_t>(size_z), static_cast<float>(params_.offset));
+    values.assign(static_cast<std::size_t>(size_x) * static_cast<std::size_t>(size_z),
+                  static_cast<float>(params_.offset));
     each_octave([&](const Octave& o) {
         const Places xs(o.x, corner.x, size_x);
         const auto add = absolute_ ? add_row<true, FlatRow> : add_row<false, FlatRow>;
@@ -187,7 +199,8 @@ void Noise::map(Box box, std::vector<float>& values) const {
         const auto add = absolute_ ? add_row<true, Row> : add_row<false, Row>;
         float* row = values.data();
         for (int z = box.min.z; z <= box.max.z; ++z)
-            for (int y = box.min.y; y <= box.max.y; ++y, row += size.x) add({o.seed, o.y.place(y), o.z.place(z)}, xs, o.height, row);
+            for (int y = box.min.y; y <= box.max.y; ++y, row += size.x)
+                add({o.seed, o.y.place(y), o.z.place(z)}, xs, o.height, row);
     });
 }
 

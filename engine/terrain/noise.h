@@ -15,9 +15,9 @@ struct NoiseParams {
     double scale = 1;
     Vec spread{250, 250, 250};  // the size of its waves, in nodes
     int seed = 0;
-    int octaves = 3;        // each has waves of half the size ...
-    double persist = 0.6;   // ... and so much of the height of the one before
-    std::string flags;      // "absvalue": each octave folded at 0. "eased": smooth, as all are
+    int octaves = 3;       // each has waves of half the size ...
+    double persist = 0.6;  // ... and so much of the height of the one before
+    std::string flags;     // "absvalue": each octave folded at 0. "eased": smooth, as all are
 
     bool operator==(const NoiseParams&) const = default;
     static void fields(auto& r, auto&& field) {

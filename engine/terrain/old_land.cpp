@@ -47,7 +47,8 @@ T = mapgen_pine_tree
 .....  .....  .....  .@@@.  .....  .:@:.  .....  .....  .....  .....
 )";
 
-DecorationDef tree(std::string_view drawing, const std::string& on, NoiseParams density, const std::vector<std::string>& biomes) {
+DecorationDef tree(std::string_view drawing, const std::string& on, NoiseParams density,
+                   const std::vector<std::string>& biomes) {
     auto [name, plan] = *read_drawing(drawing, "A tree").begin();
     DecorationDef def;
     def.name = name;
@@ -87,34 +88,71 @@ void add_country(std::vector<BiomeDef>& biomes, BiomeDef land, const std::string
 void add_old_land(LandRecords& records) {
     std::vector<BiomeDef>& biomes = records.biomes;
     if (!biomes.empty()) return;
-    add_country(biomes, {.name = "meadow", .node_top = "mapgen_dirt_with_grass", .node_filler = "mapgen_dirt", .heat_point = 50, .humidity_point = 40},
+    add_country(biomes,
+                {.name = "meadow",
+                 .node_top = "mapgen_dirt_with_grass",
+                 .node_filler = "mapgen_dirt",
+                 .heat_point = 50,
+                 .humidity_point = 40},
                 "mapgen_sand");
-    add_country(biomes, {.name = "wood", .node_top = "mapgen_dirt_with_grass", .node_filler = "mapgen_dirt", .heat_point = 55, .humidity_point = 70},
-                "mapgen_dirt");
-    add_country(biomes, {.name = "jungle", .node_top = "mapgen_dirt_with_grass", .node_filler = "mapgen_dirt", .heat_point = 88, .humidity_point = 75},
+    add_country(biomes,
+                {.name = "wood",
+                 .node_top = "mapgen_dirt_with_grass",
+                 .node_filler = "mapgen_dirt",
+                 .heat_point = 55,
+                 .humidity_point = 70},
                 "mapgen_dirt");
     add_country(biomes,
-                {.name = "desert", .node_top = "mapgen_desert_sand", .node_filler = "mapgen_desert_sand", .node_stone = "mapgen_desert_stone",
-                 .node_dungeon = "mapgen_desert_stone", .node_dungeon_stair = "mapgen_stair_desert_stone", .heat_point = 88, .humidity_point = 15},
+                {.name = "jungle",
+                 .node_top = "mapgen_dirt_with_grass",
+                 .node_filler = "mapgen_dirt",
+                 .heat_point = 88,
+                 .humidity_point = 75},
+                "mapgen_dirt");
+    add_country(biomes,
+                {.name = "desert",
+                 .node_top = "mapgen_desert_sand",
+                 .node_filler = "mapgen_desert_sand",
+                 .node_stone = "mapgen_desert_stone",
+                 .node_dungeon = "mapgen_desert_stone",
+                 .node_dungeon_stair = "mapgen_stair_desert_stone",
+                 .heat_point = 88,
+                 .humidity_point = 15},
                 "mapgen_desert_sand");
     add_country(biomes,
-                {.name = "snow", .node_dust = "mapgen_snow", .node_top = "mapgen_dirt_with_snow", .node_filler = "mapgen_dirt",
-                 .node_water_top = "mapgen_ice", .depth_water_top = 1, .heat_point = 18, .humidity_point = 55},
+                {.name = "snow",
+                 .node_dust = "mapgen_snow",
+                 .node_top = "mapgen_dirt_with_snow",
+                 .node_filler = "mapgen_dirt",
+                 .node_water_top = "mapgen_ice",
+                 .depth_water_top = 1,
+                 .heat_point = 18,
+                 .humidity_point = 55},
                 "mapgen_sand");
     add_country(biomes,
-                {.name = "ice", .node_top = "mapgen_snowblock", .node_filler = "mapgen_snowblock", .node_water_top = "mapgen_ice", .depth_water_top = 3,
-                 .node_river_water = "mapgen_ice", .heat_point = 0, .humidity_point = 85},
+                {.name = "ice",
+                 .node_top = "mapgen_snowblock",
+                 .node_filler = "mapgen_snowblock",
+                 .node_water_top = "mapgen_ice",
+                 .depth_water_top = 3,
+                 .node_river_water = "mapgen_ice",
+                 .heat_point = 0,
+                 .humidity_point = 85},
                 "mapgen_gravel");
 
     const auto density = [](double least, double more) {
-        return NoiseParams{.offset = least, .scale = more, .spread = {250, 250, 250}, .seed = 2, .octaves = 3, .persist = 0.66};
+        return NoiseParams{
+            .offset = least, .scale = more, .spread = {250, 250, 250}, .seed = 2, .octaves = 3, .persist = 0.66};
     };
-    const DecorationDef plants[] = {
-        tree(TREE, "mapgen_dirt_with_grass", density(0.001, 0.004), {"meadow"}),
-        tree(TREE, "mapgen_dirt_with_grass", density(0.016, 0.01), {"wood"}),
-        tree(JUNGLE_TREE, "mapgen_dirt_with_grass", density(0.06, 0.03), {"jungle"}),
-        tree(PINE_TREE, "mapgen_dirt_with_snow", density(0.008, 0.016), {"snow"}),
-        {.name = "junglegrass", .place_on = {"mapgen_dirt_with_grass"}, .fill_ratio = 0.1, .biomes = {"jungle"}, .decoration = {"mapgen_junglegrass"}}};
+    const DecorationDef plants[] = {tree(TREE, "mapgen_dirt_with_grass", density(0.001, 0.004), {"meadow"}),
+                                    tree(TREE, "mapgen_dirt_with_grass", density(0.016, 0.01), {"wood"}),
+                                    tree(JUNGLE_TREE, "mapgen_dirt_with_grass", density(0.06, 0.03), {"jungle"}),
+                                    tree(PINE_TREE, "mapgen_dirt_with_snow", density(0.008, 0.016), {"snow"}),
+                                    {.name = "junglegrass",
+                                     .place_on = {"mapgen_dirt_with_grass"},
+                                     .fill_ratio = 0.1,
+                                     .biomes = {"jungle"},
+                                     .decoration = {"mapgen_junglegrass"}}};
     // What is registered may ask for a tree beside it.
     records.decorations.insert(records.decorations.begin(), std::begin(plants), std::end(plants));
 }

@@ -7,14 +7,15 @@
 
 namespace hearthvale {
 
-Ores::Ores(const std::vector<OreDef>& defs, const Biomes& biomes, std::uint64_t world_seed, Registry& content, Log& log) {
+Ores::Ores(const std::vector<OreDef>& defs, const Biomes& biomes, std::uint64_t world_seed, Registry& content,
+           Log& log) {
     for (const OreDef& def : defs) {
         NodeNames names(content);
         const NodeId node = names.id(def.ore);
         std::vector<char> wherein = names.table(def.wherein);
         if (!names.known("ore " + def.ore, log)) continue;
-        ores_.push_back({def, node, std::move(wherein), biomes.table(def.biomes), Noise(def.noise_params.value_or(NoiseParams()), world_seed),
-                         world_seed + ores_.size()});
+        ores_.push_back({def, node, std::move(wherein), biomes.table(def.biomes),
+                         Noise(def.noise_params.value_or(NoiseParams()), world_seed), world_seed + ores_.size()});
     }
 }
 
@@ -39,7 +40,8 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
             const Pos size{def.clust_size - 1, def.clust_size - 1, def.clust_size - 1};
             const double clusters = static_cast<double>(part.volume()) / def.clust_scarcity;
             for (int left = static_cast<int>(clusters + random.fraction()); left > 0; --left) {
-                const Pos corner{random.between(part.min.x, part.max.x - size.x), random.between(part.min.y, part.max.y - size.y),
+                const Pos corner{random.between(part.min.x, part.max.x - size.x),
+                                 random.between(part.min.y, part.max.y - size.y),
                                  random.between(part.min.z, part.max.z - size.z)};
                 const Box cluster = Box{corner, corner + size}.cut(part);
                 if (def.ore_type == OreType::scatter)
@@ -51,11 +53,9 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
     }
 }
 
-bool Ores::Ore::replace(NewLand& land, Pos p) const {
+void Ores::Ore::replace(NewLand& land, Pos p) const {
     Node& place = land.at(p);
-    if (!wherein[place.id] || !biomes[land.column(p.x, p.z).biome->number]) return false;
-    place = node;
-    return true;
+    if (wherein[place.id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number])) place = node;
 }
 
 // So many of the cluster's nodes, each as likely as any other.
@@ -83,20 +83,25 @@ void Ores::Ore::place_blob(NewLand& land, Box cluster) const {
 
 // A layer that rises and falls with its noise, which is its height.
 void Ores::Ore::place_stratum(NewLand& land, Box part) const {
-    if (std::none_of(land.columns.begin(), land.columns.end(), [&](const Column& c) { return biomes[c.biome->number] != 0; })) return;
+    if (std::none_of(land.columns.begin(), land.columns.end(),
+                     [&](const Column& c) { return biomes[c.biome->number] != 0; }))
+        return;
     std::vector<float> heights;
     noise.map(part.min, CHUNK_SIZE, CHUNK_SIZE, heights);
     const float* height = heights.data();
     for (int z = part.min.z; z <= part.max.z; ++z)
         for (int x = part.min.x; x <= part.max.x; ++x) {
-            const int low = static_cast<int>(std::floor(*height++ - static_cast<float>(def.stratum_thickness) / 2 + 0.5f));
-            for (int y = std::max(low, part.min.y); y <= std::min(low + def.stratum_thickness - 1, part.max.y); ++y) replace(land, {x, y, z});
+            const int low =
+                static_cast<int>(std::floor(*height++ - static_cast<float>(def.stratum_thickness) / 2 + 0.5f));
+            for (int y = std::max(low, part.min.y); y <= std::min(low + def.stratum_thickness - 1, part.max.y); ++y)
+                replace(land, {x, y, z});
         }
 }
 
 // One layer of columns wherever the noise is strong, at the same height in all chunks of a level.
 void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
-    const int middle = Random(level_seed * 0x9e3779b97f4a7c15ull + static_cast<std::uint64_t>(land.box().min.y)).between(part.min.y, part.max.y);
+    const int middle = Random(level_seed * 0x9e3779b97f4a7c15ull + static_cast<std::uint64_t>(land.box().min.y))
+                           .between(part.min.y, part.max.y);
     std::vector<float> values;
     noise.map(part.min, CHUNK_SIZE, CHUNK_SIZE, values);
     const float* value = values.data();
@@ -105,7 +110,8 @@ void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
             if (*value++ <= def.noise_threshold) continue;
             const int height = random.between(def.column_height_min, def.column_height_max);
             const int low = middle - static_cast<int>(height * def.column_midpoint_factor);
-            for (int y = std::max(low, part.min.y); y <= std::min(low + height - 1, part.max.y); ++y) replace(land, {x, y, z});
+            for (int y = std::max(low, part.min.y); y <= std::min(low + height - 1, part.max.y); ++y)
+                replace(land, {x, y, z});
         }
 }
 

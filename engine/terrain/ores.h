@@ -24,7 +24,7 @@ private:
         Noise noise;
         std::uint64_t level_seed;
 
-        bool replace(NewLand& land, Pos p) const;
+        void replace(NewLand& land, Pos p) const;
         void place_scatter(NewLand& land, Box cluster, Random& random) const;
         void place_blob(NewLand& land, Box cluster) const;
         void place_stratum(NewLand& land, Box part) const;

@@ -8,7 +8,21 @@ namespace {
 
 // `coast` is the field by which villages choose their places: they take values below -0.3 for deep
 // water. So that is where the sea is.
-enum Field { heat, heat_blend, humidity, humidity_blend, coast, meadows, hilly, hills, mountains, ridges, rivers, lakes, FIELDS };
+enum Field {
+    heat,
+    heat_blend,
+    humidity,
+    humidity_blend,
+    coast,
+    meadows,
+    hilly,
+    hills,
+    mountains,
+    ridges,
+    rivers,
+    lakes,
+    FIELDS
+};
 const NoiseParams PARAMS[FIELDS] = {
     {.offset = 50, .scale = 44, .spread = {900, 900, 900}, .seed = 5349, .octaves = 5, .persist = 0.6},
     {.scale = 2, .spread = {8, 8, 8}, .seed = 13, .octaves = 2, .persist = 1},
@@ -74,12 +88,6 @@ Column Relief::column(const float* f) const {
     // Caves open in hills, but not in meadows, and never into water.
     c.roof = c.ground - static_cast<int>(std::clamp(28.0f - 1.5f * height, 0.0f, 10.0f));
     return c;
-}
-
-Column Relief::at(int x, int z) const {
-    float values[FIELDS];
-    for (int i = 0; i < FIELDS; ++i) values[i] = static_cast<float>(fields_[static_cast<std::size_t>(i)].at(x, z));
-    return column(values);
 }
 
 std::vector<Column> Relief::map(int x, int z, int size) const {

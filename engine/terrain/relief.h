@@ -11,10 +11,10 @@ struct Biome;
 
 // What the seed alone says about all nodes of one x and z.
 struct Column {
-    int ground = 0;        // the height of its top node
-    int roof = 0;          // caves stay below this height
-    bool river = false;    // what lies over low ground is a river's water
-    float heat = 50;       // about 0 to 100, as humidity is
+    int ground = 0;      // the height of its top node
+    int roof = 0;        // the highest that caves reach
+    bool river = false;  // what lies over low ground is a river's water
+    float heat = 50;     // about 0 to 100, as humidity is
     float humidity = 50;
 
     // Known once biomes are.
@@ -30,7 +30,6 @@ public:
 
     Relief(std::uint64_t seed, bool level);
 
-    Column at(int x, int z) const;
     // Of a square, x fastest, then z.
     std::vector<Column> map(int x, int z, int size) const;
 

@@ -14,7 +14,8 @@ namespace hearthvale {
 // the cells that never stand.
 class Stamp {
 public:
-    Stamp(const Schematic& plan, Registry& content, int quarters, const std::map<std::string, std::string>& replacements = {});
+    Stamp(const Schematic& plan, Registry& content, int quarters,
+          const std::map<std::string, std::string>& replacements = {});
 
     Pos size() const { return size_; }
 
@@ -24,9 +25,11 @@ public:
         // A layer that is left out lets those above it down, so that trees differ in height.
         std::vector<int> heights;
         int height = 0;
-        for (const int probability : layer_probability_) heights.push_back(happens(probability, random) ? height++ : LEFT_OUT);
+        for (const int probability : layer_probability_)
+            heights.push_back(happens(probability, random) ? height++ : LEFT_OUT);
         for (const Cell& cell : cells_)
-            if (const int y = heights[cell.y]; y != LEFT_OUT && happens(cell.probability, random)) f(Pos{cell.x, y, cell.z}, cell.node);
+            if (const int y = heights[cell.y]; y != LEFT_OUT && happens(cell.probability, random))
+                f(Pos{cell.x, y, cell.z}, cell.node);
     }
 
 private:

@@ -1,20 +1,28 @@
 #include "engine/terrain/terrain.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <set>
 #include <thread>
 
+#include "engine/base/errors.h"
 #include "engine/terrain/chunk_queue.h"
 #include "engine/terrain/old_land.h"
 
 namespace hearthvale {
 
-Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator)
+Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
+                 std::string generator)
     : map_(map),
       content_(content),
       log_(log),
       seed_(seed),
       generator_(std::move(generator)),
-      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {}
+      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {
+    for (const char* known : {"hills", "flat", "v6", "bare"})
+        if (generator_ == known) return;
+    throw WorldError("There is no map generator " + quote(generator_));
+}
 
 Terrain::~Terrain() = default;
 
@@ -35,7 +43,9 @@ void Terrain::start() {
 void Terrain::emerge(Box box) {
     const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
     std::vector<BlockPos> blocks;
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { blocks.push_back({p.x, p.y, p.z}); });
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        blocks.push_back({p.x, p.y, p.z});
+    });
     request(blocks, true);
 }
 
@@ -59,24 +69,20 @@ void Terrain::enter(NewLand& land) {
         Block* waiting = map_.load(pos);
         if (waiting != nullptr && waiting->made) continue;
         std::vector<std::pair<Pos, Node>> nodes;
-        if (waiting != nullptr) {
-            for (int i = 0; i < BLOCK_NODES; ++i)
-                if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE) nodes.emplace_back(pos.corner() + block_offset(i), node);
-            block->metas = std::move(waiting->metas);
-            block->timers = std::move(waiting->timers);
-        }
+        for (int i = 0; waiting != nullptr && i < BLOCK_NODES; ++i)
+            if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
+                nodes.emplace_back(pos.corner() + block_offset(i), node);
         map_.add_block(std::move(block));
         if (!nodes.empty()) write_free(pos, nodes);
     }
     for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
-    if (map_.area_changed) map_.area_changed(land.box());
     if (generator_ == "bare") return;
 
     NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
     for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
-    map_.making_land = true;
+    const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
-    map_.making_land = false;
+    map_.making_land = within_another;
 }
 
 // Writes nodes of one block where nothing stands yet.
@@ -102,18 +108,23 @@ bool Terrain::open_sky(Pos pos) const {
 }
 
 Vec Terrain::start_place() {
-    for (int radius = 16; radius <= 512; radius *= 2) {
-        std::vector<Pos> dry;
-        const int side = 2 * radius + 1;
-        const std::vector<Column> columns = maker_->relief().map(-radius, -radius, side);
-        for (int i = 0; i < side * side; ++i)
-            if (const Pos p{i % side - radius, columns[static_cast<std::size_t>(i)].ground, i / side - radius};
-                p.y > WATER_LEVEL && p.x * p.x + p.z * p.z <= radius * radius)
-                dry.push_back(p);
-        const auto order = [](Pos p) { return std::tuple(p.x * p.x + p.z * p.z, p.x, p.z); };
-        std::sort(dry.begin(), dry.end(), [&](Pos a, Pos b) { return order(a) < order(b); });
-        for (const Pos p : dry)
-            if (const auto top = open_ground(p)) return Vec(*top) + Vec(0, 0.5, 0);
+    // Squares of columns, ring by ring around the middle of the world. What lies farther away than the
+    // next ring waits for it.
+    constexpr int SIDE = 64, RINGS = 16;
+    std::set<std::pair<int, Pos>> dry;  // by the square of the distance
+    for (int ring = 0; ring < RINGS; ++ring) {
+        for (int square_z = -ring; square_z <= ring; ++square_z)
+            for (int square_x = -ring; square_x <= ring; square_x += std::abs(square_z) == ring ? 1 : 2 * ring) {
+                const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
+                const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
+                for (int i = 0; i < SIDE * SIDE; ++i)
+                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE};
+                        p.y > WATER_LEVEL)
+                        dry.emplace(p.x * p.x + p.z * p.z, p);
+            }
+        const int seen = ring * SIDE + SIDE / 2;
+        for (; !dry.empty() && dry.begin()->first < seen * seen; dry.erase(dry.begin()))
+            if (const auto ground = open_ground(dry.begin()->second)) return Vec(*ground) + Vec(0, 0.5, 0);
     }
     return {0, WATER_LEVEL + 0.5, 0};
 }
@@ -127,7 +138,9 @@ std::optional<Pos> Terrain::open_ground(Pos near) {
         const NodeId id = map_.get(p).id;
         const NodeTraits& node = content_.traits(id);
         if (node.liquid != LiquidType::none) return {};
-        if (node.walkable) return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p) : std::nullopt;
+        if (node.walkable)
+            return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p)
+                                                                                               : std::nullopt;
     }
     return {};
 }

@@ -49,8 +49,12 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
     auto& place = blocks_[added.pos];
-    // Objects that have got there before the land was made stay.
-    if (place) std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+    // What has got there before the land was made stays.
+    if (place) {
+        std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+        added.metas.merge(place->metas);
+        added.timers.merge(place->timers);
+    }
     place = std::move(block);
     if (added.made) {
         light_->block_added(added.pos);

@@ -23,12 +23,12 @@ Sample::Sample(Engine& engine) {
     chest.can_dig = [&map](Pos pos, Actor) { return map.meta(pos).inventory().empty("main"); };
     // Its owner alone takes things out; others may put them in, ten at a time.
     const auto owns = [&map](Pos pos, Actor player) { return map.meta(pos).text("owner") == player.name(); };
-    chest.allow_metadata_inventory_put = [owns](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
+    chest.allow_metadata_inventory_put = [owns](Pos pos, const std::string&, int, const ItemStack& stack,
+                                                Actor player) {
         return owns(pos, player) ? stack.count : std::min(stack.count, 10);
     };
-    chest.allow_metadata_inventory_take = [owns](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
-        return owns(pos, player) ? stack.count : 0;
-    };
+    chest.allow_metadata_inventory_take = [owns](Pos pos, const std::string&, int, const ItemStack& stack,
+                                                 Actor player) { return owns(pos, player) ? stack.count : 0; };
     engine.content.register_node("sample:chest", chest);
 
     ItemDef sign;

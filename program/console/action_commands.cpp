@@ -61,7 +61,8 @@ std::string move(Engine& engine, Player& player, const InventoryPlace& from, Cou
     const Inventory::List& list = list_at(engine, player, from);
     const auto slot = static_cast<std::size_t>(from_slot.number - 1);
     const int all = slot < list.size() ? list[slot].count : 0;
-    const int moved = engine.player_actions.move(player, from, from_slot.number, to, to_slot.number, count ? count->number : all);
+    const int moved =
+        engine.player_actions.move(player, from, from_slot.number, to, to_slot.number, count ? count->number : all);
     return "moved " + std::to_string(moved);
 }
 

@@ -10,8 +10,8 @@ namespace {
 constexpr struct {
     std::string_view name;
     Pos direction;
-} FACES[] = {{"+x", {1, 0, 0}}, {"-x", {-1, 0, 0}}, {"+y", {0, 1, 0}},
-             {"-y", {0, -1, 0}}, {"+z", {0, 0, 1}}, {"-z", {0, 0, -1}}};
+} FACES[] = {{"+x", {1, 0, 0}},  {"-x", {-1, 0, 0}}, {"+y", {0, 1, 0}},
+             {"-y", {0, -1, 0}}, {"+z", {0, 0, 1}},  {"-z", {0, 0, -1}}};
 
 }  // namespace
 
@@ -81,7 +81,9 @@ FaceArgument Arguments::read(As<FaceArgument>) {
 ItemStack Arguments::read(As<ItemStack>) {
     // What may belong to it, as far as later arguments don't need it.
     std::string text = next_word();
-    const auto goes_on = [](const std::string& w) { return w.starts_with('{') || w.starts_with("wear=") || parse_int(w); };
+    const auto goes_on = [](const std::string& w) {
+        return w.starts_with('{') || w.starts_with("wear=") || parse_int(w);
+    };
     while (words_.size() > at_ + to_come_ && goes_on(words_[at_])) text += " " + words_[at_++];
     if (auto stack = ItemStack::parse(text)) return std::move(*stack);
     throw CommandError(word(text) + " is no item");
@@ -124,7 +126,8 @@ Object& Arguments::read(As<Object&>) {
     for (Object* object : all) {
         if (object->type() != name) continue;
         const Vec here = game_.player().position();
-        if (nearest == nullptr || distance(object->position(), here) < distance(nearest->position(), here)) nearest = object;
+        if (nearest == nullptr || distance(object->position(), here) < distance(nearest->position(), here))
+            nearest = object;
     }
     if (nearest == nullptr) throw CommandError("there is no " + word(text));
     return *nearest;

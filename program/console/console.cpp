@@ -74,17 +74,16 @@ void Console::perform(Input& input) {
 }
 
 void Console::talk(Input& input) {
+    using namespace std::chrono_literals;
     using std::chrono::steady_clock;
     print(answer("join singleplayer"));
+    auto next_step = steady_clock::now();
     for (;;) {
         std::cout << "> " << std::flush;
-        auto last = steady_clock::now();
         const auto text = input.next_line([&] {
             const auto now = steady_clock::now();
-            const double seconds = std::chrono::duration<double>(now - last).count();
-            last = now;
             // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
-            game_.run(std::min(seconds, 1.0), 0.1);
+            for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
         });
         if (!text) break;
         const std::string line(trim(*text));

@@ -46,7 +46,8 @@ std::string cook(Engine& engine, const ItemStack& item) {
     return cooked.seconds > 0 ? cooked.result.to_text() + " in " + measured_text(cooked.seconds) : "";
 }
 std::string add_cooking(Game& game, const ItemStack& item, const ItemStack& result, double seconds) {
-    if (item.empty() || result.empty() || seconds <= 0) throw CommandError("cooking takes an item, a result and some time");
+    if (item.empty() || result.empty() || seconds <= 0)
+        throw CommandError("cooking takes an item, a result and some time");
     game.add({.type = "cooking", .output = result.to_text(), .recipe = {{item.name}}, .cooktime = seconds});
     return cook(game.engine(), item);
 }
@@ -79,7 +80,8 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
     if (kind == "commands") return entries_of(engine.chat.commands());
     std::vector<Entries> all;
     if (kind == "entities") {
-        for (const std::string& name : engine.objects.entity_names()) all.push_back(changed_fields(*engine.objects.entity_def(name)));
+        for (const std::string& name : engine.objects.entity_names())
+            all.push_back(changed_fields(*engine.objects.entity_def(name)));
     } else if (kind == "privileges") {
         for (const std::string& name : engine.privileges.names()) {
             all.push_back(changed_fields(engine.privileges.def(name)));
@@ -95,7 +97,8 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
 
 Lines list(Engine& engine, const std::string& kind) {
     Lines lines;
-    for (const Entries& record : records(engine, kind)) lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
+    for (const Entries& record : records(engine, kind))
+        lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }
 

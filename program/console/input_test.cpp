@@ -21,9 +21,10 @@ TEST(Input, GivesLinesUntilItsEndOrARequestToEnd) {
     EXPECT_EQ(input.next_line()->size(), 10'000U);
     // The last line is still open, and the world goes on until the rest has come.
     int steps = 0;
-    EXPECT_EQ(input.next_line([&] {
+    const auto last = input.next_line([&] {
         if (++steps == 2) close(pipe_ends[1]);
-    }), "last");
+    });
+    EXPECT_EQ(last, "last");
     EXPECT_GE(steps, 2);
     EXPECT_FALSE(input.next_line());
     close(pipe_ends[0]);

@@ -29,8 +29,10 @@ void as(Game& game, const std::string& name) { game.act_for(present(game.engine(
 
 Lines privs(Engine& engine, Player& player, const std::vector<std::string>& changes) {
     for (const std::string& change : changes) {
-        if (!change.starts_with('+') && !change.starts_with('-')) throw CommandError(word(change) + " begins with neither + nor -");
-        if (!engine.privileges.known(change.substr(1))) throw CommandError("there is no privilege " + word(change.substr(1)));
+        if (!change.starts_with('+') && !change.starts_with('-'))
+            throw CommandError(word(change) + " begins with neither + nor -");
+        if (!engine.privileges.known(change.substr(1)))
+            throw CommandError("there is no privilege " + word(change.substr(1)));
     }
     for (const std::string& change : changes) {
         if (change.starts_with('+'))
@@ -83,7 +85,8 @@ void give(Player& player, const ItemStack& item) {
 
 std::string wield(Player& player, std::optional<Count> slot) {
     if (slot) {
-        if (slot->number > Player::HOTBAR) throw CommandError("the hotbar has " + std::to_string(Player::HOTBAR) + " slots");
+        if (slot->number > Player::HOTBAR)
+            throw CommandError("the hotbar has " + std::to_string(Player::HOTBAR) + " slots");
         player.set_wield_slot(slot->number);
     }
     return player.wielded().to_text();

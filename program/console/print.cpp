@@ -32,9 +32,12 @@ Lines entry_lines(const std::map<std::string, std::string>& entries) {
 }
 
 std::map<std::string, std::string> object_entries(const Object& object, const Objects& objects) {
-    const Animation& a = object.animation;
+    const Animation& frames = object.animation;
+    const auto animation = shown_table({{"first", number_text(frames.first)},
+                                        {"last", number_text(frames.last)},
+                                        {"speed", number_text(frames.speed)}});
     return {
-        {"animation", shown_table({{"first", number_text(a.first)}, {"last", number_text(a.last)}, {"speed", number_text(a.speed)}})},
+        {"animation", animation},
         {"armor", value_text(object.armor_groups)},
         {"attached", object.attachment() ? id_text(object.attachment()->parent, objects) : "none"},
         {"hp", std::to_string(object.hp())},

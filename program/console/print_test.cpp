@@ -13,7 +13,8 @@ TEST_F(PrintTest, EventsBeginWithTheirKind) {
     const std::pair<Event, const char*> cases[] = {
         {ChatEvent{"alice", "say \"hi\"\nthere"}, R"(chat alice "say \"hi\"\nthere")"},
         {SoundEvent{1, {"dig"}, {}}, "sound dig gain=1"},
-        {SoundEvent{1, {"dig", 0.25}, {.at = Vec{1, 2.00004, -0.00001}, .to_player = "bob", .distance = 16, .loop = true}},
+        {SoundEvent{
+             1, {"dig", 0.25}, {.at = Vec{1, 2.00004, -0.00001}, .to_player = "bob", .distance = 16, .loop = true}},
          "sound dig gain=0.25 distance=16 at=(1,2,0) to=bob loop"},
         {SoundEvent{1, {"moo"}, {.on = alice->id()}}, "sound moo gain=1 on=#alice"},
         {SoundEvent{1, {"moo"}, {.on = gone}}, "sound moo gain=1 on=#99"},

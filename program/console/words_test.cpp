@@ -33,7 +33,8 @@ TEST(Words, NamesReadBackAsTheyAreWritten) {
 TEST(Words, WholeNumbersMustFit) {
     EXPECT_EQ(whole_number<std::uint64_t>("18446744073709551615"), 18446744073709551615U);
     EXPECT_EQ(whole_number<int>("-7"), -7);
-    for (const char* text : {"", "x", "1.5", "1 ", "99999999999", "1e3"}) EXPECT_THROW(whole_number<int>(text), CommandError) << text;
+    for (const char* text : {"", "x", "1.5", "1 ", "99999999999", "1e3"})
+        EXPECT_THROW(whole_number<int>(text), CommandError) << text;
     EXPECT_THROW(whole_number<std::uint64_t>("-1"), CommandError);
 }
 

@@ -90,7 +90,12 @@ std::string put(Engine& engine, Pos pos, const std::string& list, Count slot, co
     return inventory.get(list, slot.number).to_text();
 }
 
+void need_time_of_day(std::optional<double> t) {
+    if (t && (*t < 0 || *t > 1)) throw CommandError("the time of day goes from 0 to 1");
+}
+
 std::string light(Engine& engine, Pos pos, std::optional<double> time_of_day) {
+    need_time_of_day(time_of_day);
     const auto level = engine.map.light(pos, time_of_day.value_or(engine.clock.time_of_day()));
     return level ? std::to_string(*level) : "";
 }
@@ -106,10 +111,8 @@ std::string timer(Engine& engine, Pos pos, std::optional<double> seconds) {
 }
 
 std::string time(Engine& engine, std::optional<double> time_of_day) {
-    if (time_of_day) {
-        if (*time_of_day < 0 || *time_of_day > 1) throw CommandError("the time of day goes from 0 to 1");
-        engine.clock.set_time_of_day(*time_of_day);
-    }
+    need_time_of_day(time_of_day);
+    if (time_of_day) engine.clock.set_time_of_day(*time_of_day);
     return measured_text(engine.clock.time_of_day());
 }
 
@@ -132,7 +135,8 @@ void protect(Game& game, Box box, const std::optional<std::string>& owner) { gam
 // Texts alone: the folder holds the world's own file too.
 std::optional<std::string> read_text(Engine& engine, const std::string& name) {
     auto text = engine.files.read(name);
-    if (text && (!valid_utf8(*text) || text->find('\0') != std::string::npos)) throw CommandError(word(name) + " is no text file");
+    if (text && (!valid_utf8(*text) || text->find('\0') != std::string::npos))
+        throw CommandError(word(name) + " is no text file");
     return text;
 }
 
