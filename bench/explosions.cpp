@@ -21,7 +21,8 @@ constexpr int RADIUS = 9;  // of 27 blocks, each of radius 3
 constexpr Pos MIDDLE{8, -24, 8};
 
 struct Quarry {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("hearthvale_bench_" + std::to_string(getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("hearthvale_bench_" + std::to_string(getpid()));
     Engine engine{{.world = folder, .generator = "bare", .scripted = true}, Settings()};
     PlayerApi player_api{engine};
     Default default_{engine, player_api};

@@ -1,4 +1,3 @@
-#include "engine/world/block_actions.h"
 #include "mods/default/default.h"
 #include "mods/game_test.h"
 
@@ -12,12 +11,6 @@ struct PlantsTest : GameTest {
 
     void column(Pos foot, int height, const std::string& node) {
         for (int y = 0; y < height; ++y) set(foot.above(y), node);
-    }
-    // What a periodic action does to a node; what stands there afterwards.
-    const std::string& act(const std::string& label, Pos pos) {
-        for (const PeriodicAction& action : engine.actions.periodic())
-            if (action.label == label) action.action(pos, engine.map.get(pos), {});
-        return name(pos);
     }
 };
 

@@ -49,7 +49,8 @@ public:
     };
     // Nothing for a plant without steps.
     std::optional<Crop> register_plant(const std::string& name, PlantDef def);
-    std::optional<ItemStack> place_seed(ItemStack stack, Actor placer, const Pointed& pointed, const std::string& plantname);
+    std::optional<ItemStack> place_seed(ItemStack stack, Actor placer, const Pointed& pointed,
+                                        const std::string& plantname);
     // The seed sprouts or the plant takes its next step, or it tries again later.
     void grow_plant(Pos pos);
 

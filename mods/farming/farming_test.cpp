@@ -40,14 +40,16 @@ TEST_F(FarmingTest, HoesTillWhatHasSoilBelowAir) {
     }
     set(SOIL, "default:dirt");
     set(SOIL.above(), "air");
-    EXPECT_TRUE(use("farming:hoe_wood 1 wear=65000", face(SOIL, {1, 0, 0})).empty()) << "its last use, at the side of the soil";
+    EXPECT_TRUE(use("farming:hoe_wood 1 wear=65000", face(SOIL, {1, 0, 0})).empty())
+        << "its last use, at the side of the soil";
     EXPECT_EQ(name(SOIL), "farming:soil");
     EXPECT_TRUE(heard("default_tool_breaks"));
 }
 
 TEST_F(FarmingTest, NobodyFarmsOnProtectedLand) {
     Pos refused;
-    engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == refused; }; });
+    engine.rules.is_protected.replace(
+        [&](auto) { return [&](Pos pos, const std::string&) { return pos == refused; }; });
     for (const Pos pos : {SOIL, SOIL.above()}) {
         set(SOIL, "default:dirt");
         refused = pos;
@@ -92,7 +94,8 @@ TEST_F(FarmingTest, CropsWaitForWaterAndLight) {
     };
     for (const auto& [what, ground, before, time, after, goes_on] : std::vector<Case>{
              {"a seed sprouts in the dark", "farming:soil", "farming:seed_wheat", 0, "farming:wheat_1", true},
-             {"but not in sand", "farming:desert_sand_soil_wet", "farming:seed_wheat", 0.5, "farming:seed_wheat", false},
+             {"but not in sand", "farming:desert_sand_soil_wet", "farming:seed_wheat", 0.5, "farming:seed_wheat",
+              false},
              {"where cotton does", "farming:desert_sand_soil", "farming:seed_cotton", 0.5, "farming:cotton_1", true},
              {"a dry field", "farming:soil", "farming:wheat_1", 0.5, "farming:wheat_1", true},
              {"a wet one", "farming:soil_wet", "farming:wheat_1", 0.5, "farming:wheat_2", true},

@@ -14,7 +14,8 @@ Farming::Farming(Engine& engine, Stairs& stairs) : engine_(engine) {
     register_wild_plants();
     register_hoes();
 
-    const auto craftitem = [&](const char* name, const char* description, const char* image, const char* groups, ItemDef::Use on_use = {}) {
+    const auto craftitem = [&](const char* name, const char* description, const char* image, const char* groups,
+                               ItemDef::Use on_use = {}) {
         ItemDef def;
         def.description = translate(description);
         def.inventory_image = image;
@@ -84,10 +85,12 @@ void Farming::register_wild_plants() {
             def.drop = DropTable{.max_items = 1, .items = {{{seed}, rarity}, {{otherwise}, {}}}};
         });
     };
-    for (int i = 1; i <= 5; ++i) hides_seed("default:grass_" + std::to_string(i), "farming:seed_wheat", 5, "default:grass_1");
+    for (int i = 1; i <= 5; ++i)
+        hides_seed("default:grass_" + std::to_string(i), "farming:seed_wheat", 5, "default:grass_1");
     hides_seed("default:junglegrass", "farming:seed_cotton", 8, "default:junglegrass");
 
-    ItemDef cotton = plantlike("Wild Cotton", "farming_cotton_wild.png", "snappy 3, attached_node 1, flammable 4", 6, 5);
+    ItemDef cotton =
+        plantlike("Wild Cotton", "farming_cotton_wild.png", "snappy 3, attached_node 1, flammable 4", 6, 5);
     cotton.waving = 1;
     cotton.buildable_to = true;
     cotton.drop = "farming:seed_cotton";

@@ -11,7 +11,9 @@ namespace {
 // The riper the plant, the likelier each of four gifts.
 Drop yield(const Farming::Crop& crop, int step, int steps) {
     const int rarity = steps > 1 ? 8 - (step - 1) * 7 / (steps - 1) : 1;
-    return DropTable{.items = {{{crop.harvest}, rarity}, {{crop.harvest}, 2 * rarity}, {{crop.seed}, rarity}, {{crop.seed}, 2 * rarity}}};
+    return DropTable{
+        .items = {
+            {{crop.harvest}, rarity}, {{crop.harvest}, 2 * rarity}, {{crop.seed}, rarity}, {{crop.seed}, 2 * rarity}}};
 }
 
 }  // namespace
@@ -54,10 +56,12 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     seed.groups = parse_groups("seed 1, snappy 3, attached_node 1, flammable 2");
     for (const std::string& group : plant.fertility) seed.groups[group] = 1;
     seed.fertility = plant.fertility;
-    seed.sounds = node_sound_dirt_defaults(node_sounds(
-        {.dig = Sound{"", 0}, .dug = Sound{"default_grass_footstep", 0.2}, .place = Sound{"default_place_node", 0.25}}));
+    seed.sounds = node_sound_dirt_defaults(node_sounds({.dig = Sound{"", 0},
+                                                        .dug = Sound{"default_grass_footstep", 0.2},
+                                                        .place = Sound{"default_place_node", 0.25}}));
     seed.next_plant = step_name(1);
-    seed.on_place = [this, name = crop.seed](ItemStack stack, Actor placer, const Pointed& pointed) -> std::optional<ItemStack> {
+    seed.on_place = [this, name = crop.seed](ItemStack stack, Actor placer,
+                                             const Pointed& pointed) -> std::optional<ItemStack> {
         if (engine_.building.clicked(stack, placer, pointed)) return stack;
         return place_seed(std::move(stack), placer, pointed, name);
     };
@@ -97,13 +101,16 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     return crop;
 }
 
-std::optional<ItemStack> Farming::place_seed(ItemStack stack, Actor placer, const Pointed& pointed, const std::string& plantname) {
+std::optional<ItemStack> Farming::place_seed(ItemStack stack, Actor placer, const Pointed& pointed,
+                                             const std::string& plantname) {
     if (!pointed.is_node()) return stack;
     const Pos under = pointed.under, above = pointed.above;
     const std::string player = placer.name();
     if (engine_.rules.refuses(under, player) || engine_.rules.refuses(above, player)) return {};
     Map& map = engine_.map;
-    if (above != under.above() || !engine_.content.traits(map.get(above).id).buildable_to || map.def(under).group("soil") < 2) return stack;
+    if (above != under.above() || !engine_.content.traits(map.get(above).id).buildable_to ||
+        map.def(under).group("soil") < 2)
+        return stack;
 
     engine_.log.action(escape_log(player) + " places node " + plantname + " at " + position_text(above));
     map.set(above, Node(engine_.content.id(plantname), 1));
@@ -126,7 +133,8 @@ void Farming::grow_plant(Pos pos) {
         if (std::none_of(plant.fertility.begin(), plant.fertility.end(), fertile)) return;
     } else {
         const auto light = map.light(pos);
-        if (ground.group("soil") < 3 || !light || *light < plant.minlight || *light > plant.maxlight) return tick_again(pos);
+        if (ground.group("soil") < 3 || !light || *light < plant.minlight || *light > plant.maxlight)
+            return tick_again(pos);
     }
     map.swap(pos, Node(engine_.content.id(plant.next_plant), plant.place_param2.value_or(0)));
     if (!map.def(pos).next_plant.empty()) tick(pos);

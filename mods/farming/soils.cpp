@@ -33,16 +33,19 @@ struct Field {
     SoundBuilder sounds = node_sound_dirt_defaults;
 };
 constexpr Field FIELDS[] = {
-    {"farming:soil", "Soil", "default_dirt.png^farming_soil.png", "default_dirt.png", "default:dirt", "soil 2, grassland 1"},
-    {"farming:soil_wet", "Wet Soil", "default_dirt.png^farming_soil_wet.png", "default_dirt.png^farming_soil_wet_side.png", "default:dirt",
-     "soil 3, wet 1, grassland 1"},
-    {"farming:dry_soil", "Savanna Soil", "default_dry_dirt.png^farming_soil.png", "default_dry_dirt.png", "default:dry_dirt", "soil 2, grassland 1"},
-    {"farming:dry_soil_wet", "Wet Savanna Soil", "default_dry_dirt.png^farming_soil_wet.png", "default_dry_dirt.png^farming_soil_wet_side.png",
-     "default:dry_dirt", "soil 3, wet 1, grassland 1"},
-    {"farming:desert_sand_soil", "Desert Sand Soil", "farming_desert_sand_soil.png", "default_desert_sand.png", "default:desert_sand",
-     "falling_node 1, sand 1, soil 2, desert 1", node_sound_sand_defaults},
-    {"farming:desert_sand_soil_wet", "Wet Desert Sand Soil", "farming_desert_sand_soil_wet.png", "farming_desert_sand_soil_wet_side.png",
-     "default:desert_sand", "falling_node 1, sand 1, soil 3, wet 1, desert 1", node_sound_sand_defaults},
+    {"farming:soil", "Soil", "default_dirt.png^farming_soil.png", "default_dirt.png", "default:dirt",
+     "soil 2, grassland 1"},
+    {"farming:soil_wet", "Wet Soil", "default_dirt.png^farming_soil_wet.png",
+     "default_dirt.png^farming_soil_wet_side.png", "default:dirt", "soil 3, wet 1, grassland 1"},
+    {"farming:dry_soil", "Savanna Soil", "default_dry_dirt.png^farming_soil.png", "default_dry_dirt.png",
+     "default:dry_dirt", "soil 2, grassland 1"},
+    {"farming:dry_soil_wet", "Wet Savanna Soil", "default_dry_dirt.png^farming_soil_wet.png",
+     "default_dry_dirt.png^farming_soil_wet_side.png", "default:dry_dirt", "soil 3, wet 1, grassland 1"},
+    {"farming:desert_sand_soil", "Desert Sand Soil", "farming_desert_sand_soil.png", "default_desert_sand.png",
+     "default:desert_sand", "falling_node 1, sand 1, soil 2, desert 1", node_sound_sand_defaults},
+    {"farming:desert_sand_soil_wet", "Wet Desert Sand Soil", "farming_desert_sand_soil_wet.png",
+     "farming_desert_sand_soil_wet_side.png", "default:desert_sand", "falling_node 1, sand 1, soil 3, wet 1, desert 1",
+     node_sound_sand_defaults},
 };
 
 }  // namespace

@@ -37,7 +37,8 @@ TEST_F(FireTest, FlintLightsWhatBurns) {
              {"coal below somebody's land", "default:coalblock", above, above, "air", 1000},
          }) {
         SCOPED_TRACE(what);
-        engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == refused; }; });
+        engine.rules.is_protected.replace(
+            [&](auto) { return [&](Pos pos, const std::string&) { return pos == refused; }; });
         set(WOOD, node);
         set(flame, "air");
         EXPECT_EQ(use(FLINT, face(WOOD, {1, 0, 0})).wear, wear);
@@ -72,7 +73,8 @@ TEST_F(FireTest, FireSpreadsAndConsumes) {
 }
 
 TEST_F(FireTest, WaterPutsFlamesOutAloud) {
-    for (const auto& [liquid, is_heard] : std::map<std::string, bool>{{"default:water_source", true}, {"default:lava_source", false}}) {
+    for (const auto& [liquid, is_heard] :
+         std::map<std::string, bool>{{"default:water_source", true}, {"default:lava_source", false}}) {
         set(WOOD, "fire:permanent_flame");
         set(WOOD + Pos{0, 1, 0}, liquid);
         wait(4);

@@ -21,7 +21,9 @@ bool spreads(const Engine& engine) {
 }  // namespace
 
 Fire::Fire(Engine& engine)
-    : engine_(engine), basic_flame_(engine.content.id("fire:basic_flame")), permanent_flame_(engine.content.id("fire:permanent_flame")) {
+    : engine_(engine),
+      basic_flame_(engine.content.id("fire:basic_flame")),
+      permanent_flame_(engine.content.id("fire:permanent_flame")) {
     register_flames();
     register_flint_and_steel();
     register_coal_fire();
@@ -72,7 +74,9 @@ void Fire::register_flint_and_steel() {
     def.description = translate("Flint and Steel");
     def.inventory_image = "fire_flint_steel.png";
     def.sound.breaks = "default_tool_breaks";
-    def.on_use = [this](ItemStack stack, Actor user, const Pointed& pointed) { return strike(std::move(stack), user, pointed); };
+    def.on_use = [this](ItemStack stack, Actor user, const Pointed& pointed) {
+        return strike(std::move(stack), user, pointed);
+    };
     engine_.content.register_tool("fire:flint_and_steel", def);
 }
 
@@ -127,9 +131,10 @@ void Fire::register_spreading() {
         .interval = 7,
         .chance = 12,
         .catch_up = false,
-        .action = [this](Pos pos, Node, const ActiveObjects&) {
-            if (const auto place = engine_.map.find_near(pos, 1, air_)) engine_.map.set(*place, basic_flame_);
-        },
+        .action =
+            [this](Pos pos, Node, const ActiveObjects&) {
+                if (const auto place = engine_.map.find_near(pos, 1, air_)) engine_.map.set(*place, basic_flame_);
+            },
     });
     engine_.actions.add(PeriodicAction{
         .label = "Remove flammable nodes",
@@ -138,13 +143,14 @@ void Fire::register_spreading() {
         .interval = 5,
         .chance = 18,
         .catch_up = false,
-        .action = [this](Pos pos, Node, const ActiveObjects&) {
-            const auto fuel = engine_.map.find_near(pos, 1, flammable_);
-            if (!fuel) return;
-            if (const ItemDef& def = engine_.map.def(*fuel); def.on_burn) return def.on_burn(*fuel);
-            engine_.map.remove(*fuel);
-            engine_.falling.check_around(*fuel);
-        },
+        .action =
+            [this](Pos pos, Node, const ActiveObjects&) {
+                const auto fuel = engine_.map.find_near(pos, 1, flammable_);
+                if (!fuel) return;
+                if (const ItemDef& def = engine_.map.def(*fuel); def.on_burn) return def.on_burn(*fuel);
+                engine_.map.remove(*fuel);
+                engine_.falling.check_around(*fuel);
+            },
     });
 }
 
@@ -175,8 +181,9 @@ void Fire::update_player_sound(Player& player) {
         high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
     }
     const double gain = std::min(0.06 * (1 + 0.125 * static_cast<double>(flames.size())), 0.18);
-    sounds_[player.name()] = engine_.feed.play(
-        {"fire_fire", gain}, {.at = (Vec(low) + Vec(high)) / 2, .to_player = player.name(), .distance = 32, .loop = true});
+    sounds_[player.name()] =
+        engine_.feed.play({"fire_fire", gain},
+                          {.at = (Vec(low) + Vec(high)) / 2, .to_player = player.name(), .distance = 32, .loop = true});
 }
 
 }  // namespace hearthvale

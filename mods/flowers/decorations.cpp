@@ -51,7 +51,8 @@ DecorationDef plant(const Row& row, Names place_on, Names biomes, int y_min, int
         .name = row.name,
         .place_on = std::move(place_on),
         .sidelen = 16,
-        .noise_params = NoiseParams{row.offset, row.scale, {row.spread, row.spread, row.spread}, row.seed, 3, row.persist, ""},
+        .noise_params =
+            NoiseParams{row.offset, row.scale, {row.spread, row.spread, row.spread}, row.seed, 3, row.persist, ""},
         .biomes = std::move(biomes),
         .y_min = y_min,
         .y_max = y_max,
@@ -84,7 +85,8 @@ void Flowers::register_mgv6_decorations() {
 
 void Flowers::register_decorations() {
     Terrain& terrain = engine_.terrain;
-    for (const Row& row : FLOWERS) terrain.add(plant(row, {"default:dirt_with_grass"}, {"grassland", "deciduous_forest"}, 1, 31000));
+    for (const Row& row : FLOWERS)
+        terrain.add(plant(row, {"default:dirt_with_grass"}, {"grassland", "deciduous_forest"}, 1, 31000));
     for (const Row& row : MUSHROOMS)
         terrain.add(plant(row, {"default:dirt_with_grass", "default:dirt_with_coniferous_litter"},
                           {"deciduous_forest", "coniferous_forest"}, 1, 31000));

@@ -116,7 +116,8 @@ TEST_F(FlowersTest, DecorationsNameNodesThatExist) {
         if (!row.name.starts_with("flowers:")) continue;
         ++seen;
         for (const auto* names : {&row.place_on, &row.decoration, &row.spawn_by})
-            for (const std::string& node : *names) EXPECT_TRUE(engine.content.is_node(node)) << row.name << ": " << node;
+            for (const std::string& node : *names)
+                EXPECT_TRUE(engine.content.is_node(node)) << row.name << ": " << node;
     }
     EXPECT_EQ(seen, 11 + 9);
 }

@@ -2,8 +2,8 @@
 
 #include "engine/base/random.h"
 #include "engine/engine.h"
-#include "engine/play/chat.h"
 #include "engine/play/building.h"
+#include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
 #include "mods/default/plants.h"
@@ -28,6 +28,10 @@ constexpr std::pair<const char*, const char*> MUSHROOM_ALIASES[] = {
     {"mushroom:brown_natural", "flowers:mushroom_brown"},
     {"mushroom:red_natural", "flowers:mushroom_red"},
 };
+
+Pos any_of(const std::vector<Pos>& places, Random& random) {
+    return places[static_cast<std::size_t>(random.between(0, static_cast<int>(places.size()) - 1))];
+}
 
 }  // namespace
 
@@ -58,8 +62,9 @@ Flowers::Flowers(Engine& engine)
 void Flowers::register_flowers() {
     for (const auto& [old_name, name] : FLOWER_ALIASES) engine_.content.register_alias(old_name, name);
     for (const Flower& flower : datas) {
-        ItemDef def = plantlike(flower.description, std::string("flowers_") + flower.name + ".png",
-                                "snappy 3, flower 1, flora 1, attached_node 1, flammable 1", flower.half_width, flower.top);
+        ItemDef def =
+            plantlike(flower.description, std::string("flowers_") + flower.name + ".png",
+                      "snappy 3, flower 1, flora 1, attached_node 1, flammable 1", flower.half_width, flower.top);
         def.groups[flower.colour] = 1;
         def.waving = 1;
         def.buildable_to = true;
@@ -77,21 +82,23 @@ void Flowers::register_flowers() {
 void Flowers::spread_flower(Pos pos, Node flower) {
     Map& map = engine_.map;
     const ItemDef& ground = map.def(pos.below());
-    if (ground.group("sand") == 1 && ground.name != "default:sand") return map.set(pos, engine_.content.id("default:dry_shrub"));
+    if (ground.group("sand") == 1 && ground.name != "default:sand")
+        return map.set(pos, engine_.content.id("default:dry_shrub"));
     if (ground.group("soil") == 0 || map.light(pos).value_or(0) < 13) return;
 
     const Box near = Box::around(pos, 4);
     if (map.find_in(near, flora_).size() > 3) return;
     const std::vector<Pos> soils = map.find_under_air(near, soil_);
     for (std::size_t i = 0; i < std::min<std::size_t>(3, soils.size()); ++i) {
-        const Pos soil = soils[static_cast<std::size_t>(engine_.random.between(0, static_cast<int>(soils.size()) - 1))];
-        if (map.light(soil.above()).value_or(0) >= 13 && map.name(soil) == ground.name && ground.name != "default:desert_sand")
+        const Pos soil = any_of(soils, engine_.random);
+        if (map.light(soil.above()).value_or(0) >= 13 && map.name(soil) == ground.name)
             map.set(soil.above(), flower.id);
     }
 }
 
 void Flowers::register_mushrooms() {
-    const auto mushroom = [&](const std::string& colour, const char* description, const char* groups, int eaten, double half_width, double top) {
+    const auto mushroom = [&](const std::string& colour, const char* description, const char* groups, int eaten,
+                              double half_width, double top) {
         const std::string name = "mushroom_" + colour;
         ItemDef def = plantlike(description, "flowers_" + name + ".png", groups, half_width, top);
         def.buildable_to = true;
@@ -99,7 +106,8 @@ void Flowers::register_mushrooms() {
         engine_.content.register_node("flowers:" + name, def);
     };
     mushroom("red", "Red Mushroom", "mushroom 1, snappy 3, attached_node 1, flammable 1", -5, 4, -1);
-    mushroom("brown", "Brown Mushroom", "mushroom 1, food_mushroom 1, snappy 3, attached_node 1, flammable 1", 1, 3, -2);
+    mushroom("brown", "Brown Mushroom", "mushroom 1, food_mushroom 1, snappy 3, attached_node 1, flammable 1", 1, 3,
+             -2);
     engine_.actions.add(PeriodicAction{
         .label = "Mushroom spread",
         .nodenames = {"flowers:mushroom_brown", "flowers:mushroom_red"},
@@ -120,7 +128,7 @@ void Flowers::spread_mushroom(Pos pos, Node mushroom) {
     }
     const std::vector<Pos> grounds = map.find_under_air({pos + Pos{-1, -2, -1}, pos + Pos{1, 1, 1}}, soil_or_trunk_);
     if (grounds.empty()) return;
-    const Pos place = grounds[static_cast<std::size_t>(engine_.random.between(0, static_cast<int>(grounds.size()) - 1))].above();
+    const Pos place = any_of(grounds, engine_.random).above();
     if (map.light(place, NOON).value_or(FULL_SUN) <= DARK) map.set(place, mushroom.id);
 }
 

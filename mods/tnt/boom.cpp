@@ -19,7 +19,8 @@ Vec thrown(const Vec& from, const Vec& body, const Vec& velocity, double power, 
     if (from == body) return velocity;
     const auto scatter = [&] { return random.between(-0.5, 0.5); };
     const Vec away = body - from;
-    const Vec v = away.normalized() * (power / std::max(1.0, away.length())) + velocity + Vec{scatter(), scatter(), scatter()};
+    const Vec v =
+        away.normalized() * (power / std::max(1.0, away.length())) + velocity + Vec{scatter(), scatter(), scatter()};
     constexpr double FASTEST = 250;
     return v.length() > FASTEST ? v.normalized() * FASTEST : v;
 }
@@ -59,10 +60,12 @@ void Tnt::boom(const Vec& at, const Explosion& explosion) {
 
     Loot loot;
     if (radius > 0) blast(centre, radius, explosion, owner, loot);
-    engine_.log.action("TNT owned by " + escape_log(owner) + " detonated at " + position_text(centre) + " with radius " + std::to_string(radius));
+    engine_.log.action("TNT owned by " + escape_log(owner) + " detonated at " + position_text(centre) +
+                       " with radius " + std::to_string(radius));
     hurt(at, radius / std::max(1.0, explosion.radius) * explosion.damage_radius.value_or(2 * explosion.radius), loot);
     if (!explosion.disable_drops) {
-        for (const auto& [name, count] : loot.dug) eject(at, radius, ItemStack(name, std::min(count, engine_.content.stack_max(name))));
+        for (const auto& [name, count] : loot.dug)
+            eject(at, radius, ItemStack(name, std::min(count, engine_.content.stack_max(name))));
         for (const ItemStack& stack : loot.handed_out) eject(at, radius, stack);
     }
     show(at, radius, loot);
@@ -85,7 +88,7 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
     VoxelBuffer area(map, Box::around(centre, radius));
     const std::vector<char>& flammable = flammable_.table(engine_.content);
     Random dice(static_cast<std::uint64_t>(engine_.clock.wall()));
-    std::vector<Pos> one_by_one;  // they have something to do when they go, or leave a flame
+    std::vector<Pos> one_by_one;  // they burn, carry something, or have something to do when they go
     std::vector<Pos> asked;       // they decide themselves
 
     for (int z = -radius; z <= radius; ++z)
@@ -131,7 +134,8 @@ void Tnt::loosen(Pos centre, int radius) {
     for (double x = -reach; x <= reach; ++x)
         for (double y = -reach; y <= reach; ++y)
             for (double z = -reach; z <= reach; ++z)
-                if (const Vec offset{x, y, z}; offset.dot(offset) < most * most) engine_.falling.check(node_at(Vec(centre) + offset));
+                if (const Vec offset{x, y, z}; offset.dot(offset) < most * most)
+                    engine_.falling.check(node_at(Vec(centre) + offset));
 }
 
 // ---- What it throws out
@@ -187,9 +191,11 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
             player->set_hp(static_cast<int>(player->hp() - damage));
         } else if (Entity* entity = engine_.objects.entity(object->id())) {
             BlastAnswer answer = entity->on_blast(damage);
-            if (answer.knockback) entity->velocity = thrown(at, entity->position(), entity->velocity, 10 * radius, engine_.random);
+            if (answer.knockback)
+                entity->velocity = thrown(at, entity->position(), entity->velocity, 10 * radius, engine_.random);
             if (answer.damage && !entity->armor_groups.contains("immortal")) {
-                const ToolCapabilities blow{.full_punch_interval = 1, .damage_groups = {{"fleshy", static_cast<int>(damage)}}};
+                const ToolCapabilities blow{.full_punch_interval = 1,
+                                            .damage_groups = {{"fleshy", static_cast<int>(damage)}}};
                 entity->punch({.puncher = *entity, .seconds = 1, .tool = &blow});
             }
             hand_out(std::move(answer.items), loot);
@@ -210,14 +216,33 @@ void Tnt::show(const Vec& at, int radius, const Loot& loot) {
     }
     const double r = radius;
     const Range around{at - Vec{r, r, r} / 2, at + Vec{r, r, r} / 2};
-    engine_.feed.show({.texture = "tnt_boom.png", .position = {at, at}, .lifetime_min = 0.4, .lifetime_max = 0.4,
-                       .size_min = 10 * r, .size_max = 10 * r, .glow = 15});
-    engine_.feed.show({.texture = "tnt_smoke.png", .amount = 64, .seconds = 0.5, .position = around,
-                       .velocity = {{-10, -10, -10}, {10, 10, 10}}, .lifetime_min = 1, .lifetime_max = 2.5,
-                       .size_min = 3 * r, .size_max = 5 * r});
-    engine_.feed.show({.texture = debris, .amount = 64, .seconds = 0.1, .position = around,
-                       .velocity = {{-3, 0, -3}, {3, 5, 3}}, .acceleration = {{0, -10, 0}, {0, -10, 0}},
-                       .lifetime_min = 0.8, .lifetime_max = 2, .size_min = 0.33 * r, .size_max = r, .collides = true});
+    engine_.feed.show({.texture = "tnt_boom.png",
+                       .position = {at, at},
+                       .lifetime_min = 0.4,
+                       .lifetime_max = 0.4,
+                       .size_min = 10 * r,
+                       .size_max = 10 * r,
+                       .glow = 15});
+    engine_.feed.show({.texture = "tnt_smoke.png",
+                       .amount = 64,
+                       .seconds = 0.5,
+                       .position = around,
+                       .velocity = {{-10, -10, -10}, {10, 10, 10}},
+                       .lifetime_min = 1,
+                       .lifetime_max = 2.5,
+                       .size_min = 3 * r,
+                       .size_max = 5 * r});
+    engine_.feed.show({.texture = debris,
+                       .amount = 64,
+                       .seconds = 0.1,
+                       .position = around,
+                       .velocity = {{-3, 0, -3}, {3, 5, 3}},
+                       .acceleration = {{0, -10, 0}, {0, -10, 0}},
+                       .lifetime_min = 0.8,
+                       .lifetime_max = 2,
+                       .size_min = 0.33 * r,
+                       .size_max = r,
+                       .collides = true});
 }
 
 }  // namespace hearthvale

@@ -29,10 +29,13 @@ Tnt::Tnt(Engine& engine)
       enabled_(engine.settings.flag("enable_tnt", engine.players.singleplayer())),
       boom_(engine.content.id("tnt:boom")),
       flame_(engine.content.id("fire:basic_flame")),
-      explosives_(enabled_ ? NodeSet{"tnt:tnt", "tnt:tnt_burning", "tnt:boom"} : NodeSet{"tnt:tnt_burning", "tnt:boom"}) {
+      explosives_(enabled_ ? NodeSet{"tnt:tnt", "tnt:tnt_burning", "tnt:boom"}
+                           : NodeSet{"tnt:tnt_burning", "tnt:boom"}) {
     register_boom();
     register_gunpowder();
-    register_tnt({.name = "tnt:tnt", .description = translate("TNT"), .explosion = {.radius = engine.settings.number("tnt_radius", 3)}});
+    register_tnt({.name = "tnt:tnt",
+                  .description = translate("TNT"),
+                  .explosion = {.radius = engine.settings.number("tnt_radius", 3)}});
 
     ItemDef stick;
     stick.description = translate("TNT Stick");
@@ -83,7 +86,9 @@ void Tnt::register_tnt(TntDef tnt) {
     const std::string name = colon == std::string::npos ? "tnt:" + tnt.name : tnt.name;
     const std::string short_name = name.substr(name.find(':') + 1);
     const std::string burning = name + "_burning";
-    const auto texture = [&](const std::string& given, const char* end) { return given.empty() ? short_name + end : given; };
+    const auto texture = [&](const std::string& given, const char* end) {
+        return given.empty() ? short_name + end : given;
+    };
     const std::string bottom = texture(tnt.bottom, "_bottom.png"), side = texture(tnt.side, "_side.png");
 
     if (enabled_) {
@@ -100,7 +105,8 @@ void Tnt::register_tnt(TntDef tnt) {
         def.on_punch = [this, burning](Pos pos, Node node, Actor puncher, const Pointed&) {
             if (!lights_with_torch(pos, puncher)) return;
             light(pos, burning);
-            engine_.log.action(escape_log(puncher.name()) + " ignites " + engine_.content.name(node.id) + " at " + position_text(pos));
+            engine_.log.action(escape_log(puncher.name()) + " ignites " + engine_.content.name(node.id) + " at " +
+                               position_text(pos));
         };
         def.on_blast = [this, explosion = tnt.explosion](Pos pos, double) {
             explode_soon(pos, explosion);
@@ -154,7 +160,9 @@ void Tnt::register_gunpowder() {
         lit.tiles.push_back(burning_tile("tnt_gunpowder_burning_" + shape + "_animated.png"));
     }
 
-    const auto ignite = [&map = engine_.map, burning = engine_.content.id("tnt:gunpowder_burning")](Pos pos) { map.set(pos, burning); };
+    const auto ignite = [&map = engine_.map, burning = engine_.content.id("tnt:gunpowder_burning")](Pos pos) {
+        map.set(pos, burning);
+    };
     powder.on_punch = [this, ignite](Pos pos, Node, Actor puncher, const Pointed&) {
         if (!lights_with_torch(pos, puncher)) return;
         ignite(pos);

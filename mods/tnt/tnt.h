@@ -12,7 +12,7 @@ namespace hearthvale {
 class Engine;
 
 struct Explosion {
-    double radius = 1;  // for one explosive; those beside the middle add to it
+    double radius = 1;                    // for one explosive; those beside the middle add to it
     std::optional<double> damage_radius;  // in which bodies are hurt and pushed: twice the other when left out
     bool explode_center = false;          // it needs no explosive in its middle
     bool ignore_protection = false;

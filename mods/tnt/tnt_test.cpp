@@ -31,7 +31,9 @@ struct TntTest : GameTest {
         ItemDef alarm;
         alarm.after_destruct = [this](Pos, Node) { ++alarms; };
         engine.content.register_node("test:alarm", alarm);
-        engine.objects.register_entity("test:scarecrow", {.properties = {.hp_max = 100}, .make = [](Objects& in) { return std::make_unique<Scarecrow>(in); }});
+        engine.objects.register_entity("test:scarecrow", {.properties = {.hp_max = 100}, .make = [](Objects& in) {
+                                                              return std::make_unique<Scarecrow>(in);
+                                                          }});
         start();
     }
 
@@ -104,7 +106,8 @@ TEST_F(TntTest, SparesProtectedLandExceptTheOwners) {
 TEST_F(TntTest, ChestsGiveBackWhatTheyHeld) {
     const Pos chest = MIDDLE + Pos{1, 0, 0}, locked = MIDDLE + Pos{-1, 0, 0};
     const ItemStack pick("default:pick_steel 1 wear=500 {note=\"mine\"}");
-    for (const auto& [pos, type] : std::map<Pos, std::string>{{chest, "default:chest"}, {locked, "default:chest_locked"}}) {
+    for (const auto& [pos, type] :
+         std::map<Pos, std::string>{{chest, "default:chest"}, {locked, "default:chest_locked"}}) {
         set(pos, type);
         engine.map.meta(pos).inventory().set("main", 1, pick);
         for (int slot = 2; slot <= 4; ++slot) engine.map.meta(pos).inventory().set("main", slot, "default:apple 99");
