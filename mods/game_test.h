@@ -33,10 +33,8 @@ namespace hearthvale {
 class GameTest : public testing::Test {
 protected:
     explicit GameTest(const Settings& settings = {}) : engine(options(), settings) {}
-    ~GameTest() override {
-        engine.stop();
-        std::filesystem::remove_all(options().world);
-    }
+    ~GameTest() override { std::filesystem::remove_all(options().world); }
+    void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {
         engine.start();
