@@ -95,6 +95,7 @@ void ActiveArea::unload(BlockPos pos) {
 }
 
 void ActiveArea::store(Block& block) {
+    map_.settle_light();
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
     if (!block.changed && !meta_changed) return;

@@ -12,6 +12,13 @@ std::string_view pick(E value, const std::string_view (&names)[N]) {
 
 }  // namespace
 
+ItemDef::ItemDef() = default;
+ItemDef::ItemDef(const ItemDef&) = default;
+ItemDef::ItemDef(ItemDef&&) noexcept = default;
+ItemDef& ItemDef::operator=(const ItemDef&) = default;
+ItemDef& ItemDef::operator=(ItemDef&&) noexcept = default;
+ItemDef::~ItemDef() = default;
+
 Groups parse_groups(std::string_view text) {
     Groups groups;
     if (trim(text).empty()) return groups;

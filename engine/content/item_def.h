@@ -211,6 +211,15 @@ struct ItemDef {
     using Move = std::function<R(Pos, const std::string& from, int from_slot, const std::string& to,
                                  int to_slot, int count, Actor)>;
 
+    // Written out in one place: the compiler would build them anew in every file that makes a
+    // definition, and they are large.
+    ItemDef();
+    ItemDef(const ItemDef&);
+    ItemDef(ItemDef&&) noexcept;
+    ItemDef& operator=(const ItemDef&);
+    ItemDef& operator=(ItemDef&&) noexcept;
+    ~ItemDef();
+
     std::string name;
     ItemKind type = ItemKind::none;
     std::string description;

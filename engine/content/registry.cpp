@@ -23,7 +23,7 @@ NodeTraits traits_of(const ItemDef& def) {
     t.walkable = def.walkable;
     t.buildable_to = def.buildable_to;
     t.floodable = def.floodable;
-    t.light_passes = def.paramtype == ParamType::light;
+    t.light_passes = def.paramtype == ParamType::light || def.sunlight_propagates;
     t.sunlight_propagates = def.sunlight_propagates;
     t.light_source = static_cast<std::uint8_t>(std::clamp(def.light_source, 0, 14));
     t.liquid = def.liquidtype;

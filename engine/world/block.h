@@ -72,6 +72,8 @@ struct Block {
     // False while the terrain here isn't made: the nodes other than IGNORE hang over from a
     // neighbouring chunk and wait for it.
     bool made = false;
+    // Its nodes' light is worked out. The map does it for blocks that come without.
+    bool lit = false;
     bool active = false;
     bool changed = false;  // since it was stored
     std::int64_t left = 0;  // when a player was last near

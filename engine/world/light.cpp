@@ -1,14 +1,312 @@
 #include "engine/world/light.h"
 
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <unordered_map>
+#include <utility>
+
+#include "engine/world/map.h"
+
 namespace hearthvale {
+namespace {
 
-struct Light::Work {};
+constexpr int FULL_SUN = 15;
 
-Light::Light(Map& map, const Registry& content) : map_(map), content_(content) {}
-Light::~Light() = default;
-void Light::node_changed(Pos) {}
-void Light::box_changed(Box) {}
-void Light::block_loaded(const Block&) {}
-void Light::settle() {}
+// The six sides of a node or a block: two for each axis, the way up the axis first.
+constexpr int SIDES = 6, UP = 2, DOWN = 3;
+constexpr int opposite(int side) { return side ^ 1; }
+constexpr std::array<BlockPos, SIDES> BESIDE{{{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}}};
+// Where the coordinate of a side's axis lies in the index of a node in its block.
+constexpr int coordinate_shift(int side) { return side / 2 * 4; }
+
+// A node at hand: the number of its block, then its index there.
+using Spot = std::uint32_t;
+constexpr Spot NOWHERE = ~Spot{0};
+
+// Blocks by number, each knowing those beside it, so that light walks on without looking blocks up.
+class Blocks {
+public:
+    using Find = std::function<Block*(BlockPos)>;
+
+    explicit Blocks(Find find) : find_(std::move(find)) {}
+
+    // The first spot of the block at a place, or NOWHERE.
+    Spot at(BlockPos pos) {
+        const auto [it, is_new] = spots_.emplace(pos, NOWHERE);
+        if (!is_new) return it->second;
+        Block* block = find_(pos);
+        if (block == nullptr) return NOWHERE;
+        entries_.push_back({block, {}});
+        entries_.back().beside.fill(UNKNOWN);
+        return it->second = static_cast<Spot>(entries_.size() - 1) * BLOCK_NODES;
+    }
+    Spot beside(Spot spot, int side) {
+        const int shift = coordinate_shift(side);
+        const Spot coordinate = spot >> shift & 15;
+        if (side % 2 == 0 && coordinate != 15) return spot + (Spot{1} << shift);
+        if (side % 2 != 0 && coordinate != 0) return spot - (Spot{1} << shift);
+        const Spot block = block_beside(spot, side);
+        return block == NOWHERE ? NOWHERE : block | ((spot ^ Spot{15} << shift) & (BLOCK_NODES - 1));
+    }
+    // Calls f(side, spot) for each neighbour in the blocks at hand.
+    template <class F>
+    void for_each_beside(Spot spot, F&& f) {
+#pragma GCC unroll 6  // twice as fast, since each side's axis is known then
+        for (int side = 0; side < SIDES; ++side)
+            if (const Spot to = beside(spot, side); to != NOWHERE) f(side, to);
+    }
+    Spot block_beside(Spot spot, int side) {
+        const std::size_t number = spot / BLOCK_NODES;
+        Spot known = entries_[number].beside[static_cast<std::size_t>(side)];
+        if (known == UNKNOWN) {
+            const BlockPos pos = entries_[number].block->pos, step = BESIDE[static_cast<std::size_t>(side)];
+            known = at({pos.x + step.x, pos.y + step.y, pos.z + step.z});
+            entries_[number].beside[static_cast<std::size_t>(side)] = known;
+        }
+        return known;
+    }
+    Block& block(Spot spot) const { return *entries_[spot / BLOCK_NODES].block; }
+    Node& node(Spot spot) const { return block(spot).nodes[spot % BLOCK_NODES]; }
+    Pos pos(Spot spot) const { return block(spot).pos.corner() + block_offset(static_cast<int>(spot % BLOCK_NODES)); }
+
+private:
+    static constexpr Spot UNKNOWN = NOWHERE - 1;
+    struct Entry {
+        Block* block;
+        std::array<Spot, SIDES> beside;
+    };
+    Find find_;
+    std::vector<Entry> entries_;
+    std::unordered_map<BlockPos, Spot> spots_;
+};
+
+// Makes the light of some blocks right again. A node's light is its own or what the brightest neighbour
+// hands on. So all is right where each node agrees with its neighbours, and only those need a look
+// of which something has changed.
+class Lighting {
+public:
+    Lighting(const Registry& content, const std::function<bool(Pos)>& open_sky, Blocks::Find find)
+        : content_(content), open_sky_(open_sky), blocks_(std::move(find)) {}
+
+    // All at once; they come with their light or without.
+    void add_blocks(std::vector<BlockPos> added);
+    void node_changed(Pos pos) {
+        const Spot block = blocks_.at(BlockPos::of(pos));
+        if (block != NOWHERE) doubtful_.push_back(block + static_cast<Spot>(block_index(pos)));
+    }
+    void finish() {
+        for (Part* part : {&sky_, &lamps_}) {
+            for (const Spot spot : doubtful_)
+                if (level(*part, spot) > due(*part, spot)) darken(*part, spot);
+            spread_darkness(*part);
+            for (const Spot spot : doubtful_) brighten(*part, spot, due(*part, spot));
+            spread_light(*part);
+        }
+    }
+
+private:
+    // What comes from the sky, or what lamps give.
+    struct Part {
+        struct Darkened {
+            Spot spot;
+            int was;
+        };
+        int shift;  // where it lies in `param1`
+        std::vector<Darkened> darkened = {};
+        // By level: spots that may have something to hand on.
+        std::array<std::vector<Spot>, FULL_SUN + 1> bright = {};
+    };
+
+    const NodeTraits& traits(Spot spot) const { return content_.traits(blocks_.node(spot).id); }
+    int level(const Part& part, Spot spot) const { return blocks_.node(spot).param1 >> part.shift & 15; }
+    void set_level(const Part& part, Spot spot, int level) {
+        Block& block = blocks_.block(spot);
+        std::uint8_t& param1 = block.nodes[spot % BLOCK_NODES].param1;
+        param1 = static_cast<std::uint8_t>((param1 & ~(15 << part.shift)) | level << part.shift);
+        block.changed = true;
+    }
+    // What a node of this level gives to the neighbour on one side, when light passes into that.
+    static int handed_on(int level, int side, const NodeTraits& to) {
+        return level == FULL_SUN && side == DOWN && to.sunlight_propagates ? FULL_SUN : level - 1;
+    }
+    // What a node has without its neighbours.
+    int own(const Part& part, Spot spot) {
+        const NodeTraits& t = traits(spot);
+        if (&part == &lamps_) return t.light_source;
+        if (!t.light_passes || blocks_.beside(spot, UP) != NOWHERE || !open_sky_(blocks_.pos(spot))) return 0;
+        return handed_on(FULL_SUN, DOWN, t);
+    }
+    int due(const Part& part, Spot spot) {
+        int best = own(part, spot);
+        const NodeTraits& t = traits(spot);
+        if (!t.light_passes) return best;
+        blocks_.for_each_beside(
+            spot, [&](int side, Spot from) { best = std::max(best, handed_on(level(part, from), opposite(side), t)); });
+        return best;
+    }
+
+    void darken(Part& part, Spot spot) {
+        part.darkened.push_back({spot, level(part, spot)});
+        set_level(part, spot, 0);
+    }
+    void brighten(Part& part, Spot spot, int to) {
+        if (to <= level(part, spot)) return;
+        set_level(part, spot, to);
+        part.bright[static_cast<std::size_t>(to)].push_back(spot);
+    }
+    // Takes away all light that may have come from darkened spots. What remains around them, and what
+    // they have of their own, will shine into the gap.
+    void spread_darkness(Part& part) {
+        for (std::size_t i = 0; i < part.darkened.size(); ++i) {
+            const auto [spot, was] = part.darkened[i];
+            blocks_.for_each_beside(spot, [&, was = was](int side, Spot to) {
+                const int there = level(part, to);
+                if (there == 0) return;
+                if (there <= handed_on(was, side, traits(to)))
+                    darken(part, to);
+                else
+                    part.bright[static_cast<std::size_t>(there)].push_back(to);
+            });
+        }
+        for (const auto& [spot, _] : part.darkened) brighten(part, spot, own(part, spot));
+    }
+    void spread_light(Part& part) {
+        // From the brightest down: the first light to reach a node is its best.
+        for (int from = FULL_SUN; from > 1; --from) {
+            const auto& spots = part.bright[static_cast<std::size_t>(from)];
+            for (std::size_t i = 0; i < spots.size(); ++i) {
+                const Spot spot = spots[i];
+                if (level(part, spot) != from) continue;
+                blocks_.for_each_beside(spot, [&](int side, Spot to) {
+                    if (level(part, to) >= from - (side != DOWN)) return;
+                    if (const NodeTraits& t = traits(to); t.light_passes) brighten(part, to, handed_on(from, side, t));
+                });
+            }
+        }
+    }
+
+    void light_alone(Spot block);
+    void join(Spot block, Spot other, int side);
+
+    const Registry& content_;
+    const std::function<bool(Pos)>& open_sky_;
+    Blocks blocks_;
+    std::vector<Spot> doubtful_;  // what they are or what is beside them has changed
+    Part sky_{0}, lamps_{4};
+};
+
+void Lighting::add_blocks(std::vector<BlockPos> added) {
+    // From above, as the sun shines.
+    std::sort(added.begin(), added.end(), [](BlockPos a, BlockPos b) { return a.y > b.y; });
+    std::vector<Spot> spots;
+    for (const BlockPos pos : added)
+        if (const Spot block = blocks_.at(pos); block != NOWHERE) spots.push_back(block);
+    for (const Spot block : spots)
+        if (!blocks_.block(block).lit) light_alone(block);
+    std::sort(spots.begin(), spots.end());
+    for (const Spot block : spots)
+        for (int side = 0; side < SIDES; ++side) {
+            const Spot other = blocks_.block_beside(block, side);
+            const bool met = side % 2 != 0 && std::binary_search(spots.begin(), spots.end(), other);
+            if (other != NOWHERE && !met) join(block, other, side);
+        }
+}
+
+// The light of a block from nothing: where the sun shines straight down, and its lamps. What these
+// light beside them comes later.
+void Lighting::light_alone(Spot first) {
+    Block& block = blocks_.block(first);
+    block.lit = block.changed = true;
+    bool all_clear = true, none_clear = true, lamps = false;
+    for (const KindCount& kind : block.kinds) {
+        const NodeTraits& t = content_.traits(kind.id);
+        (t.sunlight_propagates ? none_clear : all_clear) = false;
+        lamps = lamps || t.light_source != 0;
+    }
+
+    // One bit for each node along x: whether the sun shines there. By z, then y.
+    using Row = std::uint16_t;
+    constexpr Row ALL = 0xffff;
+    std::array<std::array<Row, BLOCK_SIZE>, BLOCK_SIZE> sunny;
+    const Spot above = blocks_.block_beside(first, UP);
+    for (Spot z = 0; z < BLOCK_SIZE; ++z) {
+        Row sun = 0;
+        for (Spot x = 0; x < BLOCK_SIZE; ++x) {
+            const Spot top = first | z << 8 | 15 << 4 | x;
+            const int given = above == NOWHERE ? own(sky_, top) : level(sky_, above | z << 8 | x);
+            if (given == FULL_SUN)
+                sun = static_cast<Row>(sun | 1 << x);
+            else if (above == NOWHERE && given != 0)
+                doubtful_.push_back(top);
+        }
+        for (Spot y = BLOCK_SIZE; y-- > 0;) {
+            Node* nodes = &block.nodes[z << 8 | y << 4];
+            if (none_clear) sun = 0;
+            if (sun != 0 && !all_clear)
+                for (Spot x = 0; x < BLOCK_SIZE; ++x)
+                    if (!content_.traits(nodes[x].id).sunlight_propagates) sun = static_cast<Row>(sun & ~(1 << x));
+            sunny[z][y] = sun;
+            for (Spot x = 0; x < BLOCK_SIZE; ++x)
+                nodes[x].param1 = static_cast<std::uint8_t>((sun >> x & 1) * FULL_SUN);
+        }
+    }
+    // Only the sun's edges have something to light.
+    for (Spot z = 0; z < BLOCK_SIZE; ++z)
+        for (Spot y = 0; y < BLOCK_SIZE; ++y) {
+            const Row sun = sunny[z][y];
+            const Row inside = (sun << 1 | 1) & (sun >> 1 | 1 << 15) & (z > 0 ? sunny[z - 1][y] : ALL) &
+                               (z < 15 ? sunny[z + 1][y] : ALL) & (y > 0 ? sunny[z][y - 1] : ALL);
+            for (unsigned edge = sun & ~inside; edge != 0; edge &= edge - 1)
+                sky_.bright[FULL_SUN].push_back(first | z << 8 | y << 4 | static_cast<Spot>(std::countr_zero(edge)));
+        }
+    if (lamps)
+        for (Spot i = 0; i < BLOCK_NODES; ++i) brighten(lamps_, first | i, traits(first | i).light_source);
+}
+
+// Looks for nodes on both sides of a border that may not agree.
+void Lighting::join(Spot block, Spot other, int side) {
+    const int shift = coordinate_shift(side);
+    const Spot last = Spot{15} << shift, near = side % 2 == 0 ? last : 0, far = last - near;
+    for (Spot i = 0; i < BLOCK_SIZE * BLOCK_SIZE; ++i) {
+        const Spot place = i >> shift << (shift + 4) | (i & ((Spot{1} << shift) - 1));
+        const Spot a = block | place | near, b = other | place | far;
+        // In the dark and in full sunlight neither depends on the other.
+        const int light = blocks_.node(a).param1;
+        if (light == blocks_.node(b).param1 && (light == 0 || light == FULL_SUN)) continue;
+        doubtful_.push_back(a);
+        doubtful_.push_back(b);
+    }
+}
+
+}  // namespace
+
+void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Registry& content,
+                  const std::function<bool(Pos)>& open_sky) {
+    std::unordered_map<BlockPos, Block*> by_pos;
+    std::vector<BlockPos> all;
+    for (const auto& block : blocks) {
+        block->lit = false;
+        by_pos[block->pos] = block.get();
+        all.push_back(block->pos);
+    }
+    Lighting lighting(content, open_sky, [&](BlockPos pos) {
+        const auto it = by_pos.find(pos);
+        return it == by_pos.end() ? nullptr : it->second;
+    });
+    lighting.add_blocks(std::move(all));
+    lighting.finish();
+}
+
+void Light::settle() {
+    if (changed_.empty() && added_.empty()) return;
+    Lighting lighting(content_, map_.open_sky, [&](BlockPos pos) {
+        Block* block = map_.block(pos);
+        return block != nullptr && block->made ? block : nullptr;
+    });
+    lighting.add_blocks(std::exchange(added_, {}));
+    for (const Pos pos : std::exchange(changed_, {})) lighting.node_changed(pos);
+    lighting.finish();
+}
 
 }  // namespace hearthvale

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -10,28 +11,33 @@ namespace hearthvale {
 
 class Map;
 
-// Keeps the light in `param1` right. Changes are only noted; the light is worked out when somebody
+// Each node has two lights, from the sky and from lamps. Both fall by one from node to node, but for
+// the sun's full 15, which goes straight down undimmed where `sunlight_propagates`.
+
+// Works out the light of new blocks from nothing, as if no others were around them, before they enter
+// a map; their nodes are counted. Any core may do it: that saves the map the work.
+// `open_sky` says whether the sun reaches a place above which there is no block.
+void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Registry& content,
+                  const std::function<bool(Pos)>& open_sky);
+
+// Keeps the light of a map's nodes right. Changes are only noted; the light is worked out when somebody
 // next asks for it, once for all that has changed meanwhile.
 class Light {
 public:
-    Light(Map& map, const Registry& content);
-    ~Light();
+    Light(Map& map, const Registry& content) : map_(map), content_(content) {}
 
-    // The node's type has changed from one that treats light otherwise.
-    void node_changed(Pos pos);
-    // All in the box is new: its light is worked out from nothing.
-    void box_changed(Box box);
-    // The block has come from storage with its light; its neighbours may have changed meanwhile.
-    void block_loaded(const Block& block);
+    // The node's type has changed to one that treats light otherwise.
+    void node_changed(Pos pos) { changed_.push_back(pos); }
+    // A block has come into memory: light crosses its borders both ways.
+    void block_added(BlockPos pos) { added_.push_back(pos); }
 
     void settle();
 
 private:
-    struct Work;
-
     Map& map_;
     const Registry& content_;
-    std::unique_ptr<Work> work_;
+    std::vector<Pos> changed_;
+    std::vector<BlockPos> added_;
 };
 
 }  // namespace hearthvale

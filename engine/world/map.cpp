@@ -49,6 +49,10 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
     blocks_[added.pos] = std::move(block);
+    if (added.made) {
+        light_->block_added(added.pos);
+        if (area_changed) area_changed(added.pos.box());
+    }
     return added;
 }
 
@@ -61,9 +65,7 @@ Block* Map::load(BlockPos pos) {
     if (Block* here = block(pos)) return here;
     auto stored = load_stored ? load_stored(pos) : nullptr;
     if (!stored) return nullptr;
-    Block& loaded = add_block(std::move(stored));
-    light_->block_loaded(loaded);
-    return &loaded;
+    return &add_block(std::move(stored));
 }
 
 // ---- Nodes
@@ -254,6 +256,8 @@ std::map<NodeId, int> Map::count_in(Box box) const {
 
 // ---- Light
 
+void Map::settle_light() { light_->settle(); }
+
 std::optional<int> Map::light(Pos pos, double time_of_day) const {
     light_->settle();
     const Node node = get(pos);
@@ -321,6 +325,8 @@ void Map::write(const VoxelBuffer& buffer) {
                     }
                     Node& place = b->nodes[static_cast<std::size_t>(block_index({x, y, z}))];
                     if (place == node) continue;
+                    if (b->made && !content_.traits(place.id).same_light(content_.traits(node.id)))
+                        light_->node_changed({x, y, z});
                     place.id = node.id;
                     place.param2 = node.param2;
                     changed = true;
@@ -329,7 +335,6 @@ void Map::write(const VoxelBuffer& buffer) {
         if (!changed) return;
         b->changed = true;
         b->count_all();
-        if (b->made) light_->box_changed(part);
     });
     if (area_changed) area_changed(area);
 }

@@ -68,6 +68,7 @@ public:
 
     Block* block(BlockPos pos) const;
     std::unordered_map<BlockPos, std::unique_ptr<Block>>& blocks() { return blocks_; }
+    // In place of a waiting one, if there is. Its light joins that of its neighbours.
     Block& add_block(std::unique_ptr<Block> block);
     // Loads a stored block that isn't in memory; null when there is none.
     Block* load(BlockPos pos);
@@ -75,9 +76,15 @@ public:
 
     void remove_block(BlockPos pos);
 
+    // Whether the sun reaches a place when nothing above it is in memory.
+    std::function<bool(Pos)> open_sky = [](Pos) { return true; };
+    // Works out the light of all that has changed. Reading light does so by itself; call it before
+    // blocks are stored.
+    void settle_light();
+
     // Told after a node's type has changed by any way but a buffer.
     std::function<void(Pos, Node old, Node now)> node_changed;
-    // Told after a buffer was written.
+    // Told after a buffer was written or a block has come into memory.
     std::function<void(Box)> area_changed;
 
     void run_timers();

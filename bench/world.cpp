@@ -1,0 +1,69 @@
+// Changing single nodes in a world of 729 blocks.
+#include <array>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "bench/ratio.h"
+#include "engine/base/random.h"
+#include "engine/world/liquids.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int BLOCKS = 9;  // a side
+
+std::vector<Pos> places() {
+    Random random(1);
+    std::vector<Pos> places(1 << 12);
+    for (Pos& p : places) p = {random.between(0, 143), random.between(0, 143), random.between(0, 143)};
+    return places;
+}
+
+void read_from_hash_table(benchmark::State& state) {
+    using Nodes = std::array<std::uint32_t, 4096>;
+    std::unordered_map<int, std::unique_ptr<Nodes>> blocks;
+    const auto key = [](int x, int y, int z) { return x | y << 8 | z << 16; };
+    for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i)
+        blocks[key(i % 9, i / 9 % 9, i / 81)] = std::make_unique<Nodes>(Nodes{});
+    const auto all = places();
+    std::size_t i = 0;
+    for (auto _ : state) {
+        const Pos p = all[++i % all.size()];
+        const Nodes& nodes = *blocks.find(key(p.x / 16, p.y / 16, p.z / 16))->second;
+        benchmark::DoNotOptimize(nodes[static_cast<std::size_t>(p.x % 16 + p.y % 16 * 16 + p.z % 16 * 256)]);
+    }
+}
+
+void set_nodes(benchmark::State& state) {
+    Log log;
+    Registry content(log);
+    content.register_node("stone", {});
+    content.register_node("dirt", {});
+    const NodeId stone = content.id("stone"), dirt = content.id("dirt");
+    Clock clock;
+    Map map(content, clock);
+    Liquids liquids(map, content);
+    map.node_changed = [&](Pos pos, Node, Node) { liquids.wake(pos); };
+    for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i) {
+        auto block = std::make_unique<Block>();
+        block->pos = {i % 9, i / 9 % 9, i / 81};
+        block->nodes.fill(stone);
+        block->count_all();
+        block->made = true;
+        map.add_block(std::move(block));
+    }
+    map.settle_light();
+    const auto all = places();
+    std::size_t i = 0;
+    for (auto _ : state) {
+        ++i;
+        map.set(all[i % all.size()], i / all.size() % 2 == 0 ? dirt : stone);
+        if (i % 1024 == 0) liquids.step(0.5);
+    }
+}
+
+const Ratio setting("setting a node whose light stays the same", 40, read_from_hash_table, set_nodes);
+
+}  // namespace
+}  // namespace hearthvale

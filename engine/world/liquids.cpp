@@ -1,0 +1,187 @@
+#include "engine/world/liquids.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "engine/world/voxel_buffer.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
+constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
+constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
+
+template <class F>
+void for_each_block(Box box, F&& f) {
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
+}
+
+template <class T>
+void sort_each_once(std::vector<T>& items) {
+    std::sort(items.begin(), items.end());
+    items.erase(std::unique(items.begin(), items.end()), items.end());
+}
+
+}  // namespace
+
+void Liquids::step(double dtime) {
+    time_ += static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5);
+    for (; time_ >= HALF_SECOND; time_ -= HALF_SECOND) {
+        ++half_seconds_;
+        flow();
+    }
+}
+
+void Liquids::flow() {
+    look_up_kinds();
+    gather_awake();
+    // All go by what was there before any of them moved: so liquid moves one node.
+    struct Change {
+        Pos pos;
+        Node old, now;
+    };
+    std::vector<Change> changes;
+    for (const Pos pos : std::exchange(awake_, {})) {
+        if (changes.size() == MOST_AT_ONCE) {
+            awake_.push_back(pos);
+            continue;
+        }
+        const Node old = map_.get(pos), now = next(pos);
+        if (now != old) changes.push_back({pos, old, now});
+    }
+    for (const auto& [pos, old, now] : changes) {
+        wake(pos);
+        if (map_.get(pos) != old) continue;  // a callback was faster
+        if (now.id == old.id) {
+            map_.swap(pos, now);
+            continue;
+        }
+        if (const auto& on_flood = content_.node(old.id).on_flood) on_flood(pos, old, now);
+        map_.set(pos, now);
+    }
+}
+
+void Liquids::look_up_kinds() {
+    if (revision_ == content_.revision()) return;
+    revision_ = content_.revision();
+    kinds_.assign(content_.node_count(), {});
+    for (std::size_t id = 0; id < kinds_.size(); ++id) {
+        const ItemDef& def = content_.node(static_cast<NodeId>(id));
+        if (def.liquidtype == LiquidType::none || def.liquid_range < 1) continue;
+        const NodeId source = content_.known_id(content_.resolve(def.liquid_alternative_source));
+        const NodeId flowing = content_.known_id(content_.resolve(def.liquid_alternative_flowing));
+        if (source != IGNORE && flowing != IGNORE)
+            kinds_[id] = {source, flowing, def.liquid_range, std::max(1, def.liquid_viscosity), def.liquid_renewable};
+    }
+}
+
+// ---- What may have to change
+
+void Liquids::wake(Box box) {
+    for_each_block(box.grown(1), [&](BlockPos pos) { changed_blocks_.push_back(pos); });
+}
+
+void Liquids::gather_awake() {
+    for (const Pos pos : std::exchange(changed_, {})) {
+        bool liquid_near = false;
+        for_each_block(Box::around(pos, 2),
+                       [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
+        if (!liquid_near) continue;
+        awake_.push_back(pos.below());
+        // What is below a node decides whether liquid spreads from there to the sides.
+        for (const Pos p : {pos, pos.above()}) {
+            awake_.push_back(p);
+            for (const Pos side : SIDES) awake_.push_back(p + side);
+        }
+    }
+    sort_each_once(changed_blocks_);
+    for (const BlockPos pos : std::exchange(changed_blocks_, {})) wake_liquids(pos);
+    sort_each_once(awake_);
+}
+
+bool Liquids::holds(BlockPos pos, bool (Liquids::*test)(NodeId) const) const {
+    const Block* block = map_.block(pos);
+    return block != nullptr && block->made &&
+           std::any_of(block->kinds.begin(), block->kinds.end(),
+                       [&](KindCount kind) { return (this->*test)(kind.id); });
+}
+
+// Wakes the flowing nodes of a block, and the places into which its liquids could go.
+void Liquids::wake_liquids(BlockPos block) {
+    if (!holds(block, &Liquids::flows)) return;
+    // The deep sea has nowhere to go.
+    bool open = false;
+    for_each_block({block.box().min - Pos{1, 1, 1}, block.box().max + Pos{1, 0, 1}},
+                   [&](BlockPos p) { open = open || holds(p, &Liquids::can_change); });
+    if (!open) return;
+
+    const VoxelBuffer nodes(map_, block.box().grown(1));
+    block.box().for_each([&](Pos pos) {
+        const NodeId id = nodes.ids[nodes.index(pos)];
+        if (!flows(id)) return;
+        if (is_flowing(id)) awake_.push_back(pos);
+        if (can_flood(nodes.ids[nodes.index(pos.below())])) awake_.push_back(pos.below());
+        for (const Pos side : SIDES)
+            if (can_flood(nodes.ids[nodes.index(pos + side)])) awake_.push_back(pos + side);
+    });
+}
+
+// ---- What belongs where
+
+bool Liquids::can_flood(NodeId id) const {
+    const NodeTraits& t = content_.traits(id);
+    return t.floodable && t.liquid == LiquidType::none;
+}
+
+Node Liquids::next(Pos pos) {
+    const Node here = map_.get(pos);
+    if (!can_change(here.id)) return here;
+    const std::array<Pos, 5> from{pos.above(), pos + SIDES[0], pos + SIDES[1], pos + SIDES[2], pos + SIDES[3]};
+    const auto loaded = [&](Pos p) { return map_.loaded(p); };
+    if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
+
+    bool later = false;
+    const auto moves = [&](const Kind& kind) {
+        const bool now = half_seconds_ % kind.pace == 0;
+        later = later || !now;
+        return now;
+    };
+    if (flows(here.id)) {
+        const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
+        if (due != here && moves(kinds_[here.id])) return due;
+    } else {
+        // Liquids don't mix: the first to come takes the place.
+        for (const Pos p : from)
+            if (const NodeId id = map_.get(p).id; flows(id))
+                if (const auto due = reaching(pos, kinds_[id]); due && moves(kinds_[id])) return *due;
+    }
+    if (later) awake_.push_back(pos);
+    return here;
+}
+
+std::optional<Node> Liquids::reaching(Pos pos, const Kind& kind) const {
+    int sources = 0, distance = kind.range + 1;
+    for (const Pos side : SIDES) {
+        const Pos from = pos + side;
+        const Node node = map_.get(from);
+        if (node.id == kind.source) {
+            ++sources;
+            distance = 1;
+        } else if (node.id == kind.flowing) {
+            // It goes down rather than aside, into a pool too.
+            const NodeId below = map_.get(from.below()).id;
+            if (!can_flood(below) && kinds_[below].source != kind.source)
+                distance = std::min(distance, node.param2 + 1);
+        }
+    }
+    const NodeId below = map_.get(pos.below()).id;
+    if (kind.renewable && sources >= 2 && !can_flood(below) && below != kind.flowing) return kind.source;
+    // What falls starts anew.
+    if (kinds_[map_.get(pos.above()).id].source == kind.source) distance = 1;
+    return distance <= kind.range ? std::optional(Node(kind.flowing, distance)) : std::nullopt;
+}
+
+}  // namespace hearthvale
