@@ -30,6 +30,7 @@ Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), pla
     register_tools(*this);
     register_item_entity(*this);
     register_craftitems(*this);
+    register_mapgen(*this);
 }
 
 }  // namespace hearthvale

@@ -138,8 +138,9 @@ TEST_F(PlantsTest, KelpRootsInSandUnderDeepWater) {
         column(sand.above(), 7, "default:stone");
         column(sand.above(), depth, "default:water_source");
         set(sand, ground);
-        EXPECT_EQ(place("default:sand_with_kelp 3", face(sand)).count, name(sand) == "default:sand_with_kelp" ? 2 : 3);
-        return name(sand) == "default:sand_with_kelp";
+        const int left = place("default:sand_with_kelp 3", face(sand)).count;
+        EXPECT_EQ(left, name(sand) == "default:sand_with_kelp" ? 2 : 3);
+        return left == 2;
     };
     EXPECT_FALSE(planted(3, "default:sand"));
     EXPECT_FALSE(planted(7, "default:gravel"));
