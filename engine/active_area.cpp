@@ -59,6 +59,7 @@ void ActiveArea::follow_players(bool wait) {
 }
 
 void ActiveArea::wake(Block& block) {
+    map_.wake_timers(block);
     actions_.activate(block);
     objects_.wake(block);
 }
