@@ -59,9 +59,10 @@ void ActiveArea::follow_players(bool wait) {
 }
 
 void ActiveArea::wake(Block& block) {
+    const std::int64_t slept = block.acted_until < 0 ? 0 : clock_.now() - block.acted_until;
     map_.wake_timers(block);
     actions_.activate(block);
-    objects_.wake(block);
+    objects_.wake(block, static_cast<double>(slept) / Clock::SECOND);
 }
 
 void ActiveArea::sleep(Block& block) {
@@ -74,14 +75,17 @@ void ActiveArea::sleep(Block& block) {
 void ActiveArea::let_go() {
     if (clock_.now() - looked_ < Clock::SECOND) return;
     looked_ = clock_.now();
-    std::vector<BlockPos> forgotten;
+    std::vector<BlockPos> abandoned, forgotten;
     for (const auto& [pos, block] : map_.blocks()) {
-        if (block->active && !near_player(pos, ACTIVE)) sleep(*block);
+        if (block->active && !near_player(pos, ACTIVE)) abandoned.push_back(pos);
         if (near_player(pos, LOADED))
             block->left = clock_.now();
         else if (clock_.now() - block->left >= KEPT * Clock::SECOND)
             forgotten.push_back(pos);
     }
+    // Objects that go to sleep may still act, and bring further blocks into memory.
+    std::sort(abandoned.begin(), abandoned.end());
+    for (const BlockPos pos : abandoned) sleep(*map_.block(pos));
     std::sort(forgotten.begin(), forgotten.end());
     for (const BlockPos pos : forgotten) unload(pos);
 }
@@ -100,7 +104,7 @@ void ActiveArea::store(Block& block) {
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
     if (!block.changed && !meta_changed) return;
-    storage_.save_block(block, block.active ? objects_.stored_in(block.pos) : block.objects, clock_.now());
+    storage_.save_block(block, block.active ? objects_.stored_in(block.pos) : block.objects);
     block.changed = false;
     for (auto& [_, meta] : block.metas) meta->set_changed(false);
 }

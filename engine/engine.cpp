@@ -61,7 +61,7 @@ struct Engine::Services {
         clock.restore(static_cast<std::int64_t>(number("now", 0)), number("time_of_day", 0.25),
                       static_cast<int>(number("day_count", 0)), scripted ? SCRIPTED_START : wall_clock());
 
-        map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content, clock.now()); };
+        map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content); };
         map.node_changed = [this](Pos pos, Node, Node) { liquids.wake(pos); };
         map.area_changed = [this](Box box) { liquids.wake(box); };
         actions.count_objects = [this](BlockPos pos) {
@@ -69,6 +69,9 @@ struct Engine::Services {
             Box::around({pos.x, pos.y, pos.z}, 1).for_each([&](Pos p) { count.around += objects.count_in({p.x, p.y, p.z}); });
             return count;
         };
+        falling.let_fall = [this](Pos pos, Node node, const NodeMeta& meta) { objects.let_fall(pos, node, meta); };
+        falling.break_off = [this](Pos pos, Node node, const NodeMeta&) { objects.drop_node(pos, node); };
+        objects.node_drops = [this](Node node) { return building.drops(node); };
         players.start_place = [this] { return terrain.start_place(); };
         players.first_privileges = [this] {
             std::set<std::string> first{"interact"};
@@ -127,7 +130,7 @@ struct Engine::Services {
     Forms forms{players, map, content, feed};
     Privileges privileges{players};
     Chat chat{players, privileges, feed};
-    PlayerActions player_actions{map, content, objects, rules, building, forms, feed};
+    PlayerActions player_actions{map, content, recipes, objects, building, forms};
 
     ActiveArea area{map, terrain, objects, players, actions, storage, clock};
     Callbacks<void(double)> on_step;

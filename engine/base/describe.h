@@ -113,6 +113,8 @@ std::string shown(const T& x) {
         return "none";
     } else if constexpr (requires { x.to_shown(); }) {
         return x.to_shown();
+    } else if constexpr (requires { x.to_text(); }) {
+        return quote(x.to_text());
     } else if constexpr (Described<T>) {
         return shown_table(shown_fields(x));
     } else if constexpr (requires { *x; !x; }) {  // an option or a pointer

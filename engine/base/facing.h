@@ -13,6 +13,25 @@ constexpr Pos facing_to_dir(int param2) {
     return dirs[param2 & 3];
 }
 
+// A part of a node, given as it is in an upright one that faces +z, after turning to a full facing:
+// first about the upright axis, then over, until the top points along the facing's axis.
+constexpr Vec turned(Vec v, int facing) {
+    for (int turn = facing & 3; turn > 0; --turn) v = {v.z, v.y, -v.x};
+    switch (facing >> 2) {
+        case 1: return {v.x, -v.z, v.y};
+        case 2: return {v.x, v.z, -v.y};
+        case 3: return {v.y, -v.x, v.z};
+        case 4: return {-v.y, v.x, v.z};
+        case 5: return {-v.x, -v.y, v.z};
+        default: return v;
+    }
+}
+constexpr Cuboid turned(const Cuboid& box, int facing) {
+    const Vec a = turned(box.min, facing), b = turned(box.max, facing);
+    return {{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},
+            {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}};
+}
+
 // The facing nearest to a direction; a tie goes to the z axis.
 constexpr int dir_to_facing(const Vec& d) {
     const double ax = d.x < 0 ? -d.x : d.x;

@@ -108,7 +108,9 @@ std::vector<ItemStack> Recipes::craft_rest(const std::vector<ItemStack>& grid, i
         const ItemStack used = stack.take();
         const auto it = std::find_if(replacements.begin(), replacements.end(), [&](const auto& r) { return !used.empty() && fits(r.first, used.name); });
         if (it == replacements.end()) continue;
-        if (stack.empty()) stack = ItemStack(it->second);
+        ItemStack left(it->second);
+        left.count += stack.count;
+        if (stack.empty() || stack.alike(left)) stack = std::move(left);
         replacements.erase(it);
     }
     return rest;

@@ -17,6 +17,16 @@ bool is_name(const std::string& name) {
     });
 }
 
+bool oversized(const NodeBox& box) {
+    const auto reaches_out = [](const Cuboid& c) {
+        return std::min({c.min.x, c.min.y, c.min.z}) < -0.5 || std::max({c.max.x, c.max.y, c.max.z}) > 0.5;
+    };
+    for (const auto* boxes : {&box.fixed, &box.connect_front, &box.connect_left, &box.connect_back, &box.connect_right,
+                              &box.wall_top, &box.wall_bottom, &box.wall_side})
+        if (std::any_of(boxes->begin(), boxes->end(), reaches_out)) return true;
+    return false;
+}
+
 NodeTraits traits_of(const ItemDef& def) {
     NodeTraits t;
     t.registered = def.type == ItemKind::node;
@@ -30,6 +40,7 @@ NodeTraits traits_of(const ItemDef& def) {
     t.falling = def.group("falling_node") != 0;
     t.attached = def.group("attached_node") != 0;
     t.full_body = def.body().type == BoxType::regular;
+    t.oversized = oversized(def.body()) || oversized(def.outline());
     return t;
 }
 

@@ -48,6 +48,7 @@ struct NodeTraits {
     bool falling = false;
     bool attached = false;
     bool full_body = true;  // collides as the whole cube, or not at all
+    bool oversized = false;  // its boxes reach out of its cell
 
     bool same_light(const NodeTraits& o) const {
         return light_passes == o.light_passes && sunlight_propagates == o.sunlight_propagates &&

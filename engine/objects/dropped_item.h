@@ -8,6 +8,7 @@ namespace hearthvale {
 class DroppedItem : public Entity {
 public:
     static constexpr const char* TYPE = "__builtin:item";
+    static EntityDef def();
 
     explicit DroppedItem(Objects& objects);
 
@@ -29,7 +30,11 @@ protected:
     ItemStack item_;
 
 private:
+    void join(DroppedItem& other);
+    void give_to(Inventory& inventory);
+
     double age_ = 0;
+    double since_look_ = 0;
 };
 
 }  // namespace hearthvale

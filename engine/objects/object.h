@@ -127,7 +127,7 @@ public:
     virtual const std::string& type() const = 0;
 
     Vec position() const final { return position_; }
-    void set_position(Vec position);  // at once
+    void set_position(Vec position);  // at once; what hangs on another object stays with it
 
     Vec velocity;
     Vec acceleration;
@@ -171,12 +171,14 @@ protected:
     virtual void child_detached(Object& /*child*/) {}
 
     Objects& objects_;
+    int hp_ = 1;
 
 private:
+    void place(Vec position);
+
     ObjectId id_;
     Vec position_;
     ObjectProperties properties_;
-    int hp_ = 1;
     std::optional<Attachment> attachment_;
     std::vector<ObjectId> children_;
     bool removed_ = false;

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
 #include "engine/objects/entity.h"
+#include "engine/objects/node_boxes.h"
 #include "engine/world/map.h"
 
 namespace hearthvale {
@@ -51,6 +53,9 @@ public:
     Entity* add(const std::string& type, Vec position, const std::string& data = "");
     // An item stack that lies in the world; null for an empty one.
     DroppedItem* drop(Vec position, ItemStack stack);
+    // A node that was removed goes on as a falling object, or lies there as items.
+    void let_fall(Pos pos, Node node, const NodeMeta& meta);
+    void drop_node(Pos pos, Node node);
 
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
@@ -73,33 +78,75 @@ public:
     void step_players(double dtime);
     void step(double dtime);  // of entities, by number
     void end_step();          // frees what was removed
-    void wake(Block& block);                       // its stored objects come to life
+    // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
+    // over edges.
+    void move(Object& object, double dtime, bool keeps_footing = false);
+    void wake(Block& block, double seconds_away);  // its stored objects come to life
     void put_away(Block& block);                   // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
-    // Blocks that objects have entered or left since the last call.
+    // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
     std::vector<BlockPos> take_touched();
 
+    std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
 
     Map& map;
     Registry& content;
     Feed& feed;
+    Log& log;
     Random& random;
     const Settings& settings;
 
 private:
     friend class Object;
-    struct Space;  // where objects are, by block
-    void moved(Object& object, const Vec& from);
 
-    Log& log_;
+    Entity* make(const std::string& type, Vec position);
+    void put_away(Entity& entity, Block& block);
+    void put_away_outside(Entity& entity);
+    void store(const Entity& entity, std::vector<StoredObject>& stored) const;
+    std::vector<Entity*> entities_in(BlockPos block) const;  // by number
+    // Keeps the index by blocks.
+    void moved(Object& object, BlockPos from);
+    void removed(Object& object);
+    // Also one that was removed in this step.
+    Object* kept(ObjectId id) const;
+
+    // Calls f(Object&) for each object whose boxes may reach into the region, in no order.
+    template <class F>
+    void for_each_reaching(const Cuboid& region, F&& f) const;
+    // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
+    Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
+    // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
+    bool rests(const Object& object) const;
+    void look_for_obstacles(const Object& mover, const Cuboid& region);
+    // How far a body gets along an axis among the obstacles.
+    double free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const;
+
     std::uint32_t last_number_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
+    std::unordered_map<BlockPos, std::vector<Object*>> by_block_;
+    std::set<BlockPos> touched_;
+    std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
     std::unordered_map<std::string, EntityDef> defs_;
     std::vector<std::string> def_order_;
-    std::unique_ptr<Space> space_;
+
+    NodeBoxes boxes_;
+    double reach_ = 0;  // no box reaches farther from its object's position, on any axis
+    std::vector<Cuboid> obstacles_;  // of the body that moves: nodes, then objects
+    std::size_t node_obstacles_ = 0;
 };
+
+template <class F>
+void Objects::for_each_reaching(const Cuboid& region, F&& f) const {
+    const Vec reach{reach_, reach_, reach_};
+    const BlockPos first = BlockPos::of(node_at(region.min - reach)), last = BlockPos::of(node_at(region.max + reach));
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        const auto it = by_block_.find({p.x, p.y, p.z});
+        if (it == by_block_.end()) return;
+        for (Object* object : it->second) f(*object);
+    });
+}
 
 }  // namespace hearthvale

@@ -137,6 +137,9 @@ public:
     // He leaves through Players.
     void remove() override {}
 
+    // A moment of his life: he moves as he holds his keys, falls, swims, breathes.
+    void step(double dtime);
+
     // What is stored of him.
     Value save() const;
     void load(const Value& record);
@@ -144,6 +147,11 @@ public:
 private:
     bool on_hit(const Punch& punch, int damage) override;
     void died(Actor killer, const std::string& reason) override;
+    void push(const Punch& punch, int damage);
+    void walk(double dtime);
+    void land(double speed);
+    void breathe(double dtime);
+    void suffer(int points, const std::string& reason);  // unless nothing hurts him
 
     std::string name_;
     Inventory inventory_;
@@ -151,6 +159,9 @@ private:
     std::map<std::string, std::string> meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
+    double until_breath_ = 0;
+    double until_choking_ = 0;
+    double until_harm_ = 0;
 };
 
 }  // namespace hearthvale

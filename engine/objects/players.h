@@ -19,7 +19,8 @@ public:
     const std::vector<Player*>& connected() const { return connected_; }
     bool singleplayer() const { return singleplayer_; }
 
-    // Null for a name that is none (letters, digits, "_" and "-", at most 20) or already here.
+    // Null for a name that is none (letters, digits, "_" and "-", at most 20) or already here, and for
+    // a player whose record is damaged: it stays as it is.
     Player* join(const std::string& name);
     void leave(Player& player);
     void respawn(Player& player);  // does nothing for the living
@@ -41,6 +42,8 @@ public:
     void save();
 
 private:
+    void died(Player& player, const std::string& reason);
+
     Objects& objects_;
     Storage& storage_;
     bool singleplayer_;

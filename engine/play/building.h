@@ -20,27 +20,21 @@ class Building {
 public:
     Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
 
-    // A right click with an ordinary item on a node: the node's own `on_rightclick` gets it, unless
-    // the placer sneaks; else the node is placed.
+    // A right click with an ordinary item on a node: `clicked`, or else the node is placed.
     std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                         std::optional<int> param2 = {});
     // Places the stack's node where somebody points, with every check and callback. `param2` follows
     // from the definition and the placer's look unless given.
     Placed place_node(ItemStack stack, Actor placer, const Pointed& pointed, std::optional<int> param2 = {});
-    // The same, turned after the pointed face: upright on floors and ceilings, lying on walls. For
-    // trunks and the like, as their `on_place`.
+    // Like `place_item`, with the node's top pointing away from the face: upright on floors, upside
+    // down on ceilings, lying on walls. For trunks and the like, as their `on_place`.
     std::optional<ItemStack> place_rotated(ItemStack stack, Actor placer, const Pointed& pointed);
 
     // Items with a place action of their own begin with this: the pointed node's own right click comes
     // first, unless the placer sneaks. Answers whether it took the click; `stack` is the hand's new
     // content then.
-    bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed) const {
-        if (!pointed.is_node() || placer.sneaking()) return false;
-        const ItemDef& def = map_.def(pointed.under);
-        if (!def.on_rightclick) return false;
-        if (auto answer = def.on_rightclick(pointed.under, map_.get(pointed.under), placer, stack, pointed)) stack = *answer;
-        return true;
-    }
+    bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed);
+    int clicks() const { return clicks_; }  // so many clicks were taken
 
     // Where placing would put a node: the pointed one when it may be replaced, else the one before
     // its face; nothing when that one is taken or not in memory.
@@ -50,12 +44,12 @@ public:
     // tool and wear are left out. Answers whether the node was dug.
     bool dig(Pos pos, Actor digger = {});
 
-    // What the node yields to a tool, drawn anew at each call.
-    std::vector<ItemStack> drops(Node node, const std::string& tool = "");
+    // What the node yields, drawn anew at each call.
+    std::vector<ItemStack> drops(Node node);
     // Seconds that the tool needs, or the bare hand where the tool can't; nothing when neither can.
     struct DigTime {
         double seconds;
-        int wear;
+        int uses;  // so many such digs wear the tool out; 0: none does
     };
     std::optional<DigTime> dig_time(const ItemDef& node, const ItemStack& tool) const;
 
@@ -66,6 +60,11 @@ public:
     Callbacks<void(Pos, Node, Actor puncher, const Pointed&)> on_punchnode;
 
 private:
+    // Whether the place is protected against him; then it is reported.
+    bool refused(Pos pos, Actor who, const std::string& deed);
+    // Wears the tool in his hand. Answers whether it, or the bare hand, can dig the node at all.
+    bool wear_tool(Pos pos, const ItemDef& node, Actor digger);
+
     Map& map_;
     Registry& content_;
     Rules& rules_;
@@ -73,6 +72,7 @@ private:
     Feed& feed_;
     Random& random_;
     Log& log_;
+    int clicks_ = 0;
 };
 
 }  // namespace hearthvale

@@ -23,10 +23,12 @@ struct DetachedInventory {
     std::string owner;  // he alone sees it; "" for everybody
     std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_put;
     std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_take;
-    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)> allow_move;
+    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
+        allow_move;
     std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_put;
     std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_take;
-    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)> on_move;
+    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
+        on_move;
 };
 
 // What players see in windows. A form is a text in the form language: element[part;part]. Player
@@ -45,10 +47,13 @@ public:
     struct Open {
         std::string name;
         std::string text;
-        std::optional<Pos> node;  // of a form that is stored in a node
+        std::optional<Pos> node;  // of a form that is stored in a node: the text follows what is stored
     };
-    const Open* open(const std::string& player) const;
-    void show_node_form(Player& player, Pos pos);
+    const Open* open(const std::string& player);
+    int shown() const { return shown_; }  // so many were opened
+
+    // Opens the form that is stored in a node, under the name of its place. Answers whether there is one.
+    bool show_node_form(Player& player, Pos pos);
     // What the player sends from the open form, else from his inventory form. `quit` closes it.
     void submit(Player& player, const Fields& fields);
 
@@ -57,10 +62,13 @@ public:
     DetachedInventory* find_detached(const std::string& name);
 
 private:
+    void open(const std::string& player, Open form);
+
     Players& players_;
     Map& map_;
     Registry& content_;
     Feed& feed_;
+    int shown_ = 0;
     std::map<std::string, Open> open_;
     std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
 };

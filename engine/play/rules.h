@@ -37,7 +37,9 @@ public:
     Hook<void(Pos, const std::vector<ItemStack>& drops, Actor digger)> handle_node_drops;
     // Eating one item of a stack for so many points, which leaves `replacement`. Nothing when it
     // has written the hand itself.
-    Hook<std::optional<ItemStack>(int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&)> eat;
+    Hook<std::optional<ItemStack>(int points, const ItemStack& replacement, ItemStack stack, Actor eater,
+                                  const Pointed&)>
+        eat;
 
     // For `on_use` of food.
     ItemDef::Use eating(int points, const ItemStack& replacement = {}) const;

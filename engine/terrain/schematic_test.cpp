@@ -97,8 +97,11 @@ TEST(Schematic, ParamTurnsWithTheNode) {
 class PlacingTest : public testing::Test {
 protected:
     void SetUp() override {
-        for (const char c : "0123456789"s) content.register_node({c}, {.paramtype2 = ParamType2::facedir});
-        content.register_node("w", {.liquidtype = LiquidType::source});
+        ItemDef turning, liquid;
+        turning.paramtype2 = ParamType2::facedir;
+        liquid.liquidtype = LiquidType::source;
+        for (const char c : "0123456789"s) content.register_node({c}, turning);
+        content.register_node("w", liquid);
     }
     // The buffer's names, x fastest, then z, of one layer.
     std::string layer(const VoxelBuffer& buffer, int y) const {

@@ -53,6 +53,15 @@ struct StoredObject {
     Vec rotation;
     int hp = 1;
     std::string data;
+
+    static void fields(auto& r, auto&& field) {
+        field("type", r.type);
+        field("position", r.position);
+        field("velocity", r.velocity);
+        field("rotation", r.rotation);
+        field("hp", r.hp);
+        field("data", r.data);
+    }
 };
 
 // How many nodes of one type a block holds.

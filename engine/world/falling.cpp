@@ -27,13 +27,17 @@ bool Falling::check(Pos pos) {
     return went;
 }
 
+bool Falling::holds(Pos pos, Node node) const {
+    return !content_.traits(node.id).attached || supports(support_of(pos, node, content_.node(node.id)));
+}
+
 bool Falling::let_go(Pos pos) {
     const Node node = map_.get(pos);
     const NodeTraits& traits = content_.traits(node.id);
     const Gone* gone = nullptr;
     if (traits.falling && !supports(pos.below()))
         gone = &let_fall;
-    else if (traits.attached && !supports(support_of(pos, node, content_.node(node.id))))
+    else if (!holds(pos, node))
         gone = &break_off;
     if (gone == nullptr) return false;
 

@@ -20,6 +20,9 @@ public:
     bool check(Pos pos);
     // Callbacks of a node that is just going may ask as well: that is looked at when it has gone.
 
+    // Whether a node of `attached_node` finds its support there; others need none.
+    bool holds(Pos pos, Node node) const;
+
     // What becomes of a node that falls, and of one that breaks off. It has been removed, with its
     // callbacks.
     using Gone = std::function<void(Pos, Node, const NodeMeta& old_meta)>;

@@ -48,7 +48,10 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
-    blocks_[added.pos] = std::move(block);
+    auto& place = blocks_[added.pos];
+    // Objects that have got there before the land was made stay.
+    if (place) std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+    place = std::move(block);
     if (added.made) {
         light_->block_added(added.pos);
         if (area_changed) area_changed(added.pos.box());
@@ -81,6 +84,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     node.param1 = old.param1;
     place = node;
     b.changed = true;
+    if (old != node) ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
     b.count(node.id, 1);
@@ -331,6 +335,7 @@ void Map::write(const VoxelBuffer& buffer) {
                 }
             }
         if (!changed) return;
+        ++changes_;
         b->changed = true;
         b->count_all();
     });

@@ -37,6 +37,8 @@ public:
     // Changes type and `param2` only: no callbacks, and metadata and timer stay.
     void swap(Pos pos, Node node);
 
+    std::uint64_t changes() const { return changes_; }  // grows whenever a node becomes another one
+
     // The node's metadata, made when it has none. It stays valid until the end of the step, even
     // when the node goes. Of a place that isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
@@ -109,6 +111,7 @@ private:
     Registry& content_;
     const Clock& clock_;
     std::unordered_map<BlockPos, std::unique_ptr<Block>> blocks_;
+    std::uint64_t changes_ = 0;
     mutable Block* last_ = nullptr;  // the block that was asked for last: the next question is near
     // All timers of active blocks, the next to run out on top. Some have been stopped meanwhile.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;

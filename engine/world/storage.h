@@ -1,7 +1,6 @@
 #pragma once
 
 #include <filesystem>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -11,38 +10,46 @@
 #include "engine/content/registry.h"
 #include "engine/world/block.h"
 
-struct sqlite3;
-
 namespace hearthvale {
 
+class Database;
+
 // The world's file: blocks, the numbers of node names, players, and single values such as the time
-// of day. All that is written between two commits becomes the world together or not at all.
+// of day. All that is written between two commits becomes the world together or not at all; reading
+// sees it at once. Any call throws WorldError when the disk refuses or something stored is damaged.
+// After a failed write, nothing more is read or written.
 class Storage {
 public:
-    // Opens the world in a folder, or makes it. Throws WorldError when the file is damaged or comes
-    // from a newer game; it is left as it was then.
+    // Opens the world in a folder, or makes it. Throws WorldError when its file is damaged, comes from
+    // a newer game or is open already; it is left as it was then.
     Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
 
     std::optional<std::string> value(const std::string& key) const;
-    void set_value(const std::string& key, std::string value);
+    void set_value(const std::string& key, const std::string& value);
 
     std::vector<std::string> node_names() const;  // index: the number
+    // Blocks hold numbers, so this belongs to every commit. It costs nothing when no name is new.
     void save_node_names(const Registry& content);
 
-    std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content, std::int64_t now);
-    void save_block(const Block& block, const std::vector<StoredObject>& objects, std::int64_t now);
+    // Null when there is none. Times of the world's clock are stored as they are, since it goes on
+    // where it stopped.
+    std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content) const;
+    // With the objects that belong to it now; those in the block itself don't count.
+    void save_block(const Block& block, const std::vector<StoredObject>& objects);
 
     // A player's record, as the text of a Value.
     std::optional<std::string> player(const std::string& name) const;
     void save_player(const std::string& name, const std::string& record);
 
+    // What was written until now survives any end of the program.
     void commit();
 
 private:
-    struct Statements;
-    std::unique_ptr<Statements> sql_;
-    Log& log_;
+    struct File;
+    Database& database() const;
+
+    std::unique_ptr<File> file_;
 };
 
 }  // namespace hearthvale

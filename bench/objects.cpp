@@ -1,0 +1,86 @@
+#include <array>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "bench/ratio.h"
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int REACH = 4;  // blocks around a player on each axis: 729 in all
+constexpr int MANY = 500;
+
+// Places on level ground, spread over the area.
+std::vector<Pos> places() {
+    std::vector<Pos> places;
+    std::uint32_t n = 1;
+    const auto coordinate = [&] { return static_cast<int>((n = n * 1664525U + 1013904223U) >> 16) % 140 - 63; };
+    for (int i = 0; i < MANY; ++i) {
+        const int x = coordinate();
+        places.push_back({x, 1, coordinate()});
+    }
+    return places;
+}
+
+void read_nodes(benchmark::State& state) {
+    struct Key {
+        int x, y, z;
+        bool operator==(const Key&) const = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Key& k) const {
+            return static_cast<std::size_t>(k.x * 73856093 ^ k.y * 19349663 ^ k.z * 83492791);
+        }
+    };
+    using Nodes = std::array<std::uint32_t, 4096>;
+    std::unordered_map<Key, std::unique_ptr<Nodes>, Hash> blocks;
+    for (int x = -REACH; x <= REACH; ++x)
+        for (int y = -REACH; y <= REACH; ++y)
+            for (int z = -REACH; z <= REACH; ++z) blocks.emplace(Key{x, y, z}, std::make_unique<Nodes>()).first->second->fill(7);
+    const std::vector<Pos> at = places();
+    for (auto _ : state)
+        for (const Pos p : at) {
+            const Nodes& nodes = *blocks.find(Key{p.x >> 4, p.y >> 4, p.z >> 4})->second;
+            benchmark::DoNotOptimize(nodes[static_cast<std::size_t>((p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8)]);
+        }
+}
+
+void rest(benchmark::State& state) {
+    Log log;
+    Clock clock;
+    Registry content(log);
+    for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"}) content.register_node(name, {});
+    content.close();
+    Map map(content, clock);
+    for (int x = -REACH; x <= REACH; ++x)
+        for (int y = -REACH; y <= REACH; ++y)
+            for (int z = -REACH; z <= REACH; ++z) {
+                auto block = std::make_unique<Block>();
+                block->pos = {x, y, z};
+                // Some of each kind in the ground, as land has it.
+                for (int i = 0; i < BLOCK_NODES; ++i)
+                    block->nodes[static_cast<std::size_t>(i)] =
+                        (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
+                block->count_all();
+                block->made = block->active = true;
+                map.add_block(std::move(block));
+            }
+    Feed feed;
+    Random random;
+    Settings settings;
+    Objects objects(map, content, feed, log, random, settings);
+    EntityDef def{.make = [](Objects& o) { return std::make_unique<Entity>(o); }};
+    def.properties.physical = true;
+    def.properties.collisionbox = {-0.3, 0, -0.3, 0.3, 1.7, 0.3};
+    def.properties.stepheight = 1.1;
+    objects.register_entity("creature", def);
+    for (const Pos p : places()) objects.add("creature", Vec(p) - Vec{0, 0.5, 0})->acceleration = {0, -10, 0};
+    for (auto _ : state) objects.step(0.1);
+}
+
+const Ratio resting("an entity resting on the ground, one step", 40, read_nodes, rest);
+
+}  // namespace
+}  // namespace hearthvale

@@ -1,0 +1,77 @@
+#include "engine/world/storage.h"
+
+#include <zstd.h>
+
+#include <filesystem>
+
+#include "bench/ratio.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int CHUNK = 5;  // blocks a side
+
+// A chunk of hills: stone with ore and caves in it, earth, a cover of grass with some plants, air.
+std::vector<Block> land() {
+    std::vector<Block> blocks(CHUNK * CHUNK * CHUNK);
+    const auto place = [](int x, int y, int z) {  // a number that looks like chance
+        const auto n = static_cast<std::uint64_t>(x * 73856093 ^ y * 19349663 ^ z * 83492791) * 0x9e3779b97f4a7c15ULL;
+        return (n ^ n >> 29) * 0xbf58476d1ce4e5b9ULL >> 40;
+    };
+    constexpr NodeId STONE = 3, DIRT = 4, GRASS = 5, PLANT = 6, ORE = 14;
+    for (int i = 0; Block& block : blocks) {
+        block.pos = {i % CHUNK, i / CHUNK % CHUNK - 2, i / CHUNK / CHUNK};
+        block.made = true;
+        block.pos.box().for_each([&](Pos p) {
+            const double x = p.x, y = p.y, z = p.z;
+            const int top = 8 + static_cast<int>(9 * std::sin(x / 13) * std::cos(z / 17) + 2 * std::sin(x / 3 + z / 4));
+            Node node = AIR;
+            if (p.y == top + 1 && place(p.x, p.y, p.z) % 8 == 0)
+                node = Node(static_cast<NodeId>(PLANT + place(p.z, 1, p.x) % 8), static_cast<int>(place(p.x, 2, p.z) % 4));
+            else if (p.y == top)
+                node = GRASS;
+            else if (p.y < top)
+                node = p.y > top - 3 ? DIRT : STONE;
+            if (node.id == STONE && std::sin(x / 5) + std::sin(y / 4) + std::sin(z / 6) > 2.2) node = AIR;
+            if (node.id == STONE && place(p.x / 3, p.y / 3, p.z / 3) % 40 == 0 && place(p.x, p.y, p.z) % 3 != 0)
+                node = static_cast<NodeId>(ORE + place(p.x / 3, p.z / 3, p.y / 3) % 5);
+            node.param1 = p.y > top ? 15 : 0;
+            block.nodes[static_cast<std::size_t>(block_index(p))] = node;
+        });
+        block.count_all();
+        ++i;
+    }
+    return blocks;
+}
+
+const Ratio storing(
+    "storing a chunk's 125 blocks, committed", 2,
+    [](benchmark::State& state) {
+        const std::vector<Block> blocks = land();
+        std::vector<char> compressed(ZSTD_compressBound(sizeof blocks[0].nodes));
+        ZSTD_CCtx* context = ZSTD_createCCtx();
+        for (auto _ : state)
+            for (const Block& block : blocks)
+                benchmark::DoNotOptimize(ZSTD_compressCCtx(context, compressed.data(), compressed.size(), block.nodes.data(), sizeof block.nodes, 1));
+        ZSTD_freeCCtx(context);
+    },
+    [](benchmark::State& state) {
+        std::vector<Block> blocks = land();
+        const auto folder = std::filesystem::temp_directory_path() / "hearthvale_bench";
+        std::filesystem::remove_all(folder);
+        {
+            Log log;
+            Storage storage(folder, log);
+            for (auto _ : state) {
+                for (Block& block : blocks) {
+                    storage.save_block(block, {});
+                    block.pos.x += CHUNK;  // each time another chunk
+                }
+                storage.commit();
+            }
+        }
+        std::filesystem::remove_all(folder);
+    });
+
+}  // namespace
+}  // namespace hearthvale

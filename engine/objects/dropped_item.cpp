@@ -1,0 +1,122 @@
+#include "engine/objects/dropped_item.h"
+
+#include <algorithm>
+
+#include "engine/objects/objects.h"
+#include "engine/objects/player.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double LASTS = 900;  // seconds
+constexpr double LIES_FIRST = 1;  // so long nobody picks it up in passing, not even who has thrown it
+constexpr double LOOKS_EVERY = 0.25;
+constexpr double GRIP = 10;
+constexpr double JOINS_WITHIN = 1;
+constexpr double PICKED_WITHIN = 1.5;
+
+// What is stored of it.
+struct Record {
+    std::string itemstring;
+    double age = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("itemstring", r.itemstring);
+        field("age", r.age);
+    }
+};
+
+double slower(double speed, double change) { return speed > 0 ? std::max(0.0, speed - change) : std::min(0.0, speed + change); }
+
+}  // namespace
+
+EntityDef DroppedItem::def() {
+    ObjectProperties p;
+    p.hp_max = 1;
+    p.physical = true;
+    p.collide_with_objects = false;
+    p.collisionbox = {-0.3, -0.3, -0.3, 0.3, 0.3, 0.3};
+    p.visual = "wielditem";
+    p.visual_size = {0.4, 0.4, 0.4};
+    p.automatic_rotate = 1.5;
+    return {.properties = p, .make = [](Objects& objects) { return std::make_unique<DroppedItem>(objects); }};
+}
+
+DroppedItem::DroppedItem(Objects& objects) : Entity(objects) {
+    armor_groups = {{"immortal", 1}};
+    acceleration = {0, -9.81, 0};
+}
+
+void DroppedItem::set_item(std::optional<ItemStack> stack) {
+    if (stack) item_ = std::move(*stack);
+    change([&](ObjectProperties& p) { p.wield_item = item_.name; });
+}
+
+void DroppedItem::set_rolls(bool rolls) {
+    change([&](ObjectProperties& p) { p.physical = rolls; });
+    velocity = {};
+    acceleration = {0, rolls ? -9.81 : 0, 0};
+}
+
+void DroppedItem::on_activate(const std::string& data, double) {
+    Record record{data};
+    if (const auto stored = Value::parse(data); stored && stored->is_table()) from_value(*stored, record);
+    age_ = record.age;
+    set_item(ItemStack(record.itemstring));
+}
+
+std::string DroppedItem::static_data() const { return to_value(Record{item_.to_text(), age_}).serialize(); }
+
+std::map<std::string, std::string> DroppedItem::own() const { return shown_fields(Record{item_.to_text(), age_}); }
+
+void DroppedItem::on_step(double dtime, const Moved& moved) {
+    age_ += dtime;
+    if (item_.empty() || age_ > LASTS) return remove();
+    if (!rolls()) return;
+    if (moved.on_ground) {
+        velocity.x = slower(velocity.x, GRIP * dtime);
+        velocity.z = slower(velocity.z, GRIP * dtime);
+    }
+    since_look_ += dtime;
+    if (since_look_ < LOOKS_EVERY) return;
+    since_look_ = 0;
+    for (Object* near : objects_.within(position(), PICKED_WITHIN)) {
+        if (Player* player = near->player()) {
+            if (age_ >= LIES_FIRST && player->hp() > 0) give_to(*player->inventory());
+        } else if (auto* other = dynamic_cast<DroppedItem*>(near)) {
+            join(*other);
+        }
+        if (removed()) return;
+    }
+}
+
+// The older one takes the other in.
+void DroppedItem::join(DroppedItem& other) {
+    if (other.id() <= id() || !other.rolls() || !other.item_.alike(item_)) return;
+    if (distance(other.position(), position()) > JOINS_WITHIN) return;
+    if (item_.count + other.item_.count > objects_.content.stack_max(item_.name)) return;
+    ItemStack both = item_;
+    both.count += other.item_.count;
+    age_ = std::min(age_, other.age_);
+    other.remove();
+    set_item(std::move(both));
+}
+
+void DroppedItem::give_to(Inventory& inventory) {
+    const ItemStack rest = inventory.add("main", item_);
+    if (rest.empty())
+        remove();
+    else if (rest.count != item_.count)
+        set_item(rest);
+}
+
+bool DroppedItem::on_punch(const Punch& punch, int) {
+    if (Inventory* inventory = punch.puncher.inventory(); inventory != nullptr && !item_.empty()) give_to(*inventory);
+    return true;
+}
+
+DroppedItem* Objects::drop(Vec position, ItemStack stack) {
+    return stack.empty() ? nullptr : dynamic_cast<DroppedItem*>(add(DroppedItem::TYPE, position, stack.to_text()));
+}
+
+}  // namespace hearthvale

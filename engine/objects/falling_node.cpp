@@ -1,0 +1,66 @@
+#include "engine/objects/falling_node.h"
+
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+
+EntityDef FallingNode::def() {
+    ObjectProperties p;
+    p.hp_max = 1;
+    p.physical = true;
+    p.collide_with_objects = false;
+    p.visual = "wielditem";
+    return {.properties = p, .make = [](Objects& objects) { return std::make_unique<FallingNode>(objects); }};
+}
+
+std::string FallingNode::data(const std::string& name, Node node, const NodeMeta& meta) {
+    return to_value(Record{name, node.param2, meta.texts(), meta.inventory().lists()}).serialize();
+}
+
+FallingNode::FallingNode(Objects& objects) : Entity(objects) {
+    armor_groups = {{"immortal", 1}};
+    acceleration = {0, -9.81, 0};
+}
+
+void FallingNode::on_activate(const std::string& data, double) {
+    if (const auto stored = Value::parse(data)) from_value(*stored, node_);
+    if (node_.name.empty()) return remove();
+    change([&](ObjectProperties& p) { p.wield_item = node_.name; });
+}
+
+std::string FallingNode::static_data() const { return to_value(node_).serialize(); }
+
+std::map<std::string, std::string> FallingNode::own() const { return shown_fields(node_); }
+
+void FallingNode::on_step(double, const Moved& moved) {
+    if (!moved.on_ground) return;
+    const auto replaceable = [&](Pos p) { return objects_.content.traits(objects_.map.get(p).id).buildable_to; };
+    Pos pos = node_at(position());
+    // A fence holds it up higher than a node can stand.
+    while (replaceable(pos.below())) pos = pos.below();
+    // Where the land below isn't in memory, it waits.
+    if (!objects_.map.loaded(pos.below())) return;
+    if (replaceable(pos))
+        come_to_rest(pos);
+    else
+        objects_.drop_node(pos, {objects_.content.id(node_.name), node_.param2});
+    remove();
+}
+
+void FallingNode::come_to_rest(Pos pos) {
+    objects_.map.set(pos, {objects_.content.id(node_.name), node_.param2});
+    if (node_.texts.empty() && node_.lists.empty()) return;
+    NodeMeta& meta = objects_.map.meta(pos);
+    for (const auto& [key, text] : node_.texts) meta.set(key, text);
+    for (const auto& [name, stacks] : node_.lists) meta.inventory().set_list(name, stacks);
+}
+
+void Objects::let_fall(Pos pos, Node node, const NodeMeta& meta) {
+    add(FallingNode::TYPE, pos, FallingNode::data(content.name(node.id), node, meta));
+}
+
+void Objects::drop_node(Pos pos, Node node) {
+    for (ItemStack& stack : node_drops ? node_drops(node) : std::vector<ItemStack>{content.name(node.id)}) drop(pos, std::move(stack));
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,145 @@
+// How bodies move through nodes and each other.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double TOUCH = 1e-6;  // nodes; what is nearer touches
+constexpr double STRIDE = 0.5;  // longer ways would cut corners
+
+using Axis = double Vec::*;
+constexpr Axis AXES[] = {&Vec::x, &Vec::y, &Vec::z};
+
+Cuboid spanning(const Cuboid& body, const Vec& way) {
+    Cuboid swept = body;
+    for (const Axis a : AXES) {
+        Vec& corner = way.*a < 0 ? swept.min : swept.max;
+        corner.*a += way.*a;
+    }
+    return swept;
+}
+
+// How deep a body stands in a box, seen from the side against which it moves.
+double depth(const Cuboid& body, const Cuboid& box, Axis axis, bool forward) {
+    return forward ? body.max.*axis - box.min.*axis : box.max.*axis - body.min.*axis;
+}
+
+bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
+    for (const Axis a : AXES)
+        if (a != axis && (depth(body, box, a, true) <= TOUCH || depth(body, box, a, false) <= TOUCH)) return false;
+    const double in = depth(body, box, axis, way > 0);
+    if (in <= TOUCH) return -in < std::abs(way);
+    if (depth(body, box, axis, way < 0) <= TOUCH) return false;  // it lies behind
+    // The body stands in the box already: it can get out on all sides but the nearest one, by which
+    // it has come in.
+    for (const Axis a : AXES)
+        if (std::min(depth(body, box, a, true), depth(body, box, a, false)) < in - TOUCH) return false;
+    return true;
+}
+
+}  // namespace
+
+double Objects::free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const {
+    bool object = false;
+    for (std::size_t i = 0; i < obstacles_.size() && way != 0; ++i) {
+        if (!stops(body, obstacles_[i], axis, way)) continue;
+        const double gap = -depth(body, obstacles_[i], axis, way > 0);
+        way = gap < TOUCH ? 0 : std::copysign(gap, way);
+        object = i >= node_obstacles_;
+    }
+    if (by_object != nullptr && object) *by_object = true;
+    return way;
+}
+
+void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
+    obstacles_.clear();
+    boxes_.add_bodies(region, obstacles_);
+    node_obstacles_ = obstacles_.size();
+    if (!mover.properties_.collide_with_objects) return;
+    for_each_reaching(region, [&](const Object& other) {
+        if (&other == &mover || !other.properties_.physical || !other.properties_.collide_with_objects || other.attachment_) return;
+        obstacles_.push_back(other.properties_.collisionbox + other.position_);
+    });
+}
+
+bool Objects::rests(const Object& object) const {
+    const Vec& pull = object.acceleration;
+    if (!object.moved_.on_ground || object.velocity != Vec{} || pull.x != 0 || pull.z != 0 || pull.y >= 0) return false;
+    const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
+    const Pos below = node_at(feet - Vec{0, 0.5, 0});
+    const NodeTraits& ground = content.traits(map.get(below).id);
+    return ground.walkable && ground.full_body && std::abs(feet.y - below.y - 0.5) <= TOUCH;
+}
+
+Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
+    Moved& moved = object.moved_;
+    look_for_obstacles(object, spanning(body, way));
+    const Vec upright{0, free_way(body, &Vec::y, way.y, &moved.hit_object), 0};
+    moved.on_ground = way.y < 0 && upright.y != way.y;
+    if (upright.y != way.y) object.velocity.y = 0;
+
+    const auto stands = [&](const Vec& there) { return free_way(body + there, &Vec::y, -2 * TOUCH, nullptr) == 0; };
+    const auto walk = [&](Vec from, bool careful) {
+        for (const Axis a : {&Vec::x, &Vec::z}) {
+            Vec there = from;
+            there.*a += free_way(body + from, a, way.*a, &moved.hit_object);
+            if (!careful || stands(there)) from = there;
+        }
+        return from;
+    };
+    const bool careful = keeps_footing && moved.on_ground;
+    Vec gone = walk(upright, careful);
+    const auto blocked = [&](Axis a) { return gone.*a != way.*a; };
+
+    const double height = object.properties_.stepheight;
+    if (moved.on_ground && height > 0 && (blocked(&Vec::x) || blocked(&Vec::z))) {
+        look_for_obstacles(object, spanning(spanning(body, way), {0, height, 0}));
+        const double up = free_way(body + upright, &Vec::y, height, nullptr);
+        Vec stepped = walk(upright + Vec{0, up, 0}, false);
+        stepped.y += free_way(body + stepped, &Vec::y, -up, nullptr);
+        const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(gone.x) + std::abs(gone.z) + TOUCH;
+        if (farther && (!careful || stands(stepped))) gone = stepped;
+    }
+    for (const Axis a : {&Vec::x, &Vec::z}) {
+        if (!blocked(a)) continue;
+        object.velocity.*a = 0;
+        moved.hit_wall = true;
+    }
+    return gone;
+}
+
+void Objects::move(Object& object, double dtime, bool keeps_footing) {
+    if (object.properties_.physical && rests(object)) {
+        object.moved_ = {.on_ground = true};
+        return;
+    }
+    object.moved_ = {};
+    const Vec acceleration = object.acceleration;
+    const auto way_in = [&](double seconds) { return object.velocity * seconds + acceleration * (seconds * seconds / 2); };
+    if (!object.properties_.physical) {
+        object.place(object.position_ + way_in(dtime));
+        object.velocity += acceleration * dtime;
+        return;
+    }
+    if (!map.loaded(node_at(object.position_))) return;
+
+    const Vec whole = way_in(dtime);
+    const double longest = std::max({std::abs(whole.x), std::abs(whole.y), std::abs(whole.z)});
+    if (!std::isfinite(longest)) return;
+    const int strides = static_cast<int>(std::clamp(std::ceil(longest / STRIDE), 1.0, 1000.0));
+    const double seconds = dtime / strides;
+
+    Vec at = object.position_;
+    for (int i = 0; i < strides; ++i) {
+        const Vec way = way_in(seconds);
+        object.velocity += acceleration * seconds;
+        at += stride(object, object.properties_.collisionbox + at, way, keeps_footing);
+    }
+    object.place(at);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,244 @@
+#include "engine/objects/player.h"
+#include "engine/objects/tiny_world.h"
+
+namespace hearthvale {
+
+class MotionTest : public TinyWorld {
+protected:
+    MotionTest() {
+        EntityDef def{.make = [](Objects& o) { return std::make_unique<Entity>(o); }};
+        def.properties.physical = true;
+        def.properties.collisionbox = {-0.3, 0, -0.3, 0.3, 1.7, 0.3};
+        def.properties.stepheight = 0.6;
+        objects.register_entity("body", def);
+    }
+    Entity& body(Vec at, Vec velocity = {}) {
+        Entity& body = *objects.add("body", at);
+        body.velocity = velocity;
+        body.acceleration = {0, -10, 0};
+        return body;
+    }
+    Player& player(Vec at) {
+        auto& player = static_cast<Player&>(objects.adopt(std::make_unique<Player>(objects, "ann", content)));
+        player.set_position(at);
+        wait(0.1);
+        return player;
+    }
+    NodeId boxed(const std::string& name, std::vector<Cuboid> boxes, ParamType2 turns = ParamType2::none) {
+        ItemDef def;
+        def.node_box = NodeBox::of(std::move(boxes));
+        def.paramtype2 = turns;
+        return node(name, def);
+    }
+};
+
+TEST_F(MotionTest, RestIsExact) {
+    Entity& b = body({0, 3, 0}, {0, 0, 2});
+    wait(2);
+    EXPECT_EQ(b.velocity, (Vec{0, 0, 2}));  // nothing slows it
+    EXPECT_EQ(b.position().y, 0.5);
+    EXPECT_TRUE(b.moved().on_ground);
+    map.set({0, 1, 6}, stone);
+    map.set({0, 2, 6}, stone);
+    wait(2);
+    EXPECT_EQ(b.velocity, Vec{});
+    expect_at(b.position(), {0, 0.5, 5.2});
+    b.velocity = {0, 0, 2};
+    wait(0.1);
+    EXPECT_EQ(b.velocity, Vec{});
+    EXPECT_TRUE(b.moved().hit_wall);
+}
+
+TEST_F(MotionTest, FallsAreTheSameInAllSteps) {
+    for (const double step : {0.05, 0.1, 0.25, 1.0}) {
+        Entity& b = body({0, 12, 0});
+        wait(1, step);
+        expect_at(b.position(), {0, 7, 0});
+        b.remove();
+    }
+    Entity& fast = body({0, 12, 0}, {0, -500, 0});
+    wait(0.1);
+    EXPECT_EQ(fast.position().y, 0.5);
+}
+
+TEST_F(MotionTest, BodiesMeetTheBoxesOfNodes) {
+    const NodeId slab = boxed("slab", {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}});
+    const NodeId fence = boxed("fence", {{-0.5, -0.5, -0.5, 0.5, 1.9, 0.5}});
+    const NodeId hanging = boxed("hanging", {{-0.4, -1.5, -0.4, 0.4, 0, 0.4}});
+    const NodeId panel = boxed("panel", {{-0.5, -0.5, 0.4, 0.5, 0.5, 0.5}}, ParamType2::facedir);
+    struct Case {
+        const char* what;
+        Pos pos;
+        Node node;
+        Vec from, speed, to;
+    };
+    const Case cases[] = {
+        {"steps up", {0, 1, 3}, slab, {0, 0.5, 0}, {0, 0, 2}, {0, 1, 3.2}},
+        {"not on a whole node", {0, 1, 3}, stone, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 2.2}},
+        {"boxes reach up out of their cell", {0, 1, 3}, fence, {0, 2.9, 3}, {}, {0, 2.9, 3}},
+        {"and down", {0, 3, 3}, hanging, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 2.3}},
+        {"at the far side of the cell", {0, 1, 3}, {panel, 0}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 3.1}},
+        {"turned to the near side", {0, 1, 3}, {panel, 2}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 2.2}},
+        {"lying on the floor: steps over", {0, 1, 3}, {panel, 4}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.6, 3.2}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        map.set(c.pos, c.node);
+        Entity& b = body(c.from, c.speed);
+        wait(1.6);
+        expect_at(b.position(), c.to);
+        b.remove();
+        map.remove(c.pos);
+    }
+}
+
+TEST_F(MotionTest, JoinedNodesStopWhereTheyJoin) {
+    ItemDef def;
+    def.node_box.type = BoxType::connected;
+    def.node_box.fixed = {{-0.1, -0.5, -0.1, 0.1, 0.5, 0.1}};
+    def.node_box.connect_right = {{0.1, -0.5, -0.1, 0.5, 0.5, 0.1}};
+    def.connects_to = {"group:wall"};
+    const NodeId pane = node("pane", def);
+    ItemDef gate;
+    gate.groups = {{"wall", 1}};
+    gate.paramtype2 = ParamType2::facedir;
+    gate.connect_sides = {"left", "right"};
+    const NodeId ends = node("gate", gate);
+    map.set({0, 1, 3}, pane);
+    for (const auto& [param2, z] : {std::pair{0, 2.6}, {1, 4.5}}) {
+        map.set({1, 1, 3}, Node(ends, param2));
+        Entity& b = body({0.45, 0.5, 0}, {0, 0, 3});
+        b.change([](ObjectProperties& p) { p.collisionbox = {-0.04, 0, -0.3, 0.04, 1.7, 0.3}; });
+        wait(1.5);
+        expect_at(b.position(), {0.45, 0.5, z});
+        b.remove();
+    }
+}
+
+TEST_F(MotionTest, BodiesStopEachOtherAndTheEndOfTheKnownWorldStopsAll) {
+    Entity& standing = body({0, 0.5, 3});
+    Entity& walking = body({0, 0.5, 0}, {0, 0, 2});
+    Entity& thin = body({1, 0.5, 0}, {0, 0, 2});
+    thin.change([](ObjectProperties& p) { p.collide_with_objects = false; });
+    thin.set_position({0, 0.5, 0});
+    wait(1.3);
+    EXPECT_TRUE(walking.moved().hit_object);
+    wait(0.7);
+    expect_at(walking.position(), {0, 0.5, 2.4});
+    expect_at(thin.position(), {0, 0.5, 4});
+    EXPECT_EQ(standing.velocity, Vec{});
+    thin.velocity.z = 100;
+    wait(1);
+    expect_at(thin.position(), {0, 0.5, 31.2});
+}
+
+TEST_F(MotionTest, ABodyInsideANodeGetsOutButNotDeeper) {
+    Entity& sunk = body({0, 0.3, 0});
+    wait(1);
+    EXPECT_EQ(sunk.position().y, 0.3);
+    sunk.velocity.y = 5;
+    wait(2);
+    EXPECT_EQ(sunk.position().y, 0.5);
+}
+
+TEST_F(MotionTest, PlayersWalkSneakAndJump) {
+    Player& ann = player({0, 0.5, 0});
+    ann.controls.up = true;
+    wait(2);
+    expect_at(ann.position(), {0, 0.5, 8});
+    ann.controls.sneak = ann.controls.right = true;
+    ann.physics.speed = 2;
+    wait(1);
+    expect_at(ann.position(), {3 / std::sqrt(2), 0.5, 8 + 3 / std::sqrt(2)});
+    ann.controls = {.jump = true};
+    double highest = 0;
+    for (int i = 0; i < 10; ++i) wait(0.05, 0.05), highest = std::max(highest, ann.position().y);
+    EXPECT_NEAR(highest, 1.75, 0.01);
+    ann.controls = {};
+    wait(2);
+    EXPECT_EQ(ann.velocity, Vec{});
+}
+
+TEST_F(MotionTest, WhoSneaksStaysOnTheEdge) {
+    map.set({0, 5, 0}, stone);
+    Player& ann = player({0, 5.5, 0});
+    ann.controls = {.up = true, .sneak = true};
+    wait(2);
+    EXPECT_DOUBLE_EQ(ann.position().y, 5.5);
+    EXPECT_GT(ann.position().z, 0.6);
+    ann.controls.sneak = false;
+    wait(2);
+    EXPECT_DOUBLE_EQ(ann.position().y, 0.5);
+}
+
+TEST_F(MotionTest, FallsHurtByTheirHeightAndTheGround) {
+    ItemDef straw, net;
+    straw.groups = {{"fall_damage_add_percent", -50}};
+    net.groups = {{"fall_damage_add_percent", -100}, {"bouncy", 80}};
+    const std::pair<NodeId, int> cases[] = {{stone, 10}, {node("straw", straw), 15}, {node("net", net), 20}};
+    Player& ann = player({0, 0.5, 0});
+    for (const auto& [ground, hp] : cases) {
+        map.set({0, 0, 0}, ground);
+        ann.set_position({0, 5.4, 0});
+        wait(2);
+        EXPECT_EQ(ann.hp(), 20);
+        ann.set_position({0, 15.5, 0});
+        wait(1.8);
+        EXPECT_EQ(ann.hp(), hp) << content.name(ground);
+        EXPECT_EQ(ann.position().y > 0.6, ground == content.id("net"));
+        ann.controls.sneak = true;
+        wait(3);
+        ann.controls.sneak = false;
+        ann.set_hp(20);
+    }
+    settings.set("enable_damage", "false");
+    map.set({0, 0, 0}, stone);
+    ann.set_position({0, 15.5, 0});
+    wait(2);
+    EXPECT_EQ(ann.hp(), 20);
+}
+
+TEST_F(MotionTest, WaterCarriesDrownsAndLaddersAreClimbed) {
+    ItemDef liquid, ladder;
+    liquid.walkable = ladder.walkable = false;
+    liquid.liquidtype = LiquidType::source;
+    liquid.liquid_viscosity = 1;
+    liquid.drowning = 1;
+    ladder.climbable = true;
+    const NodeId water = node("water", liquid), rungs = node("ladder", ladder);
+    for (int y = 1; y <= 12; ++y) map.set({0, y, 0}, water), map.set({5, y, 5}, rungs);
+    Player& ann = player({0, 12, 0});
+    wait(5);
+    EXPECT_GT(ann.position().y, 6);  // sinks slowly
+    ann.controls.jump = true;
+    wait(1);
+    EXPECT_GT(ann.position().y, 9);
+    ann.controls.jump = false;
+    wait(18);
+    expect_at(ann.position(), {0, 0.5, 0});
+    EXPECT_EQ(ann.breath, 0);
+    EXPECT_EQ(ann.hp(), 18);
+    ann.set_position({5, 0.5, 5});
+    ann.controls.jump = true;
+    wait(2);
+    EXPECT_NEAR(ann.position().y, 6.5, 0.01);
+    EXPECT_EQ(ann.breath, 4);
+    ann.controls.jump = false;
+    wait(2);
+    EXPECT_NEAR(ann.position().y, 6.5, 0.01);
+}
+
+TEST_F(MotionTest, HarmfulNodesHurtEverySecond) {
+    ItemDef def;
+    def.walkable = false;
+    def.damage_per_second = 4;
+    map.set({0, 1, 0}, node("fire", def));
+    Player& ann = player({0, 0.5, 0});
+    wait(2);
+    EXPECT_EQ(ann.hp(), 8);
+    ann.armor_groups["immortal"] = 1;
+    wait(2);
+    EXPECT_EQ(ann.hp(), 8);
+}
+
+}  // namespace hearthvale

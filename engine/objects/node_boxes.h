@@ -1,0 +1,59 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "engine/world/map.h"
+
+namespace hearthvale {
+
+// The boxes of nodes in the world: those that bodies run into and those that rays meet.
+class NodeBoxes {
+public:
+    NodeBoxes(const Map& map, const Registry& content) : map_(map), content_(content) {}
+
+    // Adds the boxes of one node, turned and joined to its neighbours as it stands there.
+    void add(Pos pos, Node node, const NodeBox& shape, std::vector<Cuboid>& boxes) const;
+
+    // Adds the boxes that stop a body in this part of the world. A place that isn't in memory stops
+    // like a solid node.
+    void add_bodies(const Cuboid& region, std::vector<Cuboid>& boxes) const;
+
+    // Calls f(Pos, Node) for each node whose boxes may reach into the region.
+    template <class F>
+    void for_each_near(const Cuboid& region, F&& f) const;
+
+private:
+    static constexpr int REACH = 2;  // so many nodes do boxes reach out of their cell
+
+    bool joins(Pos pos, Node node, Pos direction) const;
+
+    const Map& map_;
+    const Registry& content_;
+    mutable std::unordered_map<NodeId, NodeSet> connects_to_;
+};
+
+template <class F>
+void NodeBoxes::for_each_near(const Cuboid& region, F&& f) const {
+    const Box inside{node_at(region.min), node_at(region.max)};
+    const Box around = inside.grown(REACH);
+    const BlockPos first = BlockPos::of(around.min), last = BlockPos::of(around.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos at) {
+        const Block* block = map_.block({at.x, at.y, at.z});
+        const Box cells = BlockPos{at.x, at.y, at.z}.box();
+        if (block == nullptr || !block->made) {
+            cells.cut(inside).for_each([&](Pos p) { f(p, Node()); });
+            return;
+        }
+        const auto node = [&](Pos p) { return block->nodes[static_cast<std::size_t>(block_index(p))]; };
+        cells.cut(inside).for_each([&](Pos p) { f(p, node(p)); });
+        for (const KindCount& kind : block->kinds) {
+            if (!content_.traits(kind.id).oversized) continue;
+            cells.cut(around).for_each([&](Pos p) {
+                if (node(p).id == kind.id && !inside.contains(p)) f(p, node(p));
+            });
+        }
+    });
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,185 @@
+#include "engine/objects/objects.h"
+
+#include <algorithm>
+
+#include "engine/objects/dropped_item.h"
+#include "engine/objects/falling_node.h"
+#include "engine/objects/player.h"
+
+namespace hearthvale {
+
+Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, const Settings& settings_)
+    // A node a second for each hit point.
+    : knockback([](Object&, const Punch&, double, int damage) { return std::clamp(damage, 0, 10); }),
+      map(map_),
+      content(content_),
+      feed(feed_),
+      log(log_),
+      random(random_),
+      settings(settings_),
+      boxes_(map_, content_) {
+    register_entity(DroppedItem::TYPE, DroppedItem::def());
+    register_entity(FallingNode::TYPE, FallingNode::def());
+}
+
+Objects::~Objects() = default;
+
+// ---- Types
+
+void Objects::register_entity(const std::string& given, EntityDef def) {
+    // A leading colon says that a package means to use another one's prefix.
+    const std::string name = given.starts_with(':') ? given.substr(1) : given;
+    def.name = name;
+    if (!defs_.contains(name)) def_order_.push_back(name);
+    defs_[name] = std::move(def);
+}
+
+const EntityDef* Objects::entity_def(const std::string& name) const {
+    const auto it = defs_.find(name);
+    return it == defs_.end() ? nullptr : &it->second;
+}
+
+// ---- Who is there
+
+Object* Objects::kept(ObjectId id) const {
+    const auto it = objects_.find(id);
+    return it == objects_.end() ? nullptr : it->second.get();
+}
+
+Object* Objects::find(ObjectId id) const {
+    Object* object = kept(id);
+    return object != nullptr && !object->removed() ? object : nullptr;
+}
+
+Player* Objects::player(ObjectId id) const {
+    Object* object = find(id);
+    return object != nullptr ? object->player() : nullptr;
+}
+
+Entity* Objects::entity(ObjectId id) const {
+    Object* object = find(id);
+    return object != nullptr && !object->is_player() ? static_cast<Entity*>(object) : nullptr;
+}
+
+std::vector<Object*> Objects::all() const {
+    std::vector<Object*> found;
+    for (const auto& [_, object] : objects_)
+        if (!object->removed()) found.push_back(object.get());
+    return found;
+}
+
+std::vector<Object*> Objects::within(Vec centre, double radius) const {
+    std::vector<Object*> found;
+    const auto look = [&](const std::vector<Object*>& objects) {
+        for (Object* object : objects)
+            if (distance(object->position(), centre) <= radius) found.push_back(object);
+    };
+    const Vec r{radius, radius, radius};
+    const BlockPos first = BlockPos::of(node_at(centre - r)), last = BlockPos::of(node_at(centre + r));
+    const Box blocks{{first.x, first.y, first.z}, {last.x, last.y, last.z}};
+    if (blocks.volume() > by_block_.size())
+        for (const auto& [_, objects] : by_block_) look(objects);
+    else
+        blocks.for_each([&](Pos p) {
+            if (const auto it = by_block_.find({p.x, p.y, p.z}); it != by_block_.end()) look(it->second);
+        });
+    std::sort(found.begin(), found.end(), [](const Object* a, const Object* b) { return a->id() < b->id(); });
+    return found;
+}
+
+int Objects::count_in(BlockPos block) const {
+    const auto it = by_block_.find(block);
+    return it == by_block_.end() ? 0 : static_cast<int>(it->second.size());
+}
+
+std::vector<Entity*> Objects::entities_in(BlockPos block) const {
+    std::vector<Entity*> found;
+    if (const auto it = by_block_.find(block); it != by_block_.end())
+        for (Object* object : it->second)
+            if (!object->is_player()) found.push_back(static_cast<Entity*>(object));
+    std::sort(found.begin(), found.end(), [](const Entity* a, const Entity* b) { return a->id() < b->id(); });
+    return found;
+}
+
+// ---- Coming and going
+
+Object& Objects::adopt(std::unique_ptr<Object> object) {
+    Object& added = *object;
+    added.id_ = {++last_number_};
+    objects_.emplace(added.id_, std::move(object));
+    const BlockPos block = BlockPos::of(node_at(added.position_));
+    by_block_[block].push_back(&added);
+    touched_.insert(block);
+    return added;
+}
+
+void Objects::moved(Object& object, BlockPos from) {
+    const BlockPos to = BlockPos::of(node_at(object.position_));
+    if (to == from) return;
+    const auto old = by_block_.find(from);
+    std::erase(old->second, &object);
+    if (old->second.empty()) by_block_.erase(old);
+    by_block_[to].push_back(&object);
+    touched_.insert(from);
+}
+
+void Objects::removed(Object& object) {
+    const BlockPos block = BlockPos::of(node_at(object.position_));
+    const auto it = by_block_.find(block);
+    std::erase(it->second, &object);
+    if (it->second.empty()) by_block_.erase(it);
+    touched_.insert(block);
+    gone_.push_back(object.id_);
+}
+
+void Objects::end_step() {
+    for (const ObjectId id : std::exchange(gone_, {})) objects_.erase(id);
+}
+
+Entity* Objects::make(const std::string& type, Vec position) {
+    const EntityDef* def = entity_def(type);
+    if (def == nullptr) return nullptr;
+    std::unique_ptr<Entity> entity = def->make(*this);
+    entity->type_ = type;
+    entity->change([&](ObjectProperties& p) { p = def->properties; });
+    entity->hp_ = std::max(1, def->properties.hp_max);
+    entity->position_ = position;
+    return static_cast<Entity*>(&adopt(std::move(entity)));
+}
+
+Entity* Objects::add(const std::string& type, Vec position, const std::string& data) {
+    if (!map.loaded(node_at(position))) return nullptr;
+    Entity* entity = make(type, position);
+    if (entity == nullptr) return nullptr;
+    entity->on_activate(data, 0);
+    return entity->removed() ? nullptr : entity;
+}
+
+// ---- Time
+
+void Objects::step(double dtime) {
+    // Callbacks may add objects: those come in the next step.
+    const ObjectId last{last_number_};
+    for (const auto& [id, object] : objects_) {
+        if (id > last) break;
+        if (object->removed() || object->is_player()) continue;
+        auto& entity = static_cast<Entity&>(*object);
+        const ObjectProperties& properties = entity.properties_;
+        if (entity.attachment())
+            entity.moved_ = {};
+        else
+            move(entity, dtime);
+        entity.rotation.y += properties.automatic_rotate * dtime;
+        if (properties.automatic_face_movement_dir && (entity.velocity.x != 0 || entity.velocity.z != 0))
+            entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.automatic_face_movement_dir * std::numbers::pi / 180;
+        entity.on_step(dtime, entity.moved_);
+        if (!entity.removed()) put_away_outside(entity);
+    }
+}
+
+void Objects::step_players(double dtime) {
+    for (const auto& [_, object] : objects_)
+        if (Player* player = object->player(); player != nullptr && !player->removed()) player->step(dtime);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,78 @@
+// Entities leave the world with their map block and come back with it.
+#include <algorithm>
+
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+
+void Objects::wake(Block& block, double seconds_away) {
+    for (StoredObject& stored : std::exchange(block.objects, {})) {
+        Entity* entity = make(stored.type, stored.position);
+        if (entity == nullptr) {
+            // Its package may come back some day.
+            block.objects.push_back(std::move(stored));
+            continue;
+        }
+        entity->velocity = stored.velocity;
+        entity->rotation = stored.rotation;
+        entity->hp_ = std::clamp(stored.hp, 1, std::max(1, entity->properties_.hp_max));
+        entity->on_activate(stored.data, seconds_away);
+    }
+}
+
+std::vector<StoredObject> Objects::stored_in(BlockPos pos) const {
+    std::vector<StoredObject> stored;
+    if (const Block* block = map.block(pos)) stored = block->objects;
+    for (const Entity* entity : entities_in(pos)) store(*entity, stored);
+    return stored;
+}
+
+void Objects::store(const Entity& entity, std::vector<StoredObject>& stored) const {
+    if (entity.removed() || !entity.properties_.static_save) return;
+    std::string data = entity.static_data();
+    if (entity.removed()) return;
+    stored.push_back({entity.type_, entity.position_, entity.velocity, entity.rotation, entity.hp_, std::move(data)});
+}
+
+void Objects::put_away(Block& block) {
+    // What an entity leaves behind here goes with it. Rounds, since that may be an entity again.
+    for (int round = 0; round < 3; ++round)
+        for (Entity* entity : entities_in(block.pos)) put_away(*entity, block);
+    if (touched_.erase(block.pos) != 0) block.changed = true;
+}
+
+void Objects::put_away(Entity& entity, Block& block) {
+    if (entity.removed()) return;
+    const bool stays = entity.leave();
+    // Who rides on it gets free now, since its state may depend on that.
+    while (!entity.children_.empty()) kept(entity.children_.front())->detach();
+    entity.detach();
+    if (stays) store(entity, block.objects);
+    entity.remove();
+    block.changed = true;
+}
+
+void Objects::put_away_outside(Entity& entity) {
+    const Pos at = node_at(entity.position_);
+    Block* block = map.block(BlockPos::of(at));
+    if (block != nullptr && block->active) return;
+    if (!in_world(at)) return entity.remove();
+    if (block == nullptr) block = map.load(BlockPos::of(at));
+    if (block == nullptr) {
+        // It waits for the land there to be made.
+        auto waiting = std::make_unique<Block>();
+        waiting->pos = BlockPos::of(at);
+        waiting->count_all();
+        block = &map.add_block(std::move(waiting));
+    }
+    put_away(entity, *block);
+}
+
+std::vector<BlockPos> Objects::take_touched() {
+    for (const auto& [pos, objects] : by_block_)
+        if (std::any_of(objects.begin(), objects.end(), [](const Object* o) { return !o->is_player(); })) touched_.insert(pos);
+    const std::set<BlockPos> touched = std::exchange(touched_, {});
+    return {touched.begin(), touched.end()};
+}
+
+}  // namespace hearthvale

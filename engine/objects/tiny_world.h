@@ -1,0 +1,55 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+
+// For tests: 48 nodes a side of air around x 0, z 0 over a floor of stone, whose top is at y 0.5.
+class TinyWorld : public testing::Test {
+protected:
+    TinyWorld() {
+        stone = node("stone");
+        for (int x = -1; x <= 1; ++x)
+            for (int y = -1; y <= 1; ++y)
+                for (int z = -1; z <= 1; ++z) {
+                    auto block = std::make_unique<Block>();
+                    block->pos = {x, y, z};
+                    for (int i = 0; i < BLOCK_NODES; ++i)
+                        block->nodes[static_cast<std::size_t>(i)] = (block->pos.corner() + block_offset(i)).y > 0 ? AIR : stone;
+                    block->count_all();
+                    block->made = block->active = true;
+                    map.add_block(std::move(block));
+                }
+    }
+    NodeId node(const std::string& name, ItemDef def = {}) {
+        content.register_node(name, std::move(def));
+        return content.id(name);
+    }
+    // Runs for so long, in steps as the game does.
+    void wait(double seconds, double step = 0.1) {
+        for (double left = seconds; left > step / 2; left -= step) {
+            clock.advance(static_cast<std::int64_t>(step * Clock::SECOND));
+            objects.step_players(step);
+            objects.step(step);
+            objects.end_step();
+        }
+    }
+
+    Log log;
+    Registry content{log};
+    Clock clock;
+    Map map{content, clock};
+    Feed feed;
+    Random random;
+    Settings settings;
+    Objects objects{map, content, feed, log, random, settings};
+    NodeId stone;
+};
+
+inline void expect_at(const Vec& actual, const Vec& expected) {
+    EXPECT_LT(distance(actual, expected), 1e-3) << measured_text(actual) << " instead of " << measured_text(expected);
+}
+
+}  // namespace hearthvale

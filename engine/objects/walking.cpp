@@ -1,0 +1,119 @@
+// How players get about, and what that costs them.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/objects/objects.h"
+#include "engine/objects/player.h"
+
+namespace hearthvale {
+namespace {
+
+// Nodes and seconds.
+constexpr double WALK = 4;
+constexpr double SNEAK = 1.5;
+constexpr double CLIMB = 3;
+constexpr double SWIM_UP = 3;
+constexpr double SINK = 1;
+constexpr double GRAVITY = 9.81;
+constexpr double JUMP_HEIGHT = 1.25;
+constexpr double HARMLESS_FALL = 5;
+
+// How fast a speed changes to the one that is wanted.
+constexpr double GRIP = 40;
+constexpr double GRIP_IN_AIR = 20;
+constexpr double GRIP_IN_LIQUID = 40;
+
+constexpr double WADING = 0.2;  // so far above the feet a liquid carries
+constexpr double HURTS_EVERY = 1;
+constexpr double BREATH_LASTS = 2;
+constexpr double BREATH_RETURNS = 0.5;
+
+// Whether the time is over; then it begins anew. Sums of steps are never quite whole seconds.
+bool ran_out(double& left, double dtime, double seconds) {
+    left -= dtime;
+    if (left > 1e-6) return false;
+    left = std::max(0.0, left + seconds);
+    return true;
+}
+
+double towards(double now, double wanted, double change) { return now + std::clamp(wanted - now, -change, change); }
+
+}  // namespace
+
+void Player::step(double dtime) {
+    if (!objects_.map.loaded(node_at(position()))) return;
+    if (!attachment()) walk(dtime);
+    if (hp_ > 0) breathe(dtime);
+}
+
+void Player::walk(double dtime) {
+    const Controls keys = hp_ > 0 ? controls : Controls{};
+    const ItemDef& ground = objects_.map.def(node_at(position() - Vec{0, 0.1, 0}));
+    const ItemDef& around = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));
+    const bool swims = around.liquidtype != LiquidType::none;
+    const bool climbs = around.climbable;
+    const bool stands = moved().on_ground;
+
+    const Vec ahead = yaw_to_dir(yaw()), right{ahead.z, 0, -ahead.x};
+    const Vec wish = (ahead * (keys.up - keys.down) + right * (keys.right - keys.left)).normalized();
+    double speed = (keys.sneak ? SNEAK : WALK) * physics.speed;
+    double grip = stands ? GRIP / (1 + 4 * std::max(0, ground.group("slippery"))) : GRIP_IN_AIR;
+    if (swims) {
+        speed /= 1 + around.liquid_viscosity;
+        grip = GRIP_IN_LIQUID;
+    }
+    velocity.x = towards(velocity.x, wish.x * speed, grip * dtime);
+    velocity.z = towards(velocity.z, wish.z * speed, grip * dtime);
+
+    acceleration = {};
+    if (climbs)
+        velocity.y = CLIMB * (keys.jump - keys.sneak);
+    else if (swims)
+        velocity.y = towards(velocity.y, (keys.jump ? SWIM_UP : -SINK) * physics.gravity, grip * dtime);
+    else if (acceleration.y = -GRAVITY * physics.gravity; stands && keys.jump && physics.jump > 0)
+        velocity.y = std::max(velocity.y, std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump));
+
+    const double height = position().y, falling = std::min(0.0, velocity.y);
+    objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
+    if (moved().on_ground && !stands && !swims)
+        land(std::sqrt(std::max(0.0, falling * falling - 2 * acceleration.y * (height - position().y))));
+}
+
+void Player::land(double speed) {
+    const ItemDef& ground = objects_.map.def(node_at(position() - Vec{0, 0.1, 0}));
+    if (objects_.map.def(node_at(position())).liquidtype != LiquidType::none) return;
+    const double height = speed * speed / (2 * GRAVITY);
+    const double points = (height - HARMLESS_FALL) * (100 + ground.group("fall_damage_add_percent")) / 100;
+    const double bounce = speed * ground.group("bouncy") / 100;
+    if (bounce > 1 && !controls.sneak) velocity.y = bounce;
+    suffer(static_cast<int>(std::lround(std::clamp(points, 0.0, 1e6))), "fall");
+}
+
+void Player::breathe(double dtime) {
+    const ItemDef& feet = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));
+    const ItemDef& head = objects_.map.def(node_at(eyes()));
+
+    const int harm = std::max(feet.damage_per_second, head.damage_per_second);
+    if (harm <= 0)
+        until_harm_ = 0;  // the first touch hurts at once
+    else if (ran_out(until_harm_, dtime, HURTS_EVERY))
+        suffer(harm, "node_damage");
+
+    if (head.drowning <= 0) {
+        until_choking_ = BREATH_LASTS;
+        if (ran_out(until_breath_, dtime, BREATH_RETURNS)) breath = std::min(properties().breath_max, breath + 1);
+    } else {
+        until_breath_ = BREATH_RETURNS;
+        if (!ran_out(until_choking_, dtime, BREATH_LASTS)) return;
+        breath = std::max(0, breath - 1);
+        if (breath == 0) suffer(head.drowning, "drown");
+    }
+}
+
+void Player::suffer(int points, const std::string& reason) {
+    const auto immortal = armor_groups.find("immortal");
+    if (points <= 0 || (immortal != armor_groups.end() && immortal->second != 0)) return;
+    if (objects_.settings.flag("enable_damage", true)) set_hp(hp_ - points, {}, reason);
+}
+
+}  // namespace hearthvale

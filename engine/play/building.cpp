@@ -1,0 +1,157 @@
+#include "engine/play/building.h"
+
+#include "engine/base/facing.h"
+
+namespace hearthvale {
+namespace {
+
+bool is_facedir(const ItemDef& def) {
+    return def.paramtype2 == ParamType2::facedir || def.paramtype2 == ParamType2::colorfacedir;
+}
+
+int usual_param2(const ItemDef& def, Actor placer, const Pointed& pointed) {
+    if (def.place_param2) return *def.place_param2;
+    if (is_facedir(def)) return dir_to_facing(placer.look());
+    if (def.paramtype2 == ParamType2::wallmounted || def.paramtype2 == ParamType2::colorwallmounted)
+        return dir_to_wall(pointed.under - pointed.above);
+    return 0;
+}
+
+// The facing whose top points along `up`. The look turns the node where it stands or hangs; each wall's
+// facing is the next wall's after a quarter turn.
+int facing_with_top(Pos up, Vec look) {
+    const int turn = dir_to_facing(look);
+    if (up.y > 0) return turn;
+    if (up.y < 0) return 20 + (4 - turn) % 4;
+    if (up.z != 0) return up.z > 0 ? 7 : 9;
+    return up.x > 0 ? 12 : 18;
+}
+
+}  // namespace
+
+Building::Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log)
+    : map_(map), content_(content), rules_(rules), falling_(falling), feed_(feed), random_(random), log_(log) {}
+
+bool Building::refused(Pos pos, Actor who, const std::string& deed) {
+    if (!rules_.refuses(pos, who.name())) return false;
+    if (who) log_.action(escape_log(who.name()) + " tried to " + deed + " at protected position " + position_text(pos));
+    return true;
+}
+
+// ---- Placing
+
+std::optional<Pos> Building::target(const Pointed& pointed) const {
+    if (!pointed.is_node()) return {};
+    for (const Pos pos : {pointed.under, pointed.above})
+        if (content_.traits(map_.get(pos).id).buildable_to) return pos;
+    return {};
+}
+
+bool Building::clicked(ItemStack& stack, Actor placer, const Pointed& pointed) {
+    if (!pointed.is_node() || placer.sneaking()) return false;
+    const Node node = map_.get(pointed.under);
+    const ItemDef& def = content_.node(node.id);
+    if (!def.on_rightclick) return false;
+    ++clicks_;
+    if (auto answer = def.on_rightclick(pointed.under, node, placer, stack, pointed))
+        stack = std::move(*answer);
+    else if (placer.player())
+        stack = placer.wielded();  // which the node may have changed itself
+    return true;
+}
+
+std::optional<ItemStack> Building::place_item(ItemStack stack, Actor placer, const Pointed& pointed,
+                                              std::optional<int> param2) {
+    if (clicked(stack, placer, pointed)) return stack;
+    Placed placed = place_node(std::move(stack), placer, pointed, param2);
+    return placed.pos ? std::optional(std::move(placed.stack)) : std::nullopt;
+}
+
+std::optional<ItemStack> Building::place_rotated(ItemStack stack, Actor placer, const Pointed& pointed) {
+    const int param2 = facing_with_top(pointed.above - pointed.under, placer.look());
+    return place_item(std::move(stack), placer, pointed, param2);
+}
+
+Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointed, std::optional<int> param2) {
+    const ItemDef& def = content_.item(stack.name);
+    const auto pos = target(pointed);
+    if (stack.empty() || def.type != ItemKind::node || !pos) return {std::move(stack), {}};
+    const Node node(content_.id(def.name), param2.value_or(usual_param2(def, placer, pointed)));
+    if (refused(*pos, placer, "place " + def.name)) return {std::move(stack), {}};
+    if (!falling_.holds(*pos, node)) return {std::move(stack), {}};
+
+    const Node before = map_.get(*pos);
+    map_.set(*pos, node);
+    if (placer) log_.action(escape_log(placer.name()) + " places node " + def.name + " at " + position_text(*pos));
+    bool keeps_item = def.after_place_node && def.after_place_node(*pos, placer, stack, pointed);
+    keeps_item |= on_placenode(*pos, node, placer, before, stack, pointed);
+    if (!keeps_item) stack.take();
+    if (def.sounds && def.sounds->place) feed_.play(*def.sounds->place, {.at = *pos});
+    falling_.check_around(*pos);
+    return {std::move(stack), pos};
+}
+
+// ---- Digging
+
+bool Building::dig(Pos pos, Actor digger) {
+    const Node node = map_.get(pos);
+    const ItemDef& def = content_.node(node.id);
+    if (refused(pos, digger, "dig " + def.name)) return false;
+    if (def.on_dig) return def.on_dig(pos, node, digger);
+    if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
+    if (digger.is_player() && !wear_tool(pos, def, digger)) return false;
+
+    // What the node carried can still be read after it is gone.
+    const NodeMeta none(content_);
+    const NodeMeta* meta = map_.find_meta(pos);
+    if (!meta) meta = &none;
+    std::vector<ItemStack> items = drops(node);
+    if (def.preserve_metadata) def.preserve_metadata(pos, node, *meta, items);
+    rules_.handle_node_drops(pos, items, digger);
+    map_.remove(pos);
+    if (digger) log_.action(escape_log(digger.name()) + " digs " + def.name + " at " + position_text(pos));
+    if (def.sounds && def.sounds->dug) feed_.play(*def.sounds->dug, {.at = pos});
+    if (def.after_dig_node) def.after_dig_node(pos, node, *meta, digger);
+    on_dignode(pos, node, digger);
+    falling_.check_around(pos);
+    return true;
+}
+
+bool Building::wear_tool(Pos pos, const ItemDef& node, Actor digger) {
+    ItemStack tool = digger.wielded();
+    const auto time = dig_time(node, tool);
+    if (!time) return false;
+    if (time->uses == 0 || rules_.is_creative(digger.name())) return true;
+    const std::string& breaks = content_.item(tool.name).sound.breaks;
+    tool.wear_out(time->uses);
+    if (tool.empty()) feed_.play({breaks, 0.5}, {.at = pos});
+    digger.set_wielded(std::move(tool));
+    return true;
+}
+
+std::vector<ItemStack> Building::drops(Node node) {
+    std::vector<ItemStack> items;
+    const auto give = [&](const std::string& text) {
+        ItemStack stack(text);
+        stack.name = content_.resolve(stack.name);
+        if (!stack.empty()) items.push_back(std::move(stack));
+    };
+    const ItemDef& def = content_.node(node.id);
+    if (!def.drop) {
+        give(def.name);
+    } else if (const auto* text = std::get_if<std::string>(&*def.drop)) {
+        give(*text);
+    } else {
+        const auto& table = std::get<DropTable>(*def.drop);
+        int given = 0;
+        for (const DropEntry& entry : table.items) {
+            if (table.max_items && given >= *table.max_items) break;
+            if (!random_.one_in(entry.rarity.value_or(1))) continue;
+            ++given;
+            for (const std::string& item : entry.items) give(item);
+        }
+    }
+    return items;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,41 @@
+#include <cmath>
+
+#include "engine/play/building.h"
+
+namespace hearthvale {
+namespace {
+
+using DigTime = Building::DigTime;
+
+// `uses` counts digs of nodes of the tool's own highest level. On nodes of each level below it lasts
+// three times as long, and they come off faster.
+std::optional<DigTime> quickest(const ItemDef& node, const std::map<std::string, GroupCap>& caps) {
+    std::optional<DigTime> best;
+    const int level = node.group("level");
+    for (const auto& [group, cap] : caps) {
+        const auto time = cap.times.find(node.group(group));
+        if (time == cap.times.end() || time->first == 0 || level > cap.maxlevel) continue;
+        const int above = cap.maxlevel - level;
+        const double seconds = time->second / std::max(1, above);
+        if (best && best->seconds <= seconds) continue;
+        best = {seconds, static_cast<int>(std::min(cap.uses * std::pow(3, above), 1e9))};
+    }
+    return best;
+}
+
+}  // namespace
+
+std::optional<DigTime> Building::dig_time(const ItemDef& node, const ItemStack& tool) const {
+    // Such nodes come off at a touch, whatever is held.
+    if (node.group("dig_immediate") == 3) return DigTime{0, 0};
+    const auto& capabilities = content_.item(tool.name).tool_capabilities;
+    if (capabilities)
+        if (const auto time = quickest(node, capabilities->groupcaps)) return time;
+    const auto& hand = content_.item("").tool_capabilities;
+    auto time = hand ? quickest(node, hand->groupcaps) : std::nullopt;
+    if (time) time->uses = 0;
+    if (!time && node.group("dig_immediate") == 2) return DigTime{0.5, 0};
+    return time;
+}
+
+}  // namespace hearthvale

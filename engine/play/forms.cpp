@@ -1,0 +1,99 @@
+#include "engine/play/forms.h"
+
+#include <algorithm>
+
+namespace hearthvale {
+namespace {
+
+// Room for the longest book, and for what a careless package asks for.
+constexpr std::size_t LONGEST_FIELD = 64 * 1024;
+constexpr std::size_t MOST_FIELDS = 1000;
+
+bool readable(const Fields& fields) {
+    return fields.size() <= MOST_FIELDS && std::all_of(fields.begin(), fields.end(), [](const auto& field) {
+        return field.first.size() + field.second.size() <= LONGEST_FIELD && valid_utf8(field.first) &&
+               valid_utf8(field.second);
+    });
+}
+
+// The form of a node, in which ${key} stands for the node's text under that key. In player text the
+// sign is escaped.
+std::string filled(const std::string& form, const NodeMeta& meta) {
+    std::string text;
+    std::size_t done = 0;
+    for (std::size_t at = 0; (at = form.find("${", at)) != std::string::npos; at += 2) {
+        const std::size_t end = form.find('}', at);
+        if (end == std::string::npos || (at > 0 && form[at - 1] == '\\')) continue;
+        text += form.substr(done, at - done) + escape_form(meta.text(form.substr(at + 2, end - at - 2)));
+        done = end + 1;
+    }
+    return text + form.substr(done);
+}
+
+}  // namespace
+
+Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
+    : players_(players), map_(map), content_(content), feed_(feed) {
+    players_.on_leave.add([this](Player& player) { open_.erase(player.name()); });
+}
+
+void Forms::open(const std::string& player, Open form) {
+    if (!players_.find(player)) return;
+    feed_.add(FormEvent{player, form.name});
+    open_[player] = std::move(form);
+    ++shown_;
+}
+
+void Forms::show(const std::string& player, const std::string& form, const std::string& text) {
+    open(player, {form, text, {}});
+}
+
+bool Forms::show_node_form(Player& player, Pos pos) {
+    const NodeMeta* meta = map_.find_meta(pos);
+    if (!meta || meta->text("formspec").empty()) return false;
+    open(player.name(), {position_text(pos), {}, pos});
+    return true;
+}
+
+void Forms::close(const std::string& player, const std::string& form) {
+    const auto it = open_.find(player);
+    if (it == open_.end() || it->second.name != form) return;
+    open_.erase(it);
+    feed_.add(CloseEvent{player, form});
+}
+
+const Forms::Open* Forms::open(const std::string& player) {
+    const auto it = open_.find(player);
+    if (it == open_.end()) return nullptr;
+    Open& form = it->second;
+    if (form.node)
+        if (const NodeMeta* meta = map_.find_meta(*form.node)) form.text = filled(meta->text("formspec"), *meta);
+    return &form;
+}
+
+void Forms::submit(Player& player, const Fields& fields) {
+    if (!readable(fields)) return feed_.chat(player.name(), translate("That is too long, or no readable text."));
+    const auto it = open_.find(player.name());
+    const Open form = it == open_.end() ? Open{} : it->second;
+    // Closed first, since the answer may open the next one.
+    if (it != open_.end() && fields.contains("quit")) open_.erase(it);
+    if (!form.node) {
+        on_receive_fields.newest_first(player, form.name, fields);
+        return;
+    }
+    const ItemDef& def = map_.def(*form.node);
+    if (def.on_receive_fields) def.on_receive_fields(*form.node, form.name, fields, player);
+}
+
+DetachedInventory& Forms::detached(const std::string& name) {
+    auto& inventory = detached_[name];
+    if (!inventory) inventory = std::make_unique<DetachedInventory>(content_);
+    return *inventory;
+}
+
+DetachedInventory* Forms::find_detached(const std::string& name) {
+    const auto it = detached_.find(name);
+    return it == detached_.end() ? nullptr : it->second.get();
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,171 @@
+#include <algorithm>
+
+#include "engine/objects/dropped_item.h"
+#include "engine/play/player_actions.h"
+
+namespace hearthvale {
+
+// With the guards and events of whoever owns it. A guard that isn't set allows all.
+struct InventorySlot {
+    Inventory* inventory = nullptr;  // null: out of the player's reach
+    std::string list;
+    int number = 0;
+
+    std::function<int(const std::string&, int, const ItemStack&)> allow_put, allow_take;
+    std::function<int(const std::string&, int, const std::string&, int, int)> allow_move;
+    std::function<void(const std::string&, int, const ItemStack&)> on_put, on_take;
+    std::function<void(const std::string&, int, const std::string&, int, int)> on_move;
+
+    bool exists() const { return inventory && number >= 1 && number <= inventory->size(list); }
+    ItemStack stack() const { return inventory->get(list, number); }
+    void set(ItemStack stack) const { inventory->set(list, number, std::move(stack)); }
+};
+
+namespace {
+
+using Slot = InventorySlot;
+
+constexpr const char* GRID = "craft";
+constexpr const char* PREVIEW = "craftpreview";
+constexpr int GRID_WIDTH = 3;
+
+Slot slot_of(Player& player, Map& map, Forms& forms, const InventoryPlace& place, int number) {
+    Slot slot{.list = place.list, .number = number};
+    if (place.owner == InventoryPlace::Owner::player) {
+        slot.inventory = player.inventory();
+    } else if (place.owner == InventoryPlace::Owner::node) {
+        if (!map.find_meta(place.pos)) return slot;
+        slot.inventory = &map.meta(place.pos).inventory();
+        const ItemDef& def = map.def(place.pos);
+        const auto bind = [&](auto& ours, const auto& theirs) {
+            if (theirs)
+                ours = [&theirs, &player, pos = place.pos](const auto&... a) { return theirs(pos, a..., player); };
+        };
+        bind(slot.allow_put, def.allow_metadata_inventory_put);
+        bind(slot.allow_take, def.allow_metadata_inventory_take);
+        bind(slot.allow_move, def.allow_metadata_inventory_move);
+        bind(slot.on_put, def.on_metadata_inventory_put);
+        bind(slot.on_take, def.on_metadata_inventory_take);
+        bind(slot.on_move, def.on_metadata_inventory_move);
+    } else {
+        DetachedInventory* detached = forms.find_detached(place.name);
+        if (!detached || (!detached->owner.empty() && detached->owner != player.name())) return slot;
+        slot.inventory = &detached->inventory;
+        const auto bind = [&](auto& ours, const auto& theirs) {
+            if (theirs) ours = [&theirs, &player](const auto&... a) { return theirs(a..., player); };
+        };
+        bind(slot.allow_put, detached->allow_put);
+        bind(slot.allow_take, detached->allow_take);
+        bind(slot.allow_move, detached->allow_move);
+        bind(slot.on_put, detached->on_put);
+        bind(slot.on_take, detached->on_take);
+        bind(slot.on_move, detached->on_move);
+    }
+    return slot;
+}
+
+struct Allowed {
+    int count = 0;
+    bool endless = false;  // the source stays full
+};
+
+// Within one inventory a move is a move only, neither taking nor putting.
+Allowed allowed(const Slot& from, const Slot& to, ItemStack stack) {
+    const int count = stack.count;
+    if (from.inventory == to.inventory)
+        return {from.allow_move
+                    ? std::clamp(from.allow_move(from.list, from.number, to.list, to.number, count), 0, count)
+                    : count};
+    const int take = from.allow_take ? from.allow_take(from.list, from.number, stack) : count;
+    const bool endless = take == DetachedInventory::ENDLESS;
+    if (!endless) stack.count = std::clamp(take, 0, count);
+    if (stack.count == 0) return {};
+    return {to.allow_put ? std::clamp(to.allow_put(to.list, to.number, stack), 0, stack.count) : stack.count, endless};
+}
+
+void tell(const Slot& from, const Slot& to, const ItemStack& moved) {
+    if (from.inventory == to.inventory) {
+        if (from.on_move) from.on_move(from.list, from.number, to.list, to.number, moved.count);
+        return;
+    }
+    if (from.on_take) from.on_take(from.list, from.number, moved);
+    if (to.on_put) to.on_put(to.list, to.number, moved);
+}
+
+// Whole stacks change places.
+int exchange(const Slot& from, const Slot& to) {
+    const ItemStack there = from.stack(), back = to.stack();
+    const auto goes = [](const Slot& a, const Slot& b, const ItemStack& stack) {
+        const Allowed a_to_b = allowed(a, b, stack);
+        return a_to_b.count == stack.count && !a_to_b.endless;
+    };
+    if (!goes(from, to, there) || !goes(to, from, back) || from.stack() != there || to.stack() != back) return 0;
+    from.set(back);
+    to.set(there);
+    tell(from, to, there);
+    tell(to, from, back);
+    return there.count;
+}
+
+int transfer(const Slot& from, const Slot& to, const ItemStack& stack) {
+    const Allowed may = allowed(from, to, stack);
+    // A guard may have changed the slots: what counts is what is there now.
+    ItemStack moved = from.stack().take(may.count);
+    moved.count -= to.inventory->add_to_slot(to.list, to.number, moved).count;
+    if (moved.empty()) return 0;
+    if (!may.endless) {
+        ItemStack left = from.stack();
+        left.take(moved.count);
+        from.set(std::move(left));
+    }
+    tell(from, to, moved);
+    return moved.count;
+}
+
+bool is_own(const InventoryPlace& place, const char* list) {
+    return place.owner == InventoryPlace::Owner::player && place.list == list;
+}
+
+}  // namespace
+
+int PlayerActions::move(Player& player, const InventoryPlace& from_place, int from_slot, const InventoryPlace& to_place,
+                        int to_slot, int count) {
+    const Slot from = slot_of(player, map_, forms_, from_place, from_slot);
+    const Slot to = slot_of(player, map_, forms_, to_place, to_slot);
+    if (!from.exists() || !to.exists() || count <= 0 || is_own(to_place, PREVIEW)) return 0;
+    if (from.inventory == to.inventory && from.list == to.list && from.number == to.number) return 0;
+
+    ItemStack stack = from.stack();
+    const ItemStack there = to.stack();
+    int moved = 0;
+    if (is_own(from_place, PREVIEW)) {
+        moved = craft(player, from, to);
+    } else if (there.empty() || there.alike(stack)) {
+        stack = stack.take(std::min(count, content_.stack_max(stack.name) - there.count));
+        if (!stack.empty()) moved = transfer(from, to, stack);
+    } else if (!stack.empty() && count >= stack.count) {
+        moved = exchange(from, to);
+    }
+    Inventory& own = *player.inventory();
+    own.set(PREVIEW, 1, recipes_.craft(own.list(GRID), GRID_WIDTH));
+    return moved;
+}
+
+int PlayerActions::craft(Player& player, const InventorySlot& preview, const InventorySlot& to) {
+    Inventory& own = *player.inventory();
+    const Inventory::List grid = own.list(GRID);
+    ItemStack crafted = recipes_.craft(grid, GRID_WIDTH);
+    Inventory trial = *to.inventory;
+    const bool fits = trial.add_to_slot(to.list, to.number, crafted).empty();
+    if (crafted.empty() || !fits || allowed(preview, to, crafted).count != crafted.count) return 0;
+
+    own.set_list(GRID, recipes_.craft_rest(grid, GRID_WIDTH));
+    on_craft(player, crafted, grid);
+    // What a callback has changed may not fit there any more.
+    const ItemStack rest = to.inventory->add_to_slot(to.list, to.number, crafted);
+    objects_.drop(player.position(), own.add("main", rest));
+    tell(preview, to, crafted);
+    return crafted.count;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/objects/dropped_item.h"
+#include "engine/play/chat.h"
+#include "engine/play/player_actions.h"
+
+namespace hearthvale {
+
+// A block of air over a floor of stone at y 0, with alice in its middle. Sounds, violations, chat and
+// forms that she meets are told in `heard()`.
+class PlayTest : public testing::Test {
+protected:
+    void SetUp() override {
+        ItemDef stone;
+        stone.groups = {{"cracky", 3}};
+        node("test:stone", stone);
+        content.override_item("", [](ItemDef& hand) {
+            hand.tool_capabilities.emplace();
+            hand.tool_capabilities->groupcaps["crumbly"] = {.times = {{3, 0.7}}, .uses = 0, .maxlevel = 0};
+        });
+        auto block = std::make_unique<Block>();
+        block->nodes.fill(AIR);
+        block->count_all();
+        block->made = block->active = true;
+        map.add_block(std::move(block));
+        Box{{0, 0, 0}, {15, 0, 15}}.for_each([&](Pos p) { set(p, "test:stone"); });
+        alice = join("alice");
+    }
+    ~PlayTest() override { std::filesystem::remove_all(folder); }
+
+    Player* join(const std::string& name) {
+        Player* player = players.join(name);
+        player->set_position({8, 0.5, 8});
+        return player;
+    }
+    void node(const std::string& name, ItemDef def = {}) { content.register_node(name, std::move(def)); }
+    void set(Pos pos, const std::string& name) { map.set(pos, content.id(name)); }
+    void protect(std::function<bool(Pos, const std::string&)> test) {
+        rules.is_protected.replace([&](auto) { return test; });
+    }
+    static Pointed top_of(Pos pos) { return Pointed::node(pos, pos.above()); }
+
+    std::string heard() {
+        std::string told;
+        for (const Event& event : feed.take()) {
+            if (const auto* e = std::get_if<SoundEvent>(&event)) told += "sound " + e->sound.name + "; ";
+            if (const auto* e = std::get_if<ViolationEvent>(&event))
+                told += "violation " + position_text(e->pos) + "; ";
+            if (const auto* e = std::get_if<ChatEvent>(&event)) told += e->player + ": " + e->text + "; ";
+            if (const auto* e = std::get_if<FormEvent>(&event)) told += "form " + e->form + "; ";
+            if (const auto* e = std::get_if<CloseEvent>(&event)) told += "close " + e->form + "; ";
+        }
+        return told;
+    }
+    std::string lying() const {  // in the world
+        std::string items;
+        for (Object* object : objects.all())
+            if (auto* item = dynamic_cast<DroppedItem*>(object)) items += item->item().to_text() + "; ";
+        return items;
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+    Log log;
+    Settings settings;
+    Clock clock;
+    Random random;
+    Feed feed;
+    Registry content{log};
+    Recipes recipes{content};
+    Map map{content, clock};
+    Falling falling{map, content};
+    Storage storage{folder, log};
+    Objects objects{map, content, feed, log, random, settings};
+    Players players{objects, storage, true};
+    Rules rules{objects, settings};
+    Building building{map, content, rules, falling, feed, random, log};
+    Forms forms{players, map, content, feed};
+    Privileges privileges{players};
+    Chat chat{players, privileges, feed};
+    PlayerActions actions{map, content, recipes, objects, building, forms};
+    Player* alice = nullptr;
+};
+
+}  // namespace hearthvale

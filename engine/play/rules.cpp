@@ -1,0 +1,50 @@
+#include "engine/play/rules.h"
+
+#include <algorithm>
+
+#include "engine/objects/dropped_item.h"
+
+namespace hearthvale {
+
+Rules::Rules(Objects& objects, const Settings& settings)
+    : is_protected([](Pos, const std::string&) { return false; }),
+      is_creative([&settings](const std::string&) { return settings.flag("creative_mode", false); }),
+      handle_node_drops([&settings, this](Pos pos, const std::vector<ItemStack>& drops, Actor digger) {
+          const bool fall = settings.flag("node_drop", false) && !is_creative("");
+          Inventory* inventory = fall ? nullptr : digger.inventory();
+          for (const ItemStack& stack : drops) objects_.drop(pos, inventory ? inventory->add("main", stack) : stack);
+      }),
+      eat([this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&) {
+          Player* player = eater.player();
+          if (!player || stack.empty()) return std::optional(std::move(stack));
+          player->set_hp(player->hp() + points, eater, "eat");
+          stack.take();
+          if (stack.empty()) return std::optional(replacement);
+          objects_.drop(player->position(), player->inventory()->add("main", replacement));
+          return std::optional(std::move(stack));
+      }),
+      objects_(objects) {}
+
+void Rules::report_violation(Pos pos, const std::string& player) {
+    if (!player.empty()) objects_.feed.add(ViolationEvent{player, pos});
+    on_protection_violation(pos, player);
+}
+
+std::optional<Pos> Rules::protected_in(Box box, const std::string& player, double interval) const {
+    const int step = std::max(1, static_cast<int>(std::min(interval, 2.0 * WORLD_LIMIT)));
+    // The last point is the far face, however near it lies to the one before.
+    const auto next = [step](int c, int last) { return c == last ? last + 1 : std::min(c + step, last); };
+    for (int x = box.min.x; x <= box.max.x; x = next(x, box.max.x))
+        for (int y = box.min.y; y <= box.max.y; y = next(y, box.max.y))
+            for (int z = box.min.z; z <= box.max.z; z = next(z, box.max.z))
+                if (is_protected({x, y, z}, player)) return Pos{x, y, z};
+    return {};
+}
+
+ItemDef::Use Rules::eating(int points, const ItemStack& replacement) const {
+    return [this, points, replacement](ItemStack stack, Actor eater, const Pointed& pointed) {
+        return eat(points, replacement, std::move(stack), eater, pointed);
+    };
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,188 @@
+#include "engine/world/block_record.h"
+
+#include <bit>
+#include <concepts>
+#include <cstring>
+#include <type_traits>
+
+#include "engine/base/describe.h"
+
+namespace hearthvale {
+namespace {
+
+// Numbers lie in a record as they do in memory.
+static_assert(std::endian::native == std::endian::little);
+
+using Nodes = decltype(Block::nodes);
+
+// What lasts of a block besides its objects, in this order, for writing and reading.
+void fields(auto& block, auto&& field) {
+    field(block.nodes);
+    field(block.made);
+    field(block.lit);
+    field(block.fresh);
+    field(block.left);
+    field(block.acted_until);
+    field(block.metas);
+    field(block.timers);
+}
+
+// A text, a list or a table begins with its size.
+class Writer {
+public:
+    explicit Writer(std::string& record) : record_(record) {}
+
+    template <class T>
+    void put(const T& x) {
+        if constexpr (std::same_as<T, Nodes>) {
+            // A good part of any world is nothing but air.
+            const bool uniform = std::memcmp(&x[0], &x[1], sizeof x - sizeof x[0]) == 0;
+            put(uniform);
+            record_.append(reinterpret_cast<const char*>(&x), uniform ? sizeof x[0] : sizeof x);
+        } else if constexpr (std::is_trivially_copyable_v<T>) {
+            record_.append(reinterpret_cast<const char*>(&x), sizeof x);
+        } else if constexpr (std::same_as<T, std::string>) {
+            put(static_cast<std::uint32_t>(x.size()));
+            record_ += x;
+        } else if constexpr (std::same_as<T, ItemStack>) {
+            put(x.to_text());
+        } else if constexpr (std::same_as<T, std::unique_ptr<NodeMeta>>) {
+            put(x->texts());
+            put(x->inventory().lists());
+        } else if constexpr (Described<T>) {
+            T::fields(x, [&](const char*, const auto& field) { put(field); });
+        } else if constexpr (requires { x.first; x.second; }) {
+            put(x.first);
+            put(x.second);
+        } else {
+            put(static_cast<std::uint32_t>(x.size()));
+            for (const auto& entry : x) put(entry);
+        }
+    }
+
+private:
+    std::string& record_;
+};
+
+// Its counterpart. When the bytes don't suffice, all further ones are missing too, so that no loop
+// and no memory grows beyond what the record really holds.
+class Reader {
+public:
+    Reader(std::string_view record, const Registry& content) : rest_(record), content_(content) {}
+
+    bool finished() const { return !failed_ && rest_.empty(); }
+
+    template <class T>
+    void get(T& x) {
+        if constexpr (std::same_as<T, bool>) {
+            std::uint8_t byte = 0;
+            get(byte);
+            x = byte != 0;
+        } else if constexpr (std::same_as<T, Nodes>) {
+            bool uniform = false;
+            get(uniform);
+            Node node;
+            if (uniform) {
+                get(node);
+                x.fill(node);
+            } else if (const auto bytes = take(sizeof x); !bytes.empty()) {
+                std::memcpy(&x, bytes.data(), sizeof x);
+            }
+        } else if constexpr (std::is_trivially_copyable_v<T>) {
+            if (const auto bytes = take(sizeof x); !bytes.empty()) std::memcpy(&x, bytes.data(), sizeof x);
+        } else if constexpr (std::same_as<T, std::string>) {
+            x = take(size());
+        } else if constexpr (std::same_as<T, ItemStack>) {
+            std::string text;
+            get(text);
+            x = ItemStack(text);
+            x.name = content_.resolve(x.name);
+        } else if constexpr (std::same_as<T, std::unique_ptr<NodeMeta>>) {
+            std::map<std::string, std::string> texts;
+            std::map<std::string, Inventory::List> lists;
+            get(texts);
+            get(lists);
+            x = std::make_unique<NodeMeta>(content_);
+            for (auto& [key, text] : texts) x->set(key, std::move(text));
+            for (auto& [name, list] : lists) x->inventory().set_list(name, std::move(list));
+            x->set_changed(false);
+        } else if constexpr (Described<T>) {
+            T::fields(x, [&](const char*, auto& field) { get(field); });
+        } else if constexpr (requires { typename T::mapped_type; }) {
+            for (std::uint32_t left = size(); left > 0 && !failed_; --left) {
+                typename T::key_type key{};
+                get(key);
+                get(x[key]);
+            }
+        } else {
+            for (std::uint32_t left = size(); left > 0 && !failed_; --left) get(x.emplace_back());
+        }
+    }
+
+private:
+    std::uint32_t size() {
+        std::uint32_t size = 0;
+        get(size);
+        return size;
+    }
+    std::string_view take(std::size_t size) {
+        failed_ = failed_ || size > rest_.size();
+        if (failed_) return {};
+        const std::string_view taken = rest_.substr(0, size);
+        rest_.remove_prefix(size);
+        return taken;
+    }
+
+    std::string_view rest_;
+    const Registry& content_;
+    bool failed_ = false;
+};
+
+bool sound(const Block& block, const Registry& content) {
+    const auto known = [&](const KindCount& kind) { return kind.id < content.node_count(); };
+    const auto in_order = [](const auto& timer) { return timer.second.started >= 0 && timer.second.due >= timer.second.started; };
+    const auto inside = [](const auto& by_index) { return by_index.empty() || by_index.rbegin()->first < BLOCK_NODES; };
+    return std::all_of(block.kinds.begin(), block.kinds.end(), known) && inside(block.metas) && inside(block.timers) &&
+           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.left >= 0 && block.acted_until >= -1;
+}
+
+void rename_nodes(Block& block, const Registry& content) {
+    bool renamed = false;
+    for (const KindCount& kind : block.kinds) {
+        const std::string& name = content.name(kind.id);
+        const std::string& new_name = content.resolve(name);
+        // What has no number of its own goes on under the old one.
+        const NodeId id = new_name == name ? IGNORE : content.known_id(new_name);
+        if (id == IGNORE) continue;
+        for (Node& node : block.nodes)
+            if (node.id == kind.id) node.id = id;
+        renamed = true;
+    }
+    if (renamed) block.count_all();
+}
+
+}  // namespace
+
+std::string block_record(const Block& block, const std::vector<StoredObject>& objects) {
+    std::string record;
+    record.reserve(sizeof block.nodes + 256);
+    Writer writer(record);
+    fields(block, [&](const auto& field) { writer.put(field); });
+    writer.put(objects);
+    return record;
+}
+
+std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, const Registry& content) {
+    auto block = std::make_unique<Block>();
+    block->pos = pos;
+    Reader reader(record, content);
+    fields(*block, [&](auto& field) { reader.get(field); });
+    reader.get(block->objects);
+    block->count_all();
+    if (!reader.finished() || !sound(*block, content)) return nullptr;
+    std::erase_if(block->metas, [](const auto& meta) { return meta.second->empty(); });
+    rename_nodes(*block, content);
+    return block;
+}
+
+}  // namespace hearthvale

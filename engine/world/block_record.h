@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/content/registry.h"
+#include "engine/world/block.h"
+
+namespace hearthvale {
+
+// All that lasts of a map block, as bytes. `objects` are those that belong to it now, awake or not.
+std::string block_record(const Block& block, const std::vector<StoredObject>& objects);
+
+// The block again; null when the bytes are no such record. Nodes and items that go by an alias now
+// take their new name.
+std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, const Registry& content);
+
+}  // namespace hearthvale

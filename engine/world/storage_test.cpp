@@ -1,0 +1,308 @@
+#include "engine/world/storage.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <thread>
+
+#include "engine/base/errors.h"
+#include "engine/base/files.h"
+#include "engine/base/random.h"
+#include "engine/world/block_record.h"
+#include "engine/world/database.h"
+
+namespace hearthvale {
+
+class StorageTest : public testing::Test {
+protected:
+    StorageTest() {
+        std::filesystem::remove_all(folder);
+        for (const char* name : {"stone", "dirt", "chest"}) content.register_node(name, {});
+    }
+    ~StorageTest() override { std::filesystem::remove_all(folder); }
+
+    NodeId id(const std::string& name) { return content.id(name); }
+
+    // Stone below, air above, and where wanted a chest with all that a node can have.
+    Block land(BlockPos pos = {}) {
+        Block block;
+        block.pos = pos;
+        for (int i = 0; i < BLOCK_NODES; ++i) block.nodes[static_cast<std::size_t>(i)] = block_offset(i).y < 8 ? id("stone") : AIR;
+        block.count_all();
+        block.made = true;
+        return block;
+    }
+    Block house() {
+        Block block = land({-1, 2, -3});
+        block.nodes[100] = Node(id("chest"), 3);
+        block.nodes[100].param1 = packed_light(15, 7);
+        auto meta = std::make_unique<NodeMeta>(content);
+        meta->set("owner", std::string("a\0b", 3));
+        meta->inventory().set_list("main", {ItemStack("stone 99"), {}, ItemStack(R"(book wear=3 {text="\"x\"\n"})")});
+        block.metas[100] = std::move(meta);
+        block.metas[7] = std::make_unique<NodeMeta>(content);  // somebody has only looked
+        block.timers[100] = {5, 70'000'000};
+        block.left = 12;
+        block.acted_until = 11;
+        block.lit = true;
+        block.fresh = false;
+        block.count_all();
+        return block;
+    }
+    const std::vector<StoredObject> cow{{"cow", {1.5, 2, -0.25}, {0, -1, 0}, {0, 3, 0}, 7, "return {}"}};
+
+    // Of the file and its log.
+    std::string bytes() const {
+        std::ifstream in(file, std::ios::binary), log(file + "-wal", std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {}) + std::string(std::istreambuf_iterator<char>(log), {});
+    }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("storage_test" + std::to_string(getpid()));
+    const std::string file = (folder / "world.sqlite").string();
+    Log log;
+    Registry content{log};
+};
+
+TEST_F(StorageTest, KeepsAllOfAWorld) {
+    {
+        Storage storage(folder, log);
+        storage.save_block(house(), cow);
+        storage.save_node_names(content);
+        storage.set_value("seed", "1");
+        storage.set_value("seed", "2");
+        storage.save_player("alice", "return {hp = 3}");
+        storage.commit();
+        storage.set_value("seed", "3");  // never committed
+        EXPECT_EQ(storage.value("seed"), "3");
+    }
+    Storage storage(folder, log);
+    EXPECT_EQ(storage.value("seed"), "2");
+    EXPECT_EQ(storage.value("SEED"), std::nullopt);
+    EXPECT_EQ(storage.player("alice"), "return {hp = 3}");
+    EXPECT_EQ(storage.player("Alice"), std::nullopt);
+    const auto names = storage.node_names();
+    ASSERT_EQ(names.size(), content.node_count());
+    EXPECT_EQ(names[id("chest")], "chest");
+
+    EXPECT_EQ(storage.load_block({0, 2, -3}, content), nullptr);
+    const Block before = house();
+    const auto after = storage.load_block(before.pos, content);
+    EXPECT_EQ(after->pos, before.pos);
+    EXPECT_EQ(after->nodes, before.nodes);
+    EXPECT_EQ(after->nodes[100].param1, packed_light(15, 7));
+    EXPECT_EQ(after->kinds.size(), 3U);
+    EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->left, after->acted_until), std::tuple(true, true, false, 12, 11));
+    EXPECT_FALSE(after->active || after->changed);
+    ASSERT_EQ(after->metas.size(), 1U);
+    const NodeMeta& meta = *after->metas.at(100);
+    EXPECT_EQ(meta.texts(), before.metas.at(100)->texts());
+    EXPECT_EQ(meta.inventory().lists(), before.metas.at(100)->inventory().lists());
+    EXPECT_FALSE(meta.changed());
+    ASSERT_EQ(after->timers.size(), 1U);
+    EXPECT_EQ(after->timers.at(100).due, 70'000'000);
+    ASSERT_EQ(after->objects.size(), 1U);
+    EXPECT_EQ(to_value(after->objects[0]), to_value(cow[0]));
+}
+
+TEST_F(StorageTest, OldNamesBecomeNewOnes) {
+    const std::string record = block_record(house(), {});
+    const NodeId chest = id("chest"), stone = id("stone");
+    content.register_alias("book", "tome");
+    Registry later{log};
+    later.restore_ids({"", "ignore", "air", "stone", "dirt", "chest"});
+    later.register_node("rock", {});
+    later.register_alias("stone", "pebble");
+    later.register_alias("pebble", "rock");
+    later.register_alias("chest", "nowhere");  // has no number: the old one stays
+    const auto block = read_block_record(record, {}, later);
+    EXPECT_EQ(block->nodes[0], later.id("rock"));
+    EXPECT_EQ(block->nodes[100], Node(chest, 3));
+    EXPECT_EQ(block->metas.at(100)->inventory().get("main", 1), ItemStack("rock 99"));
+    for (const KindCount& kind : block->kinds) EXPECT_NE(kind.id, stone);
+}
+
+TEST_F(StorageTest, LandTakesLittleMemory) {
+    const auto block = read_block_record(block_record(land(), {}), {}, content);
+    EXPECT_LE(sizeof(Block) + block->kinds.capacity() * sizeof(KindCount), 20'000U);
+    EXPECT_TRUE(block->metas.empty() && block->timers.empty() && block->objects.empty());
+}
+
+TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
+    const std::string record = block_record(house(), cow);
+    Random random(1);
+    for (int i = 0; i < 2000; ++i) {
+        std::string damaged = record;
+        // The nodes come first; what can lead a reader astray lies behind them.
+        for (int n = random.between(1, 4); n > 0; --n)
+            damaged[static_cast<std::size_t>(random.between(i % 2 == 0 ? 0 : BLOCK_NODES * 4, static_cast<int>(record.size()) - 1))] =
+                static_cast<char>(random.next());
+        if (random.one_in(3)) damaged.resize(static_cast<std::size_t>(random.between(0, static_cast<int>(record.size()))));
+        const auto block = read_block_record(damaged, {}, content);
+        if (!block) continue;
+        for (const auto& kind : block->kinds) EXPECT_LT(kind.id, content.node_count());
+        EXPECT_LT(block->metas.empty() ? 0 : block->metas.rbegin()->first, BLOCK_NODES);
+    }
+
+    Storage(folder, log).commit();
+    const auto stored = [&](const std::string& change) {
+        {
+            Storage storage(folder, log);
+            storage.save_block(house(), cow);
+            storage.commit();
+        }
+        Database(file).run_all("UPDATE blocks SET record = " + change);
+        try {
+            Storage(folder, log).load_block(house().pos, content);
+        } catch (const WorldError& error) {
+            return std::string(error.what());
+        }
+        return std::string("read");
+    };
+    EXPECT_EQ(stored("record"), "read");
+    for (const char* change : {"x''", "x'01'", "substr(record, 1, 60)", "record || x'00'",
+                               "CAST(substr(record, 1, 50) || x'0102' || substr(record, 53) AS BLOB)",
+                               "x'28b52ffde000000000ffffff7f010000'"})  // says that it holds 2^55 bytes
+        EXPECT_NE(stored(change).find("(-16,32,-48)"), std::string::npos) << change;
+}
+
+// What isn't a sound world of this game is refused, and stays as it is to the last byte.
+TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
+    const auto with_sql = [](const char* sql) {
+        return [=](const std::string& file) { Database(file).run_all(sql); };
+    };
+    const auto overwrite = [](std::streamoff at, const std::string& text) {
+        return [=](const std::string& file) {
+            std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
+            out.seekp(at);
+            out << text;
+        };
+    };
+    const struct {
+        const char* what;
+        std::function<void(const std::string&)> damage;
+        const char* error;
+    } cases[] = {
+        {"newer", with_sql("PRAGMA user_version = 77"), "format 77"},
+        {"another program's", with_sql("PRAGMA application_id = 5"), "isn't a world"},
+        {"text", [](const std::string& file) { std::ofstream(file) << std::string(5000, 'x'); }, "not a database"},
+        {"without its beginning", overwrite(0, std::string(100, '\0')), "not a database"},
+        {"damaged in the middle", overwrite(20 * 4096, std::string(4096, '\x11')), "damaged"},
+        {"cut off", [](const std::string& file) { std::filesystem::resize_file(file, 10 * 4096); }, "malformed"},
+    };
+    for (const auto& [what, damage, error] : cases) {
+        SCOPED_TRACE(what);
+        std::filesystem::remove_all(folder);
+        {
+            Storage storage(folder, log);
+            Random random;
+            for (int i = 0; i < 60; ++i) {
+                Block block = land({i, 0, 0});
+                for (Node& node : block.nodes) node.param2 = static_cast<std::uint8_t>(random.next());
+                storage.save_block(block, {});
+            }
+            storage.commit();
+        }
+        damage(file);
+        const std::string before = bytes();
+        try {
+            Storage storage(folder, log);
+            ADD_FAILURE() << "opened";
+        } catch (const WorldError& e) {
+            EXPECT_NE(std::string(e.what()).find(error), std::string::npos) << e.what();
+        }
+        EXPECT_TRUE(bytes() == before);
+    }
+}
+
+TEST_F(StorageTest, OneGameAtATime) {
+    Storage storage(folder, log);
+    EXPECT_THROW(Storage(folder, log), WorldError);
+}
+
+// A full disk: what was committed stays, and nothing half written follows.
+TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
+    {
+        Storage storage(folder, log);
+        storage.set_value("round", "1");
+        storage.commit();
+        rlimit limit{};
+        getrlimit(RLIMIT_FSIZE, &limit);
+        const rlimit full{100'000, limit.rlim_max};
+        const auto old_handler = signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &full);
+        storage.set_value("round", "2");
+        storage.set_value("large", std::string(200'000, 'x'));
+        EXPECT_THROW(storage.commit(), WorldError);
+        setrlimit(RLIMIT_FSIZE, &limit);
+        signal(SIGXFSZ, old_handler);
+        EXPECT_THROW(storage.set_value("round", "3"), WorldError);
+        EXPECT_THROW(storage.commit(), WorldError);
+    }
+    EXPECT_EQ(Storage(folder, log).value("round"), "1");
+}
+
+// The program is killed at any moment, again and again: the world opens with one whole round, at
+// least the last one that was reported as saved. Text files are never older than it.
+TEST_F(StorageTest, SurvivesBeingKilled) {
+    constexpr int BLOCKS = 40;
+    const auto play = [&](int report) {
+        Storage storage(folder, log);
+        Files files(folder, log);
+        Random random(static_cast<std::uint64_t>(getpid()));
+        for (int round = std::stoi(storage.value("round").value_or("0")) + 1;; ++round) {
+            const std::string text = std::to_string(round);
+            for (int i = 0; i < BLOCKS; ++i) {
+                Block block = land({i, 0, 0});
+                for (Node& node : block.nodes) node.param2 = static_cast<std::uint8_t>(random.next());
+                block.left = round;
+                storage.save_block(block, cow);
+            }
+            storage.save_player("alice", text);
+            storage.set_value("round", text);
+            storage.save_node_names(content);
+            files.write("notes/village", text);
+            files.save();
+            storage.commit();
+            if (write(report, &round, sizeof round) != sizeof round) _exit(1);
+        }
+    };
+    Random random;
+    int saved = 0;
+    for (int times = 0; times < 25; ++times) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const pid_t child = fork();
+        ASSERT_GE(child, 0);
+        if (child == 0) {
+            try {
+                play(ends[1]);
+            } catch (const std::exception&) {
+            }
+            _exit(1);
+        }
+        close(ends[1]);
+        std::this_thread::sleep_for(std::chrono::microseconds(random.between(0, 60'000)));
+        kill(child, SIGKILL);
+        int status = 0;
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status)) << "the child failed by itself";
+        while (read(ends[0], &saved, sizeof saved) > 0) continue;
+        close(ends[0]);
+
+        Storage storage(folder, log);
+        const int round = std::stoi(storage.value("round").value_or("0"));
+        ASSERT_GE(round, saved);
+        if (round == 0) continue;
+        ASSERT_EQ(storage.player("alice"), std::to_string(round));
+        ASSERT_EQ(storage.node_names().size(), content.node_count());
+        for (int i = 0; i < BLOCKS; ++i) ASSERT_EQ(storage.load_block({i, 0, 0}, content)->left, round);
+        ASSERT_GE(std::stoi(Files(folder, log).read("notes/village").value_or("0")), round);
+    }
+    EXPECT_GT(saved, 0);
+}
+
+}  // namespace hearthvale
