@@ -85,7 +85,9 @@ TEST_F(PlantsTest, GrassCreepsInTheLightAndDiesUnderABlock) {
     for (const auto& [above, covers] : {std::pair{"default:cobble", true},
                                         {"default:water_source", true},
                                         {"default:glass", false},
-                                        {"default:fern_1", false}}) {
+                                        {"default:fern_1", false},
+                                        {"nobody:registered", false},
+                                        {"ignore", false}}) {
         SCOPED_TRACE(above);
         set(dirt.above(), above);
         set(dirt, "default:dirt_with_dry_grass");
