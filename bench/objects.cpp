@@ -38,7 +38,8 @@ void read_nodes(benchmark::State& state) {
     std::unordered_map<Key, std::unique_ptr<Nodes>, Hash> blocks;
     for (int x = -REACH; x <= REACH; ++x)
         for (int y = -REACH; y <= REACH; ++y)
-            for (int z = -REACH; z <= REACH; ++z) blocks.emplace(Key{x, y, z}, std::make_unique<Nodes>()).first->second->fill(7);
+            for (int z = -REACH; z <= REACH; ++z)
+                blocks.emplace(Key{x, y, z}, std::make_unique<Nodes>()).first->second->fill(7);
     const std::vector<Pos> at = places();
     for (auto _ : state)
         for (const Pos p : at) {
@@ -51,7 +52,8 @@ void rest(benchmark::State& state) {
     Log log;
     Clock clock;
     Registry content(log);
-    for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"}) content.register_node(name, {});
+    for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"})
+        content.register_node(name, {});
     content.close();
     Map map(content, clock);
     for (int x = -REACH; x <= REACH; ++x)

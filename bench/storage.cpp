@@ -19,7 +19,8 @@ std::vector<Block> land() {
         return (n ^ n >> 29) * 0xbf58476d1ce4e5b9ULL >> 40;
     };
     constexpr NodeId STONE = 3, DIRT = 4, GRASS = 5, PLANT = 6, ORE = 14;
-    for (int i = 0; Block& block : blocks) {
+    for (int i = 0; i < CHUNK * CHUNK * CHUNK; ++i) {
+        Block& block = blocks[static_cast<std::size_t>(i)];
         block.pos = {i % CHUNK, i / CHUNK % CHUNK - 2, i / CHUNK / CHUNK};
         block.made = true;
         block.pos.box().for_each([&](Pos p) {
@@ -27,7 +28,8 @@ std::vector<Block> land() {
             const int top = 8 + static_cast<int>(9 * std::sin(x / 13) * std::cos(z / 17) + 2 * std::sin(x / 3 + z / 4));
             Node node = AIR;
             if (p.y == top + 1 && place(p.x, p.y, p.z) % 8 == 0)
-                node = Node(static_cast<NodeId>(PLANT + place(p.z, 1, p.x) % 8), static_cast<int>(place(p.x, 2, p.z) % 4));
+                node =
+                    Node(static_cast<NodeId>(PLANT + place(p.z, 1, p.x) % 8), static_cast<int>(place(p.x, 2, p.z) % 4));
             else if (p.y == top)
                 node = GRASS;
             else if (p.y < top)
@@ -39,7 +41,6 @@ std::vector<Block> land() {
             block.nodes[static_cast<std::size_t>(block_index(p))] = node;
         });
         block.count_all();
-        ++i;
     }
     return blocks;
 }
@@ -52,7 +53,8 @@ const Ratio storing(
         ZSTD_CCtx* context = ZSTD_createCCtx();
         for (auto _ : state)
             for (const Block& block : blocks)
-                benchmark::DoNotOptimize(ZSTD_compressCCtx(context, compressed.data(), compressed.size(), block.nodes.data(), sizeof block.nodes, 1));
+                benchmark::DoNotOptimize(ZSTD_compressCCtx(context, compressed.data(), compressed.size(),
+                                                           block.nodes.data(), sizeof block.nodes, 1));
         ZSTD_freeCCtx(context);
     },
     [](benchmark::State& state) {
@@ -62,6 +64,9 @@ const Ratio storing(
         {
             Log log;
             Storage storage(folder, log);
+            // After some minutes of play the file's log has its full size and is written over and over.
+            storage.set_value("much", std::string(10 << 20, ' '));
+            storage.commit();
             for (auto _ : state) {
                 for (Block& block : blocks) {
                     storage.save_block(block, {});

@@ -177,7 +177,7 @@ void Engine::step(double dtime) {
     const auto microseconds = static_cast<std::int64_t>(std::max(0.0, dtime) * Clock::SECOND + 0.5);
     clock.advance(microseconds);
     objects.step_players(dtime);
-    own_->area.follow_players(own_->scripted);
+    follow_players();
     jobs.run_due();
     map.run_timers();
     actions.step();
@@ -189,6 +189,8 @@ void Engine::step(double dtime) {
     objects.end_step();
     map.end_step();
 }
+
+void Engine::follow_players() { own_->area.follow_players(own_->scripted); }
 
 void Engine::save() { own_->save(); }
 

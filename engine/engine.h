@@ -95,6 +95,8 @@ public:
     // All packages have registered: the look-ups are built and the world can run.
     void start();
     void step(double dtime);
+    // Brings in the land around players at once, as the next step would.
+    void follow_players();
     // Throws WorldError when the disk refuses.
     void save();
     // Stores the place's map block with its objects and takes it out of memory.

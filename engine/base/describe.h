@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <type_traits>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -120,13 +121,18 @@ std::string shown(const T& x) {
     } else if constexpr (requires { *x; !x; }) {  // an option or a pointer
         return x ? shown(*x) : "none";
     } else if constexpr (requires { typename T::mapped_type; }) {
+        // Numbers from 1 on, without a gap, are those of a list.
+        bool listed = false;
+        if constexpr (std::integral<typename T::key_type>)
+            listed = !x.empty() && x.begin()->first == 1 && std::cmp_equal(x.rbegin()->first, x.size());
         std::string text = "{";
         for (const auto& [key, value] : x) {
+            if (text.size() > 1) text += ", ";
             if constexpr (std::convertible_to<decltype(key), std::string_view>)
-                text += (text.size() > 1 ? ", " : "") + std::string(key);
-            else
-                text += (text.size() > 1 ? ", " : "") + number_text(key);
-            text += "=" + shown(value);
+                text += std::string(key) + "=";
+            else if (!listed)
+                text += number_text(key) + "=";
+            text += shown(value);
         }
         return text + "}";
     } else {

@@ -71,6 +71,11 @@ void Files::save() {
         if (out >= 0) ::close(out);
         if (written) std::filesystem::rename(beside, file, error);
         if (!written || error) throw WorldError("Can't write " + file);
+        // The new file's name has to reach the disk too.
+        if (const int folder = ::open(std::filesystem::path(file).parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
+            ::fsync(folder);
+            ::close(folder);
+        }
     }
     pending_.clear();
 }

@@ -79,6 +79,8 @@ TEST(Describe, OneListOfFieldsShowsSavesAndLoads) {
     Sample loaded;
     from_value(*Value::parse(to_value(sample).serialize()), loaded);
     EXPECT_EQ(shown(loaded), shown(sample));
+    EXPECT_EQ(shown(std::map<int, double>{{1, 4}, {2, 1.5}}), "{4, 1.5}");
+    EXPECT_EQ(shown(std::map<int, double>{{2, 4}, {3, 1.5}}), "{2=4, 3=1.5}");
     from_value(Value("no table"), loaded);  // keeps what it has
     EXPECT_EQ(loaded.n, 4);
 }

@@ -10,13 +10,6 @@ namespace {
 constexpr std::size_t NODE_NUMBERS = 1 << 16;
 constexpr std::string_view GROUP = "group:";
 
-bool is_name(const std::string& name) {
-    return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == ':' ||
-               c == '.' || c == '-';
-    });
-}
-
 bool oversized(const NodeBox& box) {
     const auto reaches_out = [](const Cuboid& c) {
         return std::min({c.min.x, c.min.y, c.min.z}) < -0.5 || std::max({c.max.x, c.max.y, c.max.z}) > 0.5;
@@ -93,6 +86,13 @@ Registry::Registry(Log& log)
 
     items_.emplace("", std::make_unique<ItemDef>());  // the hand
     order_.push_back("");
+}
+
+bool Registry::is_name(const std::string& name) {
+    return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == ':' ||
+               c == '.' || c == '-';
+    });
 }
 
 void Registry::add(const std::string& given, ItemDef def, ItemKind type) {

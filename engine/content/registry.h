@@ -62,6 +62,9 @@ class Registry {
 public:
     explicit Registry(Log& log);
 
+    // Whether a node, tool or craft item can have that name.
+    static bool is_name(const std::string& name);
+
     // A name registered again is replaced whole. Throws LoadError for a name that is none.
     void register_node(const std::string& name, ItemDef def);
     void register_tool(const std::string& name, ItemDef def);

@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double LASTS = 900;  // seconds
+constexpr double LASTS = 900;     // seconds
 constexpr double LIES_FIRST = 1;  // so long nobody picks it up in passing, not even who has thrown it
 constexpr double LOOKS_EVERY = 0.25;
 constexpr double GRIP = 10;
@@ -26,7 +26,9 @@ struct Record {
     }
 };
 
-double slower(double speed, double change) { return speed > 0 ? std::max(0.0, speed - change) : std::min(0.0, speed + change); }
+double slower(double speed, double change) {
+    return speed > 0 ? std::max(0.0, speed - change) : std::min(0.0, speed + change);
+}
 
 }  // namespace
 

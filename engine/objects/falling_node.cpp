@@ -60,7 +60,8 @@ void Objects::let_fall(Pos pos, Node node, const NodeMeta& meta) {
 }
 
 void Objects::drop_node(Pos pos, Node node) {
-    for (ItemStack& stack : node_drops ? node_drops(node) : std::vector<ItemStack>{content.name(node.id)}) drop(pos, std::move(stack));
+    for (ItemStack& stack : node_drops ? node_drops(node) : std::vector<ItemStack>{content.name(node.id)})
+        drop(pos, std::move(stack));
 }
 
 }  // namespace hearthvale

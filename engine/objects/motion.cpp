@@ -43,7 +43,7 @@ bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
 
 }  // namespace
 
-double Objects::free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const {
+double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const {
     bool object = false;
     for (std::size_t i = 0; i < obstacles_.size() && way != 0; ++i) {
         if (!stops(body, obstacles_[i], axis, way)) continue;
@@ -61,7 +61,9 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
     node_obstacles_ = obstacles_.size();
     if (!mover.properties_.collide_with_objects) return;
     for_each_reaching(region, [&](const Object& other) {
-        if (&other == &mover || !other.properties_.physical || !other.properties_.collide_with_objects || other.attachment_) return;
+        if (&other == &mover || !other.properties_.physical || !other.properties_.collide_with_objects ||
+            other.attachment_)
+            return;
         obstacles_.push_back(other.properties_.collisionbox + other.position_);
     });
 }
@@ -113,13 +115,16 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
 }
 
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
+    if (dtime <= 0) return;
     if (object.properties_.physical && rests(object)) {
         object.moved_ = {.on_ground = true};
         return;
     }
     object.moved_ = {};
     const Vec acceleration = object.acceleration;
-    const auto way_in = [&](double seconds) { return object.velocity * seconds + acceleration * (seconds * seconds / 2); };
+    const auto way_in = [&](double seconds) {
+        return object.velocity * seconds + acceleration * (seconds * seconds / 2);
+    };
     if (!object.properties_.physical) {
         object.place(object.position_ + way_in(dtime));
         object.velocity += acceleration * dtime;

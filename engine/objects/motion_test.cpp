@@ -66,6 +66,10 @@ TEST_F(MotionTest, BodiesMeetTheBoxesOfNodes) {
     const NodeId fence = boxed("fence", {{-0.5, -0.5, -0.5, 0.5, 1.9, 0.5}});
     const NodeId hanging = boxed("hanging", {{-0.4, -1.5, -0.4, 0.4, 0, 0.4}});
     const NodeId panel = boxed("panel", {{-0.5, -0.5, 0.4, 0.5, 0.5, 0.5}}, ParamType2::facedir);
+    ItemDef on_wall;
+    on_wall.node_box.type = BoxType::wallmounted;  // thin, unless it says otherwise
+    on_wall.paramtype2 = ParamType2::wallmounted;
+    const NodeId sign = node("sign", on_wall);
     struct Case {
         const char* what;
         Pos pos;
@@ -79,6 +83,9 @@ TEST_F(MotionTest, BodiesMeetTheBoxesOfNodes) {
         {"and down", {0, 3, 3}, hanging, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 2.3}},
         {"at the far side of the cell", {0, 1, 3}, {panel, 0}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 3.1}},
         {"turned to the near side", {0, 1, 3}, {panel, 2}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 2.2}},
+        {"on a wall at the far side", {0, 1, 3}, {sign, 4}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 3.1375}},
+        {"on a wall at the near side", {0, 1, 3}, {sign, 5}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 2.2}},
+        {"on a wall beside: goes past", {0, 1, 3}, {sign, 2}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.5, 3.2}},
         {"lying on the floor: steps over", {0, 1, 3}, {panel, 4}, {0, 0.5, 0}, {0, 0, 2}, {0, 0.6, 3.2}},
     };
     for (const Case& c : cases) {

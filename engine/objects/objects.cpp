@@ -171,7 +171,8 @@ void Objects::step(double dtime) {
             move(entity, dtime);
         entity.rotation.y += properties.automatic_rotate * dtime;
         if (properties.automatic_face_movement_dir && (entity.velocity.x != 0 || entity.velocity.z != 0))
-            entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.automatic_face_movement_dir * std::numbers::pi / 180;
+            entity.rotation.y =
+                dir_to_yaw(entity.velocity) + *properties.automatic_face_movement_dir * std::numbers::pi / 180;
         entity.on_step(dtime, entity.moved_);
         if (!entity.removed()) put_away_outside(entity);
     }

@@ -67,7 +67,8 @@ protected:
 };
 
 TEST_F(ObjectsTest, ObjectsAreFoundByPlaceInOrder) {
-    for (const Vec at : {Vec{0, 1, 0}, Vec{-3, 1, 0}, Vec{17, 1, 0}, Vec{0, 4, 0}, Vec{0, 4.01, 0}}) objects.add("puppet", at);
+    for (const Vec at : {Vec{0, 1, 0}, Vec{-3, 1, 0}, Vec{17, 1, 0}, Vec{0, 4, 0}, Vec{0, 4.01, 0}})
+        objects.add("puppet", at);
     EXPECT_EQ(numbers(objects.within({0, 1, 0}, 3)), "1 2 4 ");
     EXPECT_EQ(numbers(objects.within({0, 1, 0}, 500)), "1 2 3 4 5 ");
     objects.find({1})->set_position({20, 1, 0});
@@ -313,7 +314,8 @@ TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     const auto met = [&](Vec from, Vec to, bool with_objects = false, bool liquids = false) {
         std::string text;
         for (const RayHit& hit : objects.ray(from, to, with_objects, liquids))
-            text += (hit.what.is_node() ? map.name(hit.what.under) : "object") + measured_text(hit.point) + measured_text(hit.normal) + " ";
+            text += (hit.what.is_node() ? map.name(hit.what.under) : "object") + measured_text(hit.point) +
+                    measured_text(hit.normal) + " ";
         return text;
     };
     EXPECT_EQ(met({0, 1.8, 0}, {0, 1.8, 8}), "flat(0,1.8,1.5)(0,0,-1) door(0,1.8,3.5)(0,0,-1) ");

@@ -45,7 +45,8 @@ Player::Player(Objects& objects, std::string name, const Registry& content)
         p.makes_footstep_sound = true;
     });
     hp_ = 20;
-    for (const auto& [list, slots] : {std::pair{"main", MAIN_SLOTS}, {"craft", 9}, {"craftpreview", 1}, {"craftresult", 1}})
+    for (const auto& [list, slots] :
+         {std::pair{"main", MAIN_SLOTS}, {"craft", 9}, {"craftpreview", 1}, {"craftresult", 1}})
         inventory_.set_size(list, slots);
 }
 
@@ -103,7 +104,8 @@ void Player::died(Actor killer, const std::string& reason) {
 }
 
 Value Player::save() const {
-    return to_value(Record{position(), yaw(), pitch, hp_, breath, inventory_.lists(), {privileges.begin(), privileges.end()}, meta_});
+    return to_value(Record{
+        position(), yaw(), pitch, hp_, breath, inventory_.lists(), {privileges.begin(), privileges.end()}, meta_});
 }
 
 void Player::load(const Value& value) {

@@ -20,11 +20,14 @@ bool is_name(const std::string& name) {
 Players::Players(Objects& objects, Storage& storage, bool singleplayer)
     : objects_(objects), storage_(storage), singleplayer_(singleplayer) {
     objects_.player_died = [this](Player& player, Actor, const std::string& reason) { died(player, reason); };
-    objects_.player_punched = [this](Player& player, const Punch& punch, int damage) { return on_punch(player, punch, damage); };
+    objects_.player_punched = [this](Player& player, const Punch& punch, int damage) {
+        return on_punch(player, punch, damage);
+    };
 }
 
 Player* Players::find(const std::string& name) const {
-    const auto it = std::find_if(connected_.begin(), connected_.end(), [&](const Player* p) { return p->name() == name; });
+    const auto it =
+        std::find_if(connected_.begin(), connected_.end(), [&](const Player* p) { return p->name() == name; });
     return it == connected_.end() ? nullptr : *it;
 }
 

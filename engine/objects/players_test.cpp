@@ -1,5 +1,7 @@
 #include "engine/objects/players.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "engine/objects/tiny_world.h"
@@ -22,7 +24,8 @@ protected:
         players->first_privileges = [] { return std::set<std::string>{"interact", "fast"}; };
     }
 
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / ("players" + std::to_string(::getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("players" + std::to_string(::getpid()));
     std::optional<Storage> storage;
     std::optional<Players> players;
 };

@@ -70,7 +70,8 @@ void Objects::put_away_outside(Entity& entity) {
 
 std::vector<BlockPos> Objects::take_touched() {
     for (const auto& [pos, objects] : by_block_)
-        if (std::any_of(objects.begin(), objects.end(), [](const Object* o) { return !o->is_player(); })) touched_.insert(pos);
+        if (std::any_of(objects.begin(), objects.end(), [](const Object* o) { return !o->is_player(); }))
+            touched_.insert(pos);
     const std::set<BlockPos> touched = std::exchange(touched_, {});
     return {touched.begin(), touched.end()};
 }

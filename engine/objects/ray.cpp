@@ -11,7 +11,7 @@ namespace {
 constexpr double HAIR = 1e-6;
 
 struct Entry {
-    double way;   // 0 at the beginning of the line, 1 at its end
+    double way;  // 0 at the beginning of the line, 1 at its end
     Vec normal;
 };
 
@@ -95,13 +95,13 @@ bool Objects::line_of_sight(Vec from, Vec to, Pos* blocked) const {
     Pos at = node_at(from);
     const Pos last = node_at(to);
     struct Walk {
-        int Pos::* axis;
-        int left;        // borders still to cross
+        int Pos::*axis;
+        int left;  // borders still to cross
         int step;
-        double next;     // where on the line the next one lies
+        double next;  // where on the line the next one lies
         double between;
     };
-    const auto walk = [&](int Pos::* pos, double Vec::* vec) {
+    const auto walk = [&](int Pos::*pos, double Vec::*vec) {
         const int borders = last.*pos - at.*pos, step = borders < 0 ? -1 : 1;
         const double first = at.*pos + step * 0.5;
         return Walk{pos, std::abs(borders), step, (first - from.*vec) / (line.*vec), std::abs(1 / (line.*vec))};

@@ -13,11 +13,11 @@ namespace hearthvale {
 struct NoiseParams {
     double offset = 0;
     double scale = 1;
-    Vec spread{250, 250, 250};
+    Vec spread{250, 250, 250};  // the size of its waves, in nodes
     int seed = 0;
-    int octaves = 3;
-    double persist = 0.6;
-    std::string flags;  // "absvalue", "eased"
+    int octaves = 3;       // each has waves of half the size ...
+    double persist = 0.6;  // ... and so much of the height of the one before
+    std::string flags;     // "absvalue": each octave folded at 0. "eased": smooth, as all are
 
     bool operator==(const NoiseParams&) const = default;
     static void fields(auto& r, auto&& field) {
@@ -40,17 +40,21 @@ public:
     double at(double x, double z) const;
     double at(double x, double y, double z) const;
 
-    // The same values for every node of a box, x fastest, then y, then z; of a flat map x, then z.
-    // The lattice is worked out once for all of them, so these are many times faster.
+    // The very same values for every node of a box, x fastest, then y, then z; of a flat map x, then
+    // z. What neighbours share is worked out once, so these are many times faster.
     void map(Pos corner, int size_x, int size_z, std::vector<float>& values) const;
     void map(Box box, std::vector<float>& values) const;
 
     const NoiseParams& params() const { return params_; }
 
 private:
+    template <class F>
+    void each_octave(F&& f) const;
+    template <class MakeRow>
+    double sum(double x, MakeRow&& make_row) const;
+
     NoiseParams params_;
     std::uint32_t seed_;
-    bool eased_;
     bool absolute_;
 };
 

@@ -76,7 +76,7 @@ struct OreDef {
     int y_min = -WORLD_LIMIT;
     int y_max = WORLD_LIMIT;
     double noise_threshold = 0;
-    std::optional<NoiseParams> noise_params;
+    std::optional<NoiseParams> noise_params;  // of all but scatter; a stratum's is its height
     int column_height_min = 1;  // of a sheet
     int column_height_max = 16;
     double column_midpoint_factor = 0.5;
@@ -119,15 +119,14 @@ struct DecorationDef {
     int y_max = WORLD_LIMIT;
     std::vector<std::string> spawn_by;
     int num_spawn_by = -1;
-    std::string flags;  // "force_placement", "place_center_x", "place_center_y", "place_center_z",
-                        // "liquid_surface", "all_floors", "all_ceilings"
+    std::string flags;  // "force_placement", "place_center_x", "place_center_y", "place_center_z"
     std::vector<std::string> decoration;  // one of them each time
     int height = 1;
     int height_max = 0;
     int param2 = 0;
     int param2_max = 0;
     int place_offset_y = 0;
-    std::string schematic;  // the file's path; `plan` is read from it
+    std::string schematic;  // the file's path, read at start where `plan` isn't given
     std::shared_ptr<const Schematic> plan;
     std::string rotation;  // "0", "90", "180", "270", "random"
 
@@ -153,6 +152,12 @@ struct DecorationDef {
         field("schematic", r.schematic);
         field("rotation", r.rotation);
     }
+};
+
+struct LandRecords {
+    std::vector<BiomeDef> biomes;
+    std::vector<OreDef> ores;
+    std::vector<DecorationDef> decorations;
 };
 
 }  // namespace hearthvale

@@ -7,6 +7,7 @@
 #include <iterator>
 
 #include "engine/base/errors.h"
+#include "engine/terrain/stamp.h"
 
 namespace hearthvale {
 
@@ -59,11 +60,6 @@ Pos turned(Pos p, Pos size, int quarters) {
 
 int quarters_of(Rotation rotation, Random& random) {
     return rotation == Rotation::random ? random.between(0, 3) : static_cast<int>(rotation);
-}
-
-bool happens(int probability, Random& random) {
-    if (probability == 0 || probability == Schematic::ALWAYS) return probability != 0;
-    return random.between(1, Schematic::ALWAYS) <= probability;
 }
 
 // A box as it is in the world. What is stored is loaded first, or it would look like land that isn't made yet.
@@ -173,40 +169,39 @@ Schematic Schematic::of(Map& map, const Registry& content, Box box) {
 
 // ---- Placing
 
-void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner, const Schematic& plan,
-                     const PlaceOptions& options) {
+Stamp::Stamp(const Schematic& plan, Registry& content, int quarters, const std::map<std::string, std::string>& replacements)
+    : size_(quarters % 2 == 0 ? plan.size : Pos{plan.size.z, plan.size.y, plan.size.x}), layer_probability_(plan.layer_probability) {
     struct Kind {
         NodeId id = AIR;
         ParamType2 paramtype2 = ParamType2::none;
     };
     std::vector<Kind> kinds;
     for (const std::string& name : plan.names) {
-        const auto other = options.replacements.find(name);
-        const NodeId id = content.id(other == options.replacements.end() ? name : other->second);
+        const auto other = replacements.find(name);
+        const NodeId id = content.id(other == replacements.end() ? name : other->second);
         kinds.push_back({id, content.node(id).paramtype2});
     }
+    const Schematic::Cell* cell = plan.cells.data();
+    for (int z = 0; z < plan.size.z; ++z)
+        for (int y = 0; y < plan.size.y; ++y)
+            for (int x = 0; x < plan.size.x; ++x, ++cell) {
+                const Kind kind = cell->name < kinds.size() ? kinds[cell->name] : Kind{};
+                if (kind.id == IGNORE || cell->probability == 0) continue;
+                const Pos p = turned({x, y, z}, plan.size, quarters);
+                cells_.push_back({static_cast<std::uint16_t>(p.x), static_cast<std::uint16_t>(p.y), static_cast<std::uint16_t>(p.z), cell->probability,
+                                  Node(kind.id, turn_param2(kind.paramtype2, cell->param2, quarters))});
+            }
+}
+
+void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner, const Schematic& plan,
+                     const PlaceOptions& options) {
     const auto free = [&](NodeId id) {
         return id == AIR || id == IGNORE || (options.into_liquid && content.traits(id).liquid != LiquidType::none);
     };
-
-    const int quarters = quarters_of(options.rotation, random);
-    // A layer that is left out lets those above it down, so that trees differ in height.
-    constexpr int LEFT_OUT = -1;
-    std::vector<int> heights;
-    int height = 0;
-    for (const int probability : plan.layer_probability)
-        heights.push_back(happens(probability, random) ? height++ : LEFT_OUT);
-
-    const Schematic::Cell* cell = plan.cells.data();
-    for (int z = 0; z < plan.size.z; ++z)
-        for (const int y : heights)
-            for (int x = 0; x < plan.size.x; ++x, ++cell) {
-                if (y == LEFT_OUT || !happens(cell->probability, random)) continue;
-                const Kind kind = cell->name < kinds.size() ? kinds[cell->name] : Kind{};
-                const Pos p = corner + turned({x, y, z}, plan.size, quarters);
-                if (kind.id == IGNORE || (!options.force && !free(buffer.get(p).id))) continue;
-                buffer.set(p, Node(kind.id, turn_param2(kind.paramtype2, cell->param2, quarters)));
-            }
+    const Stamp stamp(plan, content, quarters_of(options.rotation, random), options.replacements);
+    stamp.place(random, [&](Pos offset, Node node) {
+        if (const Pos p = corner + offset; options.force || free(buffer.get(p).id)) buffer.set(p, node);
+    });
 }
 
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,

@@ -3,25 +3,29 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/base/hook.h"
 #include "engine/base/log.h"
 #include "engine/base/settings.h"
+#include "engine/terrain/chunk.h"
 #include "engine/terrain/records.h"
+#include "engine/terrain/relief.h"
 #include "engine/world/map.h"
 
 namespace hearthvale {
 
-inline constexpr int CHUNK_SIZE = 80;  // with lower corners at -32 + 80k
+class ChunkQueue;
+class LandMaker;
+class NewLand;
 
 // A chunk that has just been made, as packages see it.
 struct NewChunk {
     Box box;
     std::uint32_t seed = 0;  // from the world's seed and the place alone
-    // The height of the ground in each column, x fastest, then z: below the chunk's lower end where
-    // it has none.
+    // The height of the ground in each column, x fastest, then z. It may lie below the chunk or above.
     std::vector<int> heightmap;
 
     // The map at this moment, with 16 nodes around the chunk. What changes in it is written with
@@ -33,23 +37,24 @@ struct NewChunk {
 // of packages, on the game's own thread, in order.
 class Terrain {
 public:
+    // So many cores make land as the setting "terrain_cores" says; all but one when it isn't set.
     Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator);
     ~Terrain();
 
     std::uint64_t seed() const { return seed_; }
-    const std::string& generator() const { return generator_; }  // "hills", "flat", "v6", "bare"
-    static constexpr int WATER_LEVEL = 1;  // the height of the sea's top nodes
-    static constexpr int CHUNK_BLOCKS = 5;  // map blocks a side
+    const std::string& generator() const { return generator_; }   // "hills", "flat", "v6", "bare"
+    static constexpr int WATER_LEVEL = Relief::SEA;               // the height of the sea's top nodes
+    static constexpr int CHUNK_BLOCKS = CHUNK_SIZE / BLOCK_SIZE;  // map blocks a side
 
-    void add(BiomeDef biome) { biomes_.push_back(std::move(biome)); }
-    void add(OreDef ore) { ores_.push_back(std::move(ore)); }
-    void add(DecorationDef decoration) { decorations_.push_back(std::move(decoration)); }
-    void clear_biomes() { biomes_.clear(); }
-    void clear_ores() { ores_.clear(); }
-    void clear_decorations() { decorations_.clear(); }
-    const std::vector<BiomeDef>& biomes() const { return biomes_; }
-    const std::vector<OreDef>& ores() const { return ores_; }
-    const std::vector<DecorationDef>& decorations() const { return decorations_; }
+    void add(BiomeDef biome) { records_.biomes.push_back(std::move(biome)); }
+    void add(OreDef ore) { records_.ores.push_back(std::move(ore)); }
+    void add(DecorationDef decoration) { records_.decorations.push_back(std::move(decoration)); }
+    void clear_biomes() { records_.biomes.clear(); }
+    void clear_ores() { records_.ores.clear(); }
+    void clear_decorations() { records_.decorations.clear(); }
+    const std::vector<BiomeDef>& biomes() const { return records_.biomes; }
+    const std::vector<OreDef>& ores() const { return records_.ores; }
+    const std::vector<DecorationDef>& decorations() const { return records_.decorations; }
 
     Noise noise(const NoiseParams& params) const { return {params, seed_}; }
 
@@ -58,28 +63,34 @@ public:
 
     // Makes or loads all blocks of a box, before it returns.
     void emerge(Box box);
-    // The height of dry ground to stand on, near x and z.
+    // Where somebody stands on the dry ground nearest to x 0, z 0.
     Vec start_place();
+    // Whether a place lies above the ground and the water that the seed gives.
+    bool open_sky(Pos pos) const;
 
     // ---- For the engine.
 
     void start();  // registries are closed: names are looked up
     // Asks for the blocks around players. Finished chunks enter the map in the order in which they
-    // were asked for. `wait`: all of them before it returns.
+    // were asked for. `wait`: all of them before it returns; otherwise at most one.
     void request(const std::vector<BlockPos>& blocks, bool wait);
 
 private:
-    struct Maker;
+    void enter(NewLand& land);
+    std::optional<Pos> open_ground(Pos near);
+    void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes);
 
     Map& map_;
     Registry& content_;
     Log& log_;
     std::uint64_t seed_;
     std::string generator_;
-    std::vector<BiomeDef> biomes_;
-    std::vector<OreDef> ores_;
-    std::vector<DecorationDef> decorations_;
-    std::unique_ptr<Maker> maker_;
+    int cores_;
+    LandRecords records_;
+    std::unique_ptr<LandMaker> maker_;
+    std::unique_ptr<ChunkQueue> queue_;
+    mutable std::vector<Column> columns_;  // those of one block, where the sky was asked for last
+    mutable Pos columns_corner_;
 };
 
 }  // namespace hearthvale

@@ -15,13 +15,13 @@ static_assert(std::endian::native == std::endian::little);
 
 using Nodes = decltype(Block::nodes);
 
-// What lasts of a block besides its objects, in this order, for writing and reading.
+// What lasts of a block besides its objects, in this order, for writing and reading. Stored worlds rest
+// on it: a change needs a step in storage.cpp that converts their blocks.
 void fields(auto& block, auto&& field) {
     field(block.nodes);
     field(block.made);
     field(block.lit);
     field(block.fresh);
-    field(block.left);
     field(block.acted_until);
     field(block.metas);
     field(block.timers);
@@ -51,7 +51,7 @@ public:
             put(x->inventory().lists());
         } else if constexpr (Described<T>) {
             T::fields(x, [&](const char*, const auto& field) { put(field); });
-        } else if constexpr (requires { x.first; x.second; }) {
+        } else if constexpr (requires { typename T::second_type; }) {
             put(x.first);
             put(x.second);
         } else {
@@ -140,10 +140,12 @@ private:
 
 bool sound(const Block& block, const Registry& content) {
     const auto known = [&](const KindCount& kind) { return kind.id < content.node_count(); };
-    const auto in_order = [](const auto& timer) { return timer.second.started >= 0 && timer.second.due >= timer.second.started; };
+    const auto in_order = [](const auto& timer) {
+        return timer.second.started >= 0 && timer.second.due >= timer.second.started;
+    };
     const auto inside = [](const auto& by_index) { return by_index.empty() || by_index.rbegin()->first < BLOCK_NODES; };
     return std::all_of(block.kinds.begin(), block.kinds.end(), known) && inside(block.metas) && inside(block.timers) &&
-           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.left >= 0 && block.acted_until >= -1;
+           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.acted_until >= -1;
 }
 
 void rename_nodes(Block& block, const Registry& content) {

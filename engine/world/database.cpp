@@ -6,7 +6,8 @@ namespace hearthvale {
 
 Database::Database(const std::filesystem::path& file) : file_(file.string()) {
     sqlite3* sqlite = nullptr;
-    const int result = sqlite3_open_v2(file.c_str(), &sqlite, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+    const int result = sqlite3_open_v2(file.c_str(), &sqlite,
+                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     sqlite_.reset(sqlite);
     check(result);
     check(sqlite3_db_config(sqlite, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr));

@@ -49,8 +49,12 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     added.left = clock_.now();  // it stays for a while, even if no player is near
     last_ = nullptr;
     auto& place = blocks_[added.pos];
-    // Objects that have got there before the land was made stay.
-    if (place) std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+    // What has got there before the land was made stays.
+    if (place) {
+        std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
+        added.metas.merge(place->metas);
+        added.timers.merge(place->timers);
+    }
     place = std::move(block);
     if (added.made) {
         light_->block_added(added.pos);
@@ -84,6 +88,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     node.param1 = old.param1;
     place = node;
     b.changed = true;
+    b.fresh |= making_land;
     if (old != node) ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
@@ -337,6 +342,7 @@ void Map::write(const VoxelBuffer& buffer) {
         if (!changed) return;
         ++changes_;
         b->changed = true;
+        b->fresh |= making_land;
         b->count_all();
     });
     if (area_changed) area_changed(area);

@@ -13,10 +13,13 @@ namespace {
 
 // What leads from each format of the file to the next one. A new world takes all of these steps, an
 // older one those that it lacks; so none of them ever changes.
-constexpr const char* FORMAT_STEPS[] = {
-    "CREATE TABLE single_values (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;"
-    "CREATE TABLE players (name TEXT PRIMARY KEY, record TEXT NOT NULL) WITHOUT ROWID;"
-    "CREATE TABLE blocks (place INTEGER PRIMARY KEY, record BLOB NOT NULL);",
+constexpr void (*FORMAT_STEPS[])(Database&) = {
+    [](Database& database) {
+        database.run_all(
+            "CREATE TABLE single_values (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;"
+            "CREATE TABLE players (name TEXT PRIMARY KEY, record TEXT NOT NULL) WITHOUT ROWID;"
+            "CREATE TABLE blocks (place INTEGER PRIMARY KEY, record BLOB NOT NULL);");
+    },
 };
 constexpr int FORMAT = std::size(FORMAT_STEPS);
 constexpr std::string_view APPLICATION = "1215712357";  // tells a world from other SQLite files
@@ -26,17 +29,18 @@ constexpr int COMPRESSION = 1;
 // Far more than a block full of chests.
 constexpr std::size_t LARGEST_RECORD = 64 << 20;
 
-// Under which number a block is stored. The bits of x, y and z take turns, so that blocks near each
-// other lie near each other in the file too.
+// Under which number a block is stored. Land is made in chunks of five blocks a side, with their lower
+// corners at -2 + 5k; blocks of one chunk get numbers in a row, so that they lie together in the file.
 std::int64_t place_of(BlockPos pos) {
-    std::int64_t place = 0;
-    for (int axis = 0; const int c : {pos.x, pos.y, pos.z}) {
+    constexpr std::int64_t SIDE = 5, REACH = 100'000;
+    std::int64_t chunk = 0, inside = 0;
+    for (const int c : {pos.x, pos.z, pos.y}) {
         // Farther out is no land, and must not pass for any.
-        const std::int64_t kept = std::clamp(c, -(1 << 20), (1 << 20) - 1);
-        for (int bit = 0; bit < 21; ++bit) place |= (kept >> bit & 1) << (3 * bit + axis);
-        ++axis;
+        const std::int64_t n = std::clamp<std::int64_t>(c + 2LL, -REACH, REACH - 1) + REACH;
+        chunk = chunk * (2 * REACH / SIDE) + n / SIDE;
+        inside = inside * SIDE + n % SIDE;
     }
-    return place;
+    return chunk * SIDE * SIDE * SIDE + inside;
 }
 
 }  // namespace
@@ -58,22 +62,26 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) {
     const std::string& path = file_->path;
     Database& database = file_->database;
 
-    database.run_all("PRAGMA locking_mode = EXCLUSIVE");  // one game at a time
+    // One game at a time. The page size counts only when the file is made: fewer and larger writes.
+    database.run_all("PRAGMA locking_mode = EXCLUSIVE; PRAGMA page_size = 8192");
     const bool fresh = !database.run("SELECT name FROM sqlite_schema");
-    if (!fresh && database.run("PRAGMA application_id") != APPLICATION) throw WorldError(path + " isn't a world of this game");
+    if (!fresh && database.run("PRAGMA application_id") != APPLICATION)
+        throw WorldError(path + " isn't a world of this game");
     const int format = fresh ? 0 : parse_int(*database.run("PRAGMA user_version")).value_or(-1);
     if (format < 0 || format > FORMAT)
-        throw WorldError(fmt::format("{} is a world of format {}, made by a newer game; this one knows formats up to {}", path, format, FORMAT));
+        throw WorldError(fmt::format(
+            "{} is a world of format {}, made by a newer game; this one knows formats up to {}", path, format, FORMAT));
     if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
         throw WorldError(path + " is damaged: " + found.value_or(""));
     database.accept();
 
     // Every commit waits until the disk has it.
     database.run_all("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; BEGIN");
-    for (int step = format; step < FORMAT; ++step) database.run_all(FORMAT_STEPS[step]);
+    for (int step = format; step < FORMAT; ++step) FORMAT_STEPS[step](database);
     if (format < FORMAT) {
         database.run_all(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION, FORMAT));
-        log.action(fresh ? "A new world in " + path : fmt::format("{} is converted from format {} to {}", path, format, FORMAT));
+        log.action(fresh ? "A new world in " + path
+                         : fmt::format("{} is converted from format {} to {}", path, format, FORMAT));
     }
     commit();
 
@@ -86,7 +94,8 @@ Storage::~Storage() = default;
 // A transaction is always open. SQLite drops it when a write fails, and with it blocks that have left
 // memory; what came after would be a mixture of old and new.
 Database& Storage::database() const {
-    if (!file_->database.in_transaction()) throw WorldError(file_->path + " can't be used any more: writing to it failed");
+    if (!file_->database.in_transaction())
+        throw WorldError(file_->path + " can't be used any more: writing to it failed");
     return file_->database;
 }
 
@@ -138,21 +147,28 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
     // A text that is no frame answers a huge size.
     if (const auto size = ZSTD_getFrameContentSize(stored->data(), stored->size()); size <= LARGEST_RECORD) {
         record.resize(size);
-        const auto read = ZSTD_decompressDCtx(file_->decompressing.get(), record.data(), size, stored->data(), stored->size());
+        const auto read =
+            ZSTD_decompressDCtx(file_->decompressing.get(), record.data(), size, stored->data(), stored->size());
         if (read == size) block = read_block_record(record, pos, content);
     }
-    if (!block) throw WorldError(fmt::format("{} is damaged: the map block at {} doesn't read", file_->path, position_text(pos.corner())));
+    if (!block)
+        throw WorldError(
+            fmt::format("{} is damaged: the map block at {} doesn't read", file_->path, position_text(pos.corner())));
     return block;
 }
 
 void Storage::save_block(const Block& block, const std::vector<StoredObject>& objects) {
     const std::string record = block_record(block, objects);
     if (record.size() > LARGEST_RECORD)
-        throw WorldError(fmt::format("{} can't hold the map block at {}: its chests and objects are too full", file_->path, position_text(block.pos.corner())));
+        throw WorldError(fmt::format("{} can't hold the map block at {}: its chests and objects are too full",
+                                     file_->path, position_text(block.pos.corner())));
     std::vector<char>& compressed = file_->compressed;
     compressed.resize(std::max(compressed.size(), ZSTD_compressBound(record.size())));
-    const auto size = ZSTD_compress2(file_->compressing.get(), compressed.data(), compressed.size(), record.data(), record.size());
-    database().run("REPLACE INTO blocks VALUES (?, ?)", place_of(block.pos), std::span<const char>(compressed.data(), size));
+    const auto size =
+        ZSTD_compress2(file_->compressing.get(), compressed.data(), compressed.size(), record.data(), record.size());
+    if (ZSTD_isError(size)) throw WorldError(fmt::format("{}: {}", file_->path, ZSTD_getErrorName(size)));
+    database().run("REPLACE INTO blocks VALUES (?, ?)", place_of(block.pos),
+                   std::span<const char>(compressed.data(), size));
 }
 
 }  // namespace hearthvale

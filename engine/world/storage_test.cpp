@@ -31,7 +31,8 @@ protected:
     Block land(BlockPos pos = {}) {
         Block block;
         block.pos = pos;
-        for (int i = 0; i < BLOCK_NODES; ++i) block.nodes[static_cast<std::size_t>(i)] = block_offset(i).y < 8 ? id("stone") : AIR;
+        for (int i = 0; i < BLOCK_NODES; ++i)
+            block.nodes[static_cast<std::size_t>(i)] = block_offset(i).y < 8 ? id("stone") : AIR;
         block.count_all();
         block.made = true;
         return block;
@@ -46,7 +47,6 @@ protected:
         block.metas[100] = std::move(meta);
         block.metas[7] = std::make_unique<NodeMeta>(content);  // somebody has only looked
         block.timers[100] = {5, 70'000'000};
-        block.left = 12;
         block.acted_until = 11;
         block.lit = true;
         block.fresh = false;
@@ -58,10 +58,12 @@ protected:
     // Of the file and its log.
     std::string bytes() const {
         std::ifstream in(file, std::ios::binary), log(file + "-wal", std::ios::binary);
-        return std::string(std::istreambuf_iterator<char>(in), {}) + std::string(std::istreambuf_iterator<char>(log), {});
+        return std::string(std::istreambuf_iterator<char>(in), {}) +
+               std::string(std::istreambuf_iterator<char>(log), {});
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("storage_test" + std::to_string(getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("storage_test" + std::to_string(getpid()));
     const std::string file = (folder / "world.sqlite").string();
     Log log;
     Registry content{log};
@@ -95,7 +97,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     EXPECT_EQ(after->nodes, before.nodes);
     EXPECT_EQ(after->nodes[100].param1, packed_light(15, 7));
     EXPECT_EQ(after->kinds.size(), 3U);
-    EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->left, after->acted_until), std::tuple(true, true, false, 12, 11));
+    EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->acted_until), std::tuple(true, true, false, 11));
     EXPECT_FALSE(after->active || after->changed);
     ASSERT_EQ(after->metas.size(), 1U);
     const NodeMeta& meta = *after->metas.at(100);
@@ -138,9 +140,11 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
         std::string damaged = record;
         // The nodes come first; what can lead a reader astray lies behind them.
         for (int n = random.between(1, 4); n > 0; --n)
-            damaged[static_cast<std::size_t>(random.between(i % 2 == 0 ? 0 : BLOCK_NODES * 4, static_cast<int>(record.size()) - 1))] =
+            damaged[static_cast<std::size_t>(
+                random.between(i % 2 == 0 ? 0 : BLOCK_NODES * 4, static_cast<int>(record.size()) - 1))] =
                 static_cast<char>(random.next());
-        if (random.one_in(3)) damaged.resize(static_cast<std::size_t>(random.between(0, static_cast<int>(record.size()))));
+        if (random.one_in(3))
+            damaged.resize(static_cast<std::size_t>(random.between(0, static_cast<int>(record.size()))));
         const auto block = read_block_record(damaged, {}, content);
         if (!block) continue;
         for (const auto& kind : block->kinds) EXPECT_LT(kind.id, content.node_count());
@@ -171,9 +175,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
 
 // What isn't a sound world of this game is refused, and stays as it is to the last byte.
 TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
-    const auto with_sql = [](const char* sql) {
-        return [=](const std::string& file) { Database(file).run_all(sql); };
-    };
+    const auto with_sql = [](const char* sql) { return [=](const std::string& file) { Database(file).run_all(sql); }; };
     const auto overwrite = [](std::streamoff at, const std::string& text) {
         return [=](const std::string& file) {
             std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
@@ -258,7 +260,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             for (int i = 0; i < BLOCKS; ++i) {
                 Block block = land({i, 0, 0});
                 for (Node& node : block.nodes) node.param2 = static_cast<std::uint8_t>(random.next());
-                block.left = round;
+                block.acted_until = round;
                 storage.save_block(block, cow);
             }
             storage.save_player("alice", text);
@@ -299,7 +301,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
         if (round == 0) continue;
         ASSERT_EQ(storage.player("alice"), std::to_string(round));
         ASSERT_EQ(storage.node_names().size(), content.node_count());
-        for (int i = 0; i < BLOCKS; ++i) ASSERT_EQ(storage.load_block({i, 0, 0}, content)->left, round);
+        for (int i = 0; i < BLOCKS; ++i) ASSERT_EQ(storage.load_block({i, 0, 0}, content)->acted_until, round);
         ASSERT_GE(std::stoi(Files(folder, log).read("notes/village").value_or("0")), round);
     }
     EXPECT_GT(saved, 0);

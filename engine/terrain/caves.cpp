@@ -1,0 +1,79 @@
+#include "engine/terrain/caves.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace hearthvale {
+
+Caves::Caves(std::uint64_t seed, const Registry& content)
+    : one_({.spread = {56, 34, 56}, .seed = 201, .octaves = 1}, seed),
+      other_({.spread = {56, 34, 56}, .seed = 202, .octaves = 1}, seed) {
+    for (std::size_t id = 0; id < content.node_count(); ++id)
+        can_cut_.push_back(content.node(static_cast<NodeId>(id)).is_ground_content &&
+                           content.traits(static_cast<NodeId>(id)).liquid == LiquidType::none);
+}
+
+void Caves::cut(NewLand& land, const Biomes& biomes, Random random) const {
+    cut_tunnels(land);
+    for (int halls = random.between(0, 2); halls > 0; --halls) cut_hall(land, biomes, random);
+}
+
+// A tunnel runs where two fields are both near 0.
+void Caves::cut_tunnels(NewLand& land) const {
+    constexpr float WIDTH = 0.085f;
+    constexpr int SLICE = 4;  // of z at once, so that the fields stay in the core's own memory
+    const auto roof = [](const Column& a, const Column& b) { return a.roof < b.roof; };
+    const int highest = std::max_element(land.columns.begin(), land.columns.end(), roof)->roof;
+    Box slice = land.box();
+    slice.max.y = std::min(slice.max.y, highest);
+    if (slice.empty()) return;
+    std::vector<float> one, other;
+    for (int z = land.box().min.z; z <= land.box().max.z; z += SLICE) {
+        slice.min.z = z;
+        slice.max.z = z + SLICE - 1;
+        one_.map(slice, one);
+        other_.map(slice, other);
+        const float *a = one.data(), *b = other.data();
+        for (Pos p{0, 0, z}; p.z <= slice.max.z; ++p.z)
+            for (p.y = slice.min.y; p.y <= slice.max.y; ++p.y)
+                for (p.x = slice.min.x; p.x <= slice.max.x; ++p.x, ++a, ++b)
+                    if (*a<WIDTH&& * a> - WIDTH && *b<WIDTH&& * b> - WIDTH && p.y <= land.column(p.x, p.z).roof)
+                        if (Node& node = land.at(p); can_cut_[node.id]) node = AIR;
+    }
+}
+
+void Caves::cut_hall(NewLand& land, const Biomes& biomes, Random& random) const {
+    const Pos size{random.between(8, 17), random.between(5, 10), random.between(8, 17)};
+    // Wholly in this chunk, with its walls: the neighbours know nothing of it.
+    const Box centres{land.box().min + size + Pos{2, 2, 2}, land.box().max - size - Pos{2, 2, 2}};
+    const Pos centre{random.between(centres.min.x, centres.max.x), random.between(centres.min.y, centres.max.y),
+                     random.between(centres.min.z, centres.max.z)};
+    const Box box{centre - size - Pos{1, 1, 1}, centre + size + Pos{1, 1, 1}};
+    if (!land.buried(box, 10)) return;
+
+    const Biome& biome = biomes.at(land.column(centre.x, centre.z).climate, centre.y);
+    const std::vector<NodeId>& liquids = biome.cave_liquids;
+    const NodeId liquid =
+        liquids.empty() ? AIR
+                        : liquids[static_cast<std::size_t>(random.between(0, static_cast<int>(liquids.size()) - 1))];
+    const int level = centre.y - random.between(0, size.y - 2);
+    std::vector<float> rough;
+    one_.map(box, rough);
+    const float* wall = rough.data();
+    for (Pos p = box.min; p.z <= box.max.z; ++p.z)
+        for (p.y = box.min.y; p.y <= box.max.y; ++p.y)
+            for (p.x = box.min.x; p.x <= box.max.x; ++p.x, ++wall) {
+                const auto part = [](int offset, int radius) {
+                    return static_cast<float>(offset * offset) / static_cast<float>(radius * radius);
+                };
+                const float far = part(p.x - centre.x, size.x) + part(p.y - centre.y, size.y) +
+                                  part(p.z - centre.z, size.z) + std::abs(*wall);
+                Node& node = land.at(p);
+                if (far < 1 && can_cut_[node.id])
+                    node = p.y <= level ? liquid : AIR;
+                else if (far < 1.6f && p.y <= level && liquid != AIR && node.id == AIR)
+                    node = biome.stone;  // so that the lake doesn't run out through a tunnel
+            }
+}
+
+}  // namespace hearthvale

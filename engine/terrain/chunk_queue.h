@@ -1,0 +1,43 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/terrain/land_maker.h"
+
+namespace hearthvale {
+
+// Chunks on their way into the map. Other cores make them; they come out in the order in which they
+// were asked for.
+class ChunkQueue {
+public:
+    ChunkQueue(const LandMaker& maker, int cores);
+
+    bool empty() const { return jobs_.empty(); }
+    bool holds(Pos corner) const;
+    void ask(Pos corner);
+    // The next chunk; nothing while it isn't finished, unless `wait`.
+    std::unique_ptr<NewLand> take(bool wait);
+
+private:
+    struct Job {
+        Pos corner;
+        std::unique_ptr<NewLand> land;
+    };
+
+    void work(const std::stop_token& stop);
+
+    const LandMaker& maker_;
+    // Only the owner adds and removes jobs, and a deque leaves the others where they are meanwhile.
+    std::deque<Job> jobs_;
+    std::size_t begun_ = 0;  // how many of them, from the front
+    std::mutex mutex_;
+    std::condition_variable_any asked_, finished_;
+    std::vector<std::jthread> cores_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,159 @@
+#include "engine/terrain/decorations.h"
+
+#include <algorithm>
+
+#include "engine/base/errors.h"
+#include "engine/terrain/node_names.h"
+
+namespace hearthvale {
+namespace {
+
+// The quarter turns that a record's `rotation` allows.
+std::vector<int> turns(const std::string& rotation) {
+    if (rotation == "random") return {0, 1, 2, 3};
+    if (rotation == "90") return {1};
+    if (rotation == "180") return {2};
+    if (rotation == "270") return {3};
+    return {0};
+}
+
+std::string title_of(const DecorationDef& def) {
+    if (!def.name.empty()) return "decoration " + def.name;
+    return "decoration " + (def.decoration.empty() ? def.schematic : def.decoration.front());
+}
+
+// Null, and reported, when the plan's file can't be read.
+std::shared_ptr<const Schematic> plan_of(const DecorationDef& def, Log& log) {
+    if (def.plan) return def.plan;
+    try {
+        return std::make_shared<const Schematic>(Schematic::read(def.schematic));
+    } catch (const WorldError& error) {
+        log.error("The " + title_of(def) + " is left out: " + error.what());
+        return nullptr;
+    }
+}
+
+}  // namespace
+
+Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& biomes, std::uint64_t world_seed,
+                         Registry& content, Log& log) {
+    for (const DecorationDef& def : defs) {
+        NodeNames names(content);
+        Decoration made;
+        made.def = def;
+        made.nodes = names.ids(def.decoration);
+        made.place_on = names.table(def.place_on);
+        made.spawn_by = names.table(def.spawn_by);
+        made.biomes = biomes.table(def.biomes);
+        if (def.noise_params) made.density.emplace(*def.noise_params, world_seed);
+        const auto flag = [&](const char* name) { return def.flags.find(name) != std::string::npos; };
+        made.force = flag("force_placement");
+        made.centre_x = flag("place_center_x");
+        made.centre_y = flag("place_center_y");
+        made.centre_z = flag("place_center_z");
+
+        std::shared_ptr<const Schematic> plan;
+        if (def.deco_type == DecorationType::schematic) {
+            plan = plan_of(def, log);
+            if (!plan) continue;
+            names.ids(plan->names);
+        }
+        if (!names.known(title_of(def), log)) continue;
+        if (plan)
+            for (const int quarters : turns(def.rotation)) made.stamps.emplace_back(*plan, content, quarters);
+        if (!made.stamps.empty() || !made.nodes.empty()) decorations_.push_back(std::move(made));
+    }
+    for (std::size_t id = 0; id < content.node_count(); ++id) {
+        air_.push_back(id == AIR);
+        air_or_liquid_.push_back(id == AIR || content.traits(static_cast<NodeId>(id)).liquid != LiquidType::none);
+    }
+}
+
+void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
+    const Box& box = land.box();
+    std::vector<std::size_t> present;  // biomes
+    int lowest = box.max.y + 1, highest = box.min.y - 1;
+    for (const Column& column : land.columns) {
+        if (column.ground < box.min.y || column.ground > box.max.y) continue;
+        lowest = std::min(lowest, column.ground);
+        highest = std::max(highest, column.ground);
+        if (std::find(present.begin(), present.end(), column.biome->number) == present.end())
+            present.push_back(column.biome->number);
+    }
+
+    std::uint64_t seed = ~std::uint64_t{chunk_seed};
+    for (const Decoration& decoration : decorations_) {
+        Random random(seed -= 1ull << 32);
+        const DecorationDef& def = decoration.def;
+        if (def.y_min > highest || def.y_max < lowest) continue;
+        if (std::none_of(present.begin(), present.end(),
+                         [&](std::size_t biome) { return decoration.biomes[biome] != 0; }))
+            continue;
+        // Each square gets as many as its density says, at random places.
+        const int side = std::clamp(def.sidelen, 1, CHUNK_SIZE);
+        for (int z = box.min.z; z <= box.max.z; z += side)
+            for (int x = box.min.x; x <= box.max.x; x += side) {
+                const int end_x = std::min(x + side - 1, box.max.x), end_z = std::min(z + side - 1, box.max.z);
+                const double density = decoration.density ? decoration.density->at(x + side / 2, z + side / 2)
+                                                          : def.fill_ratio.value_or(0);
+                if (density >= 1) {
+                    for (int at_z = z; at_z <= end_z; ++at_z)
+                        for (int at_x = x; at_x <= end_x; ++at_x) try_at(decoration, land, at_x, at_z, random);
+                } else if (density > 0) {
+                    const double count = density * (end_x - x + 1) * (end_z - z + 1);
+                    for (int left = static_cast<int>(count + random.fraction()); left > 0; --left) {
+                        const int at_x = random.between(x, end_x), at_z = random.between(z, end_z);
+                        try_at(decoration, land, at_x, at_z, random);
+                    }
+                }
+            }
+    }
+}
+
+void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int z, Random& random) const {
+    const DecorationDef& def = decoration.def;
+    const Column& column = land.column(x, z);
+    const Pos ground{x, column.ground, z};
+    if (!land.box().contains(ground) || ground.y < def.y_min || ground.y > def.y_max ||
+        !decoration.biomes[column.biome->number] || !decoration.place_on[land.at(ground).id] ||
+        !has_company(decoration, land, ground))
+        return;
+
+    const auto write = [&](Pos p, Node node, const std::vector<char>& free) {
+        if (!land.box().contains(p))
+            land.beyond[BlockPos::of(p)].emplace_back(p, node);
+        else if (Node& place = land.at(p); decoration.force || free[place.id])
+            place = node;
+        else
+            return false;
+        return true;
+    };
+    if (decoration.stamps.empty()) {
+        const auto kind = static_cast<std::size_t>(random.between(0, static_cast<int>(decoration.nodes.size()) - 1));
+        const Node node(decoration.nodes[kind], random.between(def.param2, def.param2_max));
+        const int height = random.between(def.height, def.height_max);
+        for (int y = 0; y < height; ++y)
+            if (!write(ground.above(1 + def.place_offset_y + y), node, air_)) break;
+    } else {
+        const auto turn = static_cast<std::size_t>(random.between(0, static_cast<int>(decoration.stamps.size()) - 1));
+        const Stamp& stamp = decoration.stamps[turn];
+        Pos corner = ground.above(def.place_offset_y);
+        if (decoration.centre_x) corner.x -= stamp.size().x / 2;
+        if (decoration.centre_y) corner.y -= stamp.size().y / 2;
+        if (decoration.centre_z) corner.z -= stamp.size().z / 2;
+        stamp.place(random, [&](Pos p, Node node) { write(corner + p, node, air_or_liquid_); });
+    }
+}
+
+// Counts the neighbours of the ground and those one node higher.
+bool Decorations::has_company(const Decoration& decoration, NewLand& land, Pos ground) const {
+    if (decoration.def.spawn_by.empty()) return true;
+    int count = 0;
+    Box{ground - Pos{1, 0, 1}, ground + Pos{1, 1, 1}}.for_each([&](Pos p) {
+        if ((p.x != ground.x || p.z != ground.z) && land.box().contains(p) && decoration.spawn_by[land.at(p).id])
+            ++count;
+    });
+    return count >= decoration.def.num_spawn_by;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,75 @@
+#include "engine/terrain/dungeons.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/base/facing.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int ONE_IN = 5;  // chunks
+constexpr int MARGIN = 8;  // from the chunk's sides to a room's middle
+
+struct Plan {
+    std::vector<Box> spaces;                  // to walk in
+    std::vector<std::pair<Pos, Pos>> stairs;  // with the directions in which they rise
+};
+
+// From room to room along x, then along z, one step up or down a node.
+void join(Plan& plan, Pos at, Pos to) {
+    const auto walk = [&](int Pos::*axis) {
+        while (at.*axis != to.*axis) {
+            Pos ahead;
+            ahead.*axis = to.*axis > at.*axis ? 1 : -1;
+            const int climb = std::clamp(to.y - at.y, -1, 1);
+            if (climb > 0) plan.stairs.emplace_back(at + ahead, ahead);
+            if (climb < 0) plan.stairs.emplace_back(at.below(), -ahead);
+            at += ahead.above(climb);
+            plan.spaces.push_back({at, at.above(climb == 0 ? 2 : 3)});
+        }
+    };
+    walk(&Pos::x);
+    walk(&Pos::z);
+}
+
+Plan draw_plan(const Box& inside, Random& random) {
+    Plan plan;
+    Pos last{random.between(inside.min.x, inside.max.x), random.between(inside.min.y, inside.max.y),
+             random.between(inside.min.z, inside.max.z)};
+    for (int rooms = random.between(2, 6); rooms > 0; --rooms) {
+        const auto near = [&](int Pos::*axis) {
+            return std::clamp(last.*axis + random.between(-25, 25), inside.min.*axis, inside.max.*axis);
+        };
+        Pos floor{near(&Pos::x), last.y, near(&Pos::z)};
+        const int steps = std::min(8, std::abs(floor.x - last.x) + std::abs(floor.z - last.z));
+        floor.y = std::clamp(last.y + random.between(-steps, steps), inside.min.y, inside.max.y);
+        join(plan, last, floor);
+        const Pos half{random.between(2, 4), 0, random.between(2, 4)};
+        plan.spaces.push_back({floor - half, floor + half.above(random.between(3, 5))});
+        last = floor;
+    }
+    return plan;
+}
+
+}  // namespace
+
+void build_dungeon(NewLand& land, const Biomes& biomes, Random random) {
+    if (!random.one_in(ONE_IN)) return;
+    const Plan plan = draw_plan(land.box().grown(-MARGIN), random);
+    for (const Box& space : plan.spaces)
+        if (!land.buried(space.grown(1), 3)) return;
+
+    const Pos door = plan.spaces.front().min;
+    const Biome& biome = biomes.at(land.column(door.x, door.z).climate, door.y);
+    // Walls first, then the rooms cut into them. Where a cave comes in, the wall stays open.
+    for (const Box& space : plan.spaces)
+        space.grown(1).for_each([&](Pos p) {
+            Node& node = land.at(p);
+            if (node.id != AIR || p.y < space.min.y) node = random.one_in(4) ? biome.dungeon_alt : biome.dungeon;
+        });
+    for (const Box& space : plan.spaces) space.for_each([&](Pos p) { land.at(p) = AIR; });
+    for (const auto& [pos, rise] : plan.stairs) land.at(pos) = Node(biome.dungeon_stair, dir_to_facing(rise));
+}
+
+}  // namespace hearthvale

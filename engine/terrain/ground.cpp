@@ -1,0 +1,72 @@
+#include "engine/terrain/ground.h"
+
+#include <algorithm>
+
+#include "engine/base/random.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int SEA = Relief::SEA;
+
+void lay_column(NewLand& land, int x, int z, const Biomes& biomes) {
+    const Column& column = land.column(x, z);
+    const Biome& biome = *column.biome;
+    int top = column.ground;  // of what isn't laid yet
+    const auto lay = [&](NodeId id, int depth) {
+        if (id == IGNORE) return;
+        land.fill(x, z, top - depth + 1, top, id);
+        top -= depth;
+    };
+    if (column.ground < SEA) {
+        land.fill(x, z, column.ground + 1, SEA, column.river ? biome.river_water : biome.water);
+        if (!column.river && biome.water_top != IGNORE)
+            land.fill(x, z, std::max(column.ground, SEA - biome.depth_water_top) + 1, SEA, biome.water_top);
+    }
+    if (column.river && column.ground < SEA && biome.riverbed != IGNORE) {
+        lay(biome.riverbed, biome.depth_riverbed);
+    } else {
+        lay(biome.top, biome.depth_top);
+        lay(biome.filler, biome.depth_filler);
+    }
+    int low = land.box().min.y;
+    for (const Biomes::Stone& stone : biomes.stones(column.climate)) {
+        if (low > std::min(top, land.box().max.y)) break;
+        if (stone.y_max < low) continue;
+        land.fill(x, z, low, std::min(top, stone.y_max), stone.id);
+        low = stone.y_max + 1;
+    }
+}
+
+}  // namespace
+
+void lay_ground(NewLand& land, const Biomes& biomes) {
+    const Box& box = land.box();
+    for (int z = box.min.z; z <= box.max.z; ++z)
+        for (int x = box.min.x; x <= box.max.x; ++x) {
+            Column& column = land.column(x, z);
+            const auto place =
+                static_cast<std::uint64_t>(static_cast<std::uint32_t>(x)) << 32 | static_cast<std::uint32_t>(z);
+            column.climate = biomes.climate(column.heat, column.humidity);
+            column.biome = &biomes.mixed(column.climate, column.ground, Random(place).fraction());
+            lay_column(land, x, z, biomes);
+        }
+}
+
+void lay_dust(NewLand& land, const Registry& content) {
+    const Box& box = land.box();
+    for (int z = box.min.z; z <= box.max.z; ++z)
+        for (int x = box.min.x; x <= box.max.x; ++x) {
+            const Column& column = land.column(x, z);
+            if (column.biome->dust == IGNORE || column.ground >= box.max.y || column.ground < box.min.y - 1) continue;
+            int y = box.max.y;
+            while (y >= box.min.y && land.at({x, y, z}).id == AIR) --y;
+            // What lies right below the chunk has its dust here.
+            if (y == box.max.y || (y < box.min.y && column.ground != y)) continue;
+            const NodeTraits& on = content.traits(y < box.min.y ? column.biome->stone : land.at({x, y, z}).id);
+            if (on.walkable && on.full_body && on.liquid == LiquidType::none)
+                land.at({x, y + 1, z}) = column.biome->dust;
+        }
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/terrain/caves.h"
+#include "engine/terrain/decorations.h"
+#include "engine/terrain/new_land.h"
+#include "engine/terrain/ores.h"
+
+namespace hearthvale {
+
+// Makes chunks from the seed and the place alone, on any number of cores at the same time.
+class LandMaker {
+public:
+    LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content,
+              Log& log);
+
+    std::unique_ptr<NewLand> make(Pos corner) const;
+    std::uint32_t chunk_seed(Pos corner) const;
+    const Relief& relief() const { return relief_; }
+
+private:
+    std::uint64_t seed_;
+    bool bare_;  // nothing but stone
+    const Registry& content_;
+    Relief relief_;
+    Biomes biomes_;
+    Caves caves_;
+    Ores ores_;
+    Decorations decorations_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/terrain/biomes.h"
+#include "engine/terrain/chunk.h"
+#include "engine/terrain/relief.h"
+#include "engine/world/block.h"
+
+namespace hearthvale {
+
+// A chunk while it is made. The map takes over its blocks as they are.
+class NewLand {
+public:
+    static constexpr int BLOCKS = CHUNK_SIZE / BLOCK_SIZE;  // a side
+
+    explicit NewLand(Pos corner);
+
+    const Box& box() const { return box_; }
+    Node& at(Pos p) {
+        const Pos o = p - box_.min;
+        return blocks[static_cast<std::size_t>((o.x >> 4) + BLOCKS * ((o.y >> 4) + BLOCKS * (o.z >> 4)))]
+            ->nodes[static_cast<std::size_t>(block_index(o))];
+    }
+    // One node type from a height to another, as far as they lie in the chunk.
+    void fill(int x, int z, int low, int high, NodeId id);
+
+    Column& column(int x, int z) {
+        return columns[static_cast<std::size_t>(x - box_.min.x + CHUNK_SIZE * (z - box_.min.z))];
+    }
+    // Whether so much ground lies over a whole box that nobody above notices what is done in it.
+    bool buried(const Box& part, int cover);
+
+    std::vector<std::unique_ptr<Block>> blocks;  // x fastest, then y, then z
+    std::vector<Column> columns;                 // x fastest, then z
+    // What hangs over into neighbouring chunks.
+    std::map<BlockPos, std::vector<std::pair<Pos, Node>>> beyond;
+
+private:
+    Box box_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,118 @@
+#include "engine/terrain/ores.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/terrain/node_names.h"
+
+namespace hearthvale {
+
+Ores::Ores(const std::vector<OreDef>& defs, const Biomes& biomes, std::uint64_t world_seed, Registry& content,
+           Log& log) {
+    for (const OreDef& def : defs) {
+        NodeNames names(content);
+        const NodeId node = names.id(def.ore);
+        std::vector<char> wherein = names.table(def.wherein);
+        if (!names.known("ore " + def.ore, log)) continue;
+        ores_.push_back({def, node, std::move(wherein), biomes.table(def.biomes),
+                         Noise(def.noise_params.value_or(NoiseParams()), world_seed), world_seed + ores_.size()});
+    }
+}
+
+void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
+    const auto lower = [](const Column& a, const Column& b) { return a.ground < b.ground; };
+    const int highest = std::max_element(land.columns.begin(), land.columns.end(), lower)->ground;
+    std::uint64_t seed = chunk_seed;
+    for (const Ore& ore : ores_) {
+        Random random(seed += 1ull << 32);
+        const OreDef& def = ore.def;
+        Box part = land.box();
+        part.min.y = std::max(part.min.y, def.y_min);
+        part.max.y = std::min(part.max.y, def.y_max);
+        if (part.min.y > std::min(part.max.y, highest)) continue;
+        if (def.ore_type == OreType::stratum) {
+            ore.place_stratum(land, part);
+        } else if (def.ore_type == OreType::sheet) {
+            ore.place_sheet(land, part, random);
+        } else {
+            // Nothing is lost where there is only air.
+            part.max.y = std::min(part.max.y, highest);
+            const Pos size{def.clust_size - 1, def.clust_size - 1, def.clust_size - 1};
+            const double clusters = static_cast<double>(part.volume()) / def.clust_scarcity;
+            for (int left = static_cast<int>(clusters + random.fraction()); left > 0; --left) {
+                const Pos corner{random.between(part.min.x, part.max.x - size.x),
+                                 random.between(part.min.y, part.max.y - size.y),
+                                 random.between(part.min.z, part.max.z - size.z)};
+                const Box cluster = Box{corner, corner + size}.cut(part);
+                if (def.ore_type == OreType::scatter)
+                    ore.place_scatter(land, cluster, random);
+                else
+                    ore.place_blob(land, cluster);
+            }
+        }
+    }
+}
+
+void Ores::Ore::replace(NewLand& land, Pos p) const {
+    Node& place = land.at(p);
+    if (wherein[place.id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number])) place = node;
+}
+
+// So many of the cluster's nodes, each as likely as any other.
+void Ores::Ore::place_scatter(NewLand& land, Box cluster, Random& random) const {
+    auto nodes = static_cast<int>(cluster.volume());
+    int wanted = def.clust_num_ores;
+    cluster.for_each([&](Pos p) {
+        if (random.between(1, nodes--) > wanted) return;
+        --wanted;
+        replace(land, p);
+    });
+}
+
+// Where the noise is stronger than the distance from the middle, which is 1 in a cluster's size.
+void Ores::Ore::place_blob(NewLand& land, Box cluster) const {
+    std::vector<float> values;
+    noise.map(cluster, values);
+    const Vec middle = (Vec(cluster.min) + Vec(cluster.max)) / 2;
+    const float* value = values.data();
+    for (Pos p = cluster.min; p.z <= cluster.max.z; ++p.z)
+        for (p.y = cluster.min.y; p.y <= cluster.max.y; ++p.y)
+            for (p.x = cluster.min.x; p.x <= cluster.max.x; ++p.x)
+                if (*value++ - distance(p, middle) / def.clust_size > def.noise_threshold) replace(land, p);
+}
+
+// A layer that rises and falls with its noise, which is its height.
+void Ores::Ore::place_stratum(NewLand& land, Box part) const {
+    if (std::none_of(land.columns.begin(), land.columns.end(),
+                     [&](const Column& c) { return biomes[c.biome->number] != 0; }))
+        return;
+    std::vector<float> heights;
+    noise.map(part.min, CHUNK_SIZE, CHUNK_SIZE, heights);
+    const float* height = heights.data();
+    for (int z = part.min.z; z <= part.max.z; ++z)
+        for (int x = part.min.x; x <= part.max.x; ++x) {
+            const int low =
+                static_cast<int>(std::floor(*height++ - static_cast<float>(def.stratum_thickness) / 2 + 0.5f));
+            for (int y = std::max(low, part.min.y); y <= std::min(low + def.stratum_thickness - 1, part.max.y); ++y)
+                replace(land, {x, y, z});
+        }
+}
+
+// One layer of columns wherever the noise is strong, at the same height in all chunks of a level.
+void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
+    const int middle = Random(level_seed * 0x9e3779b97f4a7c15ull + static_cast<std::uint64_t>(land.box().min.y))
+                           .between(part.min.y, part.max.y);
+    std::vector<float> values;
+    noise.map(part.min, CHUNK_SIZE, CHUNK_SIZE, values);
+    const float* value = values.data();
+    for (int z = part.min.z; z <= part.max.z; ++z)
+        for (int x = part.min.x; x <= part.max.x; ++x) {
+            if (*value++ <= def.noise_threshold) continue;
+            const int height = random.between(def.column_height_min, def.column_height_max);
+            const int low = middle - static_cast<int>(height * def.column_midpoint_factor);
+            for (int y = std::max(low, part.min.y); y <= std::min(low + height - 1, part.max.y); ++y)
+                replace(land, {x, y, z});
+        }
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,148 @@
+#include "engine/terrain/terrain.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+#include <thread>
+
+#include "engine/base/errors.h"
+#include "engine/terrain/chunk_queue.h"
+#include "engine/terrain/old_land.h"
+
+namespace hearthvale {
+
+Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
+                 std::string generator)
+    : map_(map),
+      content_(content),
+      log_(log),
+      seed_(seed),
+      generator_(std::move(generator)),
+      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {
+    for (const char* known : {"hills", "flat", "v6", "bare"})
+        if (generator_ == known) return;
+    throw WorldError("There is no map generator " + quote(generator_));
+}
+
+Terrain::~Terrain() = default;
+
+void Terrain::start() {
+    LandRecords used;
+    if (generator_ != "bare") {
+        used = records_;
+        add_old_land(used);
+    }
+    maker_ = std::make_unique<LandMaker>(seed_, generator_, used, content_, log_);
+    queue_ = std::make_unique<ChunkQueue>(*maker_, std::max(1, cores_));
+    map_.open_sky = [this](Pos pos) { return open_sky(pos); };
+    on_start(seed_);
+}
+
+// ---- Chunks
+
+void Terrain::emerge(Box box) {
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    std::vector<BlockPos> blocks;
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
+        blocks.push_back({p.x, p.y, p.z});
+    });
+    request(blocks, true);
+}
+
+void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+    for (const BlockPos pos : blocks) {
+        const Pos corner = chunk_corner(pos.corner());
+        if (!in_world(pos.corner()) || queue_->holds(corner)) continue;
+        const Block* block = map_.load(pos);
+        if (block == nullptr || !block->made) queue_->ask(corner);
+    }
+    // Callbacks of a chunk may ask for others, and so take them from the queue.
+    while (const auto land = queue_->take(wait)) {
+        enter(*land);
+        if (!wait) break;
+    }
+}
+
+void Terrain::enter(NewLand& land) {
+    for (auto& block : land.blocks) {
+        const BlockPos pos = block->pos;
+        Block* waiting = map_.load(pos);
+        if (waiting != nullptr && waiting->made) continue;
+        std::vector<std::pair<Pos, Node>> nodes;
+        for (int i = 0; waiting != nullptr && i < BLOCK_NODES; ++i)
+            if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
+                nodes.emplace_back(pos.corner() + block_offset(i), node);
+        map_.add_block(std::move(block));
+        if (!nodes.empty()) write_free(pos, nodes);
+    }
+    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
+    if (generator_ == "bare") return;
+
+    NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
+    for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
+    const bool within_another = std::exchange(map_.making_land, true);
+    on_generated(chunk);
+    map_.making_land = within_another;
+}
+
+// Writes nodes of one block where nothing stands yet.
+void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes) {
+    const Block* block = map_.load(pos);
+    const NodeId free = block != nullptr && block->made ? AIR : IGNORE;
+    VoxelBuffer buffer(pos.box());
+    for (const auto& [p, node] : nodes)
+        if (block == nullptr || block->nodes[static_cast<std::size_t>(block_index(p))].id == free) buffer.set(p, node);
+    map_.write(buffer);
+}
+
+// ---- Places
+
+bool Terrain::open_sky(Pos pos) const {
+    const Pos corner = BlockPos::of({pos.x, 0, pos.z}).corner();
+    if (columns_.empty() || corner != columns_corner_) {
+        columns_ = maker_->relief().map(corner.x, corner.z, BLOCK_SIZE);
+        columns_corner_ = corner;
+    }
+    const int ground = columns_[static_cast<std::size_t>((pos.x & 15) + (pos.z & 15) * BLOCK_SIZE)].ground;
+    return pos.y >= std::max(ground, WATER_LEVEL);
+}
+
+Vec Terrain::start_place() {
+    // Squares of columns, ring by ring around the middle of the world. What lies farther away than the
+    // next ring waits for it.
+    constexpr int SIDE = 64, RINGS = 16;
+    std::set<std::pair<int, Pos>> dry;  // by the square of the distance
+    for (int ring = 0; ring < RINGS; ++ring) {
+        for (int square_z = -ring; square_z <= ring; ++square_z)
+            for (int square_x = -ring; square_x <= ring; square_x += std::abs(square_z) == ring ? 1 : 2 * ring) {
+                const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
+                const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
+                for (int i = 0; i < SIDE * SIDE; ++i)
+                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE};
+                        p.y > WATER_LEVEL)
+                        dry.emplace(p.x * p.x + p.z * p.z, p);
+            }
+        const int seen = ring * SIDE + SIDE / 2;
+        for (; !dry.empty() && dry.begin()->first < seen * seen; dry.erase(dry.begin()))
+            if (const auto ground = open_ground(dry.begin()->second)) return Vec(*ground) + Vec(0, 0.5, 0);
+    }
+    return {0, WATER_LEVEL + 0.5, 0};
+}
+
+// The ground under the open sky near a place. Packages may have raised or lowered it; trees and roofs
+// are no ground.
+std::optional<Pos> Terrain::open_ground(Pos near) {
+    constexpr int MOVED = 12;
+    emerge({near.below(MOVED), near.above(MOVED)});
+    for (Pos p = near.above(MOVED); p.y >= near.y - MOVED; --p.y) {
+        const NodeId id = map_.get(p).id;
+        const NodeTraits& node = content_.traits(id);
+        if (node.liquid != LiquidType::none) return {};
+        if (node.walkable)
+            return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p)
+                                                                                               : std::nullopt;
+    }
+    return {};
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,42 @@
+#include "mods/packages.h"
+
+#include "mods/bucket/bucket.h"
+#include "mods/default/default.h"
+#include "mods/dye/dye.h"
+#include "mods/player_api/player_api.h"
+#include "mods/playerphysics/playerphysics.h"
+#include "mods/sample/sample.h"
+#include "mods/screwdriver/screwdriver.h"
+#include "mods/stairs/stairs.h"
+#include "mods/walls/walls.h"
+#include "mods/wool/wool.h"
+
+namespace hearthvale {
+
+// They load from top to bottom: each stands below those that it calls.
+struct Packages::All {
+    explicit All(Engine& e) : engine(e) {}
+
+    Engine& engine;
+    PlayerApi player_api{engine};
+    PlayerPhysics playerphysics{engine};
+    Default default_{engine, player_api};
+    Dye dye{engine};
+    Wool wool{engine, dye};
+    Stairs stairs{engine};
+    Walls walls{engine};
+    Bucket bucket{engine};
+    Screwdriver screwdriver{engine};
+    Sample sample{engine};
+};
+
+Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
+Packages::~Packages() = default;
+
+const std::vector<std::string>& Packages::names() {
+    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye",         "wool",
+                                                "stairs",     "walls",         "bucket",  "screwdriver", "sample"};
+    return names;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace hearthvale {
+
+class Engine;
+
+// All packages of the game. Making them registers all that they have.
+class Packages {
+public:
+    explicit Packages(Engine& engine);
+    ~Packages();
+
+    // In the order in which they load.
+    static const std::vector<std::string>& names();
+
+private:
+    struct All;
+    std::unique_ptr<All> all_;
+};
+
+}  // namespace hearthvale

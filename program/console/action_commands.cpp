@@ -1,0 +1,112 @@
+#include "engine/objects/player.h"
+#include "engine/objects/players.h"
+#include "engine/play/chat.h"
+#include "engine/play/player_actions.h"
+#include "program/console/command.h"
+
+namespace hearthvale {
+namespace {
+
+// The point on the face is where the player's line of sight meets it, or its middle.
+Pointed pointed(const Player& player, const FaceArgument& face) {
+    const Vec out = face.above - face.under;
+    const Vec middle = Vec(face.under) + out * 0.5;
+    const double towards = player.look().dot(out);
+    if (towards < 0) {
+        const double way = (middle - player.eyes()).dot(out) / towards;
+        const Vec point = player.eyes() + player.look() * way;
+        const Vec aside = point - middle;
+        if (way >= 0 && std::max({std::abs(aside.x), std::abs(aside.y), std::abs(aside.z)}) <= 0.5)
+            return Pointed::node(face.under, face.above, point);
+    }
+    return Pointed::node(face.under, face.above, middle);
+}
+
+std::string dig(Engine& engine, Player& player, Pos pos) {
+    return engine.player_actions.dig(player, pointed(player, {pos, pos.above()})) ? "dug" : "refused";
+}
+
+void punch(Engine& engine, Player& player, const FaceArgument& face) {
+    engine.player_actions.punch(player, pointed(player, face));
+}
+void punch_object(Engine& engine, Player& player, Object& object, std::optional<double> seconds) {
+    if (seconds && *seconds < 0) throw CommandError("no time since the last click: " + number_text(*seconds));
+    engine.player_actions.punch(player, Pointed::at_object(object.id()), seconds);
+}
+
+void use(Engine& engine, Player& player, const std::optional<FaceArgument>& face) {
+    engine.player_actions.use(player, face ? pointed(player, *face) : Pointed());
+}
+void use_object(Engine& engine, Player& player, Object& object) {
+    engine.player_actions.use(player, Pointed::at_object(object.id()));
+}
+
+std::string place(Engine& engine, Player& player, const std::optional<FaceArgument>& face) {
+    switch (engine.player_actions.place(player, face ? pointed(player, *face) : Pointed())) {
+        case PlayerActions::Result::clicked: return "clicked";
+        case PlayerActions::Result::placed: return "placed";
+        case PlayerActions::Result::refused: break;
+    }
+    return "refused";
+}
+
+void click(Engine& engine, Player& player, Object& object) { engine.player_actions.click(player, object); }
+
+void drop(Engine& engine, Player& player, std::optional<Count> count) {
+    engine.player_actions.drop(player, count ? count->number : player.wielded().count);
+}
+
+std::string move(Engine& engine, Player& player, const InventoryPlace& from, Count from_slot, const InventoryPlace& to,
+                 Count to_slot, std::optional<Count> count) {
+    const Inventory::List& list = list_at(engine, player, from);
+    const auto slot = static_cast<std::size_t>(from_slot.number - 1);
+    const int all = slot < list.size() ? list[slot].count : 0;
+    const int moved =
+        engine.player_actions.move(player, from, from_slot.number, to, to_slot.number, count ? count->number : all);
+    return "moved " + std::to_string(moved);
+}
+
+std::string form(Engine& engine, Player& player, const std::optional<std::string>& which) {
+    if (which) {
+        if (*which != "inventory") throw CommandError("there is no form " + word(*which));
+        return player.inventory_form.empty() ? "" : word("") + " " + quote(player.inventory_form);
+    }
+    const auto open = engine.forms.open(player.name());
+    return open ? word(open->name) + " " + quote(open->text) : "";
+}
+
+void submit(Engine& engine, Player& player, const std::string& first, std::vector<std::string> others) {
+    others.insert(others.begin(), first);
+    Fields fields;
+    for (const std::string& field : others) {
+        const std::size_t equals = field.find('=');
+        if (equals == std::string::npos) throw CommandError(word(field) + " is no KEY=VALUE");
+        fields[field.substr(0, equals)] = field.substr(equals + 1);
+    }
+    engine.forms.submit(player, fields);
+}
+
+void say(Engine& engine, Player& player, const std::string& text) { engine.chat.typed(player, text); }
+void respawn(Engine& engine, Player& player) { engine.players.respawn(player); }
+
+constexpr Command rows[] = {
+    {"dig", "X Y Z", run<dig>},
+    {"punch", "X Y Z [FACE]", run<punch>},
+    {"punch", "ID [SECONDS]", run<punch_object>},
+    {"use", "[X Y Z [FACE]]", run<use>},
+    {"use", "ID", run<use_object>},
+    {"place", "[X Y Z [FACE]]", run<place>},
+    {"click", "ID", run<click>},
+    {"drop", "[N]", run<drop>},
+    {"move", "FROM SLOT TO SLOT [N]", run<move>},
+    {"form", "[inventory]", run<form>},
+    {"submit", "KEY=VALUE...", run<submit>},
+    {"say", "TEXT", run<say>},
+    {"respawn", "", run<respawn>},
+};
+
+}  // namespace
+
+const std::span<const Command> action_commands = rows;
+
+}  // namespace hearthvale

@@ -1,0 +1,136 @@
+#include "program/console/arguments.h"
+
+#include "engine/objects/objects.h"
+#include "engine/objects/player.h"
+#include "engine/play/forms.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr struct {
+    std::string_view name;
+    Pos direction;
+} FACES[] = {{"+x", {1, 0, 0}},  {"-x", {-1, 0, 0}}, {"+y", {0, 1, 0}},
+             {"-y", {0, -1, 0}}, {"+z", {0, 0, 1}},  {"-z", {0, 0, -1}}};
+
+}  // namespace
+
+const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPlace& place) {
+    static const Inventory::List none;
+    if (place.owner == InventoryPlace::Owner::player) return player.items().list(place.list);
+    if (place.owner == InventoryPlace::Owner::node) {
+        const NodeMeta* meta = engine.map.find_meta(place.pos);
+        return meta != nullptr ? meta->inventory().list(place.list) : none;
+    }
+    const DetachedInventory* detached = engine.forms.find_detached(place.name);
+    return detached != nullptr ? detached->inventory.list(place.list) : none;
+}
+
+const std::string& Arguments::next_word() {
+    if (!more()) throw CommandError("too few words: " + usage_);
+    return words_[at_++];
+}
+
+double Arguments::read(As<double>) {
+    const std::string& text = next_word();
+    if (const auto n = parse_number(text)) return *n;
+    throw CommandError(word(text) + " is no number");
+}
+
+int Arguments::read(As<int>) { return whole_number<int>(next_word()); }
+std::uint64_t Arguments::read(As<std::uint64_t>) { return whole_number<std::uint64_t>(next_word()); }
+
+Count Arguments::read(As<Count>) {
+    const int n = whole_number<int>(next_word());
+    if (n < 1) throw CommandError("slots and amounts begin with 1, not with " + std::to_string(n));
+    return {n};
+}
+
+Vec Arguments::read(As<Vec>) {
+    const double x = read(As<double>{}), y = read(As<double>{}), z = read(As<double>{});
+    if (const Vec point{x, y, z}; in_world(node_at(point))) return point;
+    throw CommandError(position_text({x, y, z}) + " lies outside the world");
+}
+
+Pos Arguments::read(As<Pos>) { return node_at(read(As<Vec>{})); }
+
+Box Arguments::read(As<Box>) {
+    const Pos corner = read(As<Pos>{});
+    const Box box = Box::spanning(corner, read(As<Pos>{}));
+    if (box.volume() > MOST_NODES) throw CommandError("the box is too large");
+    return box;
+}
+
+NodeArgument Arguments::read(As<NodeArgument>) {
+    NodeArgument node{next_word()};
+    if (!Registry::is_name(node.name)) throw CommandError("no node can be named " + word(node.name));
+    if (more()) node.param2 = read(As<int>{});
+    if (node.param2 < 0 || node.param2 > 255) throw CommandError("param2 goes from 0 to 255");
+    return node;
+}
+
+FaceArgument Arguments::read(As<FaceArgument>) {
+    const Pos under = read(As<Pos>{});
+    if (!more()) return {under, under.above()};
+    const std::string& face = next_word();
+    for (const auto& [name, direction] : FACES)
+        if (name == face) return {under, under + direction};
+    throw CommandError(word(face) + " is no face: they are +x -x +y -y +z -z");
+}
+
+ItemStack Arguments::read(As<ItemStack>) {
+    // What may belong to it, as far as later arguments don't need it.
+    std::string text = next_word();
+    const auto goes_on = [](const std::string& w) {
+        return w.starts_with('{') || w.starts_with("wear=") || parse_int(w);
+    };
+    while (words_.size() > at_ + to_come_ && goes_on(words_[at_])) text += " " + words_[at_++];
+    if (auto stack = ItemStack::parse(text)) return std::move(*stack);
+    throw CommandError(word(text) + " is no item");
+}
+
+InventoryPlace Arguments::read(As<InventoryPlace>) {
+    const std::string& text = next_word();
+    InventoryPlace place;
+    const std::size_t colon = text.rfind(':');
+    if (colon == std::string::npos) {
+        place.list = text;
+        return place;
+    }
+    place.list = text.substr(colon + 1);
+    if (const std::string owner = text.substr(0, colon); owner.starts_with("detached:")) {
+        place.owner = InventoryPlace::Owner::detached;
+        place.name = owner.substr(std::string_view("detached:").size());
+    } else {
+        const auto pos = parse_position("(" + owner + ")");
+        if (!pos || !in_world(node_at(*pos)))
+            throw CommandError(word(text) + " is no inventory: they are LIST, X,Y,Z:LIST and detached:NAME:LIST");
+        place.owner = InventoryPlace::Owner::node;
+        place.pos = node_at(*pos);
+    }
+    return place;
+}
+
+Object& Arguments::read(As<Object&>) {
+    const std::string& text = next_word();
+    if (!text.starts_with('#')) throw CommandError(word(text) + " names no player or entity: they begin with #");
+    const std::string name = text.substr(1);
+    const Objects& objects = game_.engine().objects;
+    const std::vector<Object*> all = objects.all();
+    if (name == "last" && !all.empty()) return *all.back();
+    if (const auto number = parse_int(name); number && *number > 0)
+        if (Object* object = objects.find({static_cast<std::uint32_t>(*number)})) return *object;
+    if (Player* player = game_.engine().players.find(name)) return *player;
+
+    Object* nearest = nullptr;
+    for (Object* object : all) {
+        if (object->type() != name) continue;
+        const Vec here = game_.player().position();
+        if (nearest == nullptr || distance(object->position(), here) < distance(nearest->position(), here))
+            nearest = object;
+    }
+    if (nearest == nullptr) throw CommandError("there is no " + word(text));
+    return *nearest;
+}
+
+}  // namespace hearthvale

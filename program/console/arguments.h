@@ -1,0 +1,124 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "engine/base/item_stack.h"
+#include "engine/base/vec.h"
+#include "engine/play/player_actions.h"
+#include "program/console/game.h"
+#include "program/console/print.h"
+#include "program/console/words.h"
+
+namespace hearthvale {
+
+// Places that a line may name together. It keeps a slip of the pen from taking all memory.
+inline constexpr std::size_t MOST_NODES = 200'000'000;
+
+struct NodeArgument {
+    std::string name;
+    int param2 = 0;
+};
+// A node, and the place in front of the face that is pointed at.
+struct FaceArgument {
+    Pos under;
+    Pos above;
+};
+// Slots and amounts: whole numbers from 1 on.
+struct Count {
+    int number;
+};
+
+// The list that a place names; an empty one when there is none.
+const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPlace& place);
+
+// The words behind a command's name, read as what its function takes:
+//
+//     std::string light(Engine& engine, Pos pos, std::optional<double> time_of_day);
+//
+// Services, and the player for whom commands act, take no words. All words are read before the
+// function runs, so that a line with a mistake changes nothing.
+class Arguments {
+public:
+    // `usage` shows what should stand there.
+    Arguments(Game& game, std::vector<std::string> words, std::string usage)
+        : game_(game), words_(std::move(words)), usage_(std::move(usage)) {}
+
+    template <class R, class... A>
+    Lines call(R (*function)(A...)) {
+        to_come_ = sizeof...(A);
+        // Braces read from left to right.
+        std::tuple<Kept<A>...> values{next<Kept<A>>()...};
+        if (more()) throw CommandError("too many words: " + usage_);
+        understood_ = true;
+        const auto run = [&] { return std::apply(function, std::move(values)); };
+        if constexpr (std::is_void_v<R>) {
+            run();
+            return {};
+        } else {
+            return or_none(run());
+        }
+    }
+    // Whether all words were read, so that the function ran; else how far that went.
+    bool understood() const { return understood_; }
+    std::size_t words_read() const { return at_; }
+
+private:
+    template <class T>
+    using Kept = std::conditional_t<std::is_const_v<std::remove_reference_t<T>>, std::remove_cvref_t<T>, T>;
+    template <class T>
+    struct As {};
+
+    static Lines or_none(Lines lines) { return lines.empty() ? Lines{"none"} : lines; }
+    static Lines or_none(const std::string& line) { return {line.empty() ? "none" : line}; }
+
+    template <class T>
+    T next() {
+        --to_come_;
+        return read(As<T>{});
+    }
+    bool more() const { return at_ < words_.size(); }
+    const std::string& next_word();
+
+    Game& read(As<Game&>) { return game_; }
+    Engine& read(As<Engine&>) { return game_.engine(); }
+    Player& read(As<Player&>) { return game_.player(); }
+    Object& read(As<Object&>);
+
+    std::string read(As<std::string>) { return next_word(); }
+    double read(As<double>);
+    int read(As<int>);
+    std::uint64_t read(As<std::uint64_t>);
+    Vec read(As<Vec>);
+    Pos read(As<Pos>);
+    Box read(As<Box>);
+    Count read(As<Count>);
+    NodeArgument read(As<NodeArgument>);
+    FaceArgument read(As<FaceArgument>);
+    ItemStack read(As<ItemStack>);
+    InventoryPlace read(As<InventoryPlace>);
+
+    template <class T>
+    std::optional<T> read(As<std::optional<T>>) {
+        return more() ? std::optional<T>(read(As<T>{})) : std::nullopt;
+    }
+    template <class T>
+    std::vector<T> read(As<std::vector<T>>) {
+        std::vector<T> all;
+        while (more()) all.push_back(read(As<T>{}));
+        return all;
+    }
+
+    Game& game_;
+    std::vector<std::string> words_;
+    std::string usage_;
+    bool understood_ = false;
+    std::size_t at_ = 0;
+    std::size_t to_come_ = 0;  // arguments behind this one
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "program/console/arguments.h"
+
+namespace hearthvale {
+
+// A row of the console: what is typed, and the function that answers. One that answers nothing is
+// void; an empty answer prints "none". Several rows may share a name and take other words.
+struct Command {
+    std::string_view name;
+    std::string_view takes;
+    Lines (*run)(Arguments&);
+};
+
+template <auto function>
+Lines run(Arguments& arguments) {
+    return arguments.call(function);
+}
+
+extern const std::span<const Command> world_commands;
+extern const std::span<const Command> object_commands;
+extern const std::span<const Command> player_commands;
+extern const std::span<const Command> action_commands;
+extern const std::span<const Command> content_commands;
+
+}  // namespace hearthvale

@@ -1,0 +1,99 @@
+#include "program/console/console.h"
+
+#include <chrono>
+#include <iostream>
+
+#include "engine/objects/players.h"
+#include "engine/play/chat.h"
+#include "program/console/command.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr std::size_t LONGEST_LINE = 1'000'000;
+
+void print(const Lines& lines) {
+    for (const std::string& line : lines) std::cout << line << '\n';
+    std::cout.flush();
+}
+
+}  // namespace
+
+Lines Console::run(const std::string& line) {
+    if (line.size() > LONGEST_LINE) throw NoCommand("the line is too long");
+    if (!valid_utf8(line)) throw NoCommand("the line is no valid UTF-8");
+    if (line.starts_with('/')) {
+        game_.engine().chat.typed(game_.player(), line);
+        return {};
+    }
+    std::vector<std::string> words = split_words(line);
+    const std::string name = words.front();
+    words.erase(words.begin());
+
+    // Where several rows have the name, the one that understood most of the line says what is wrong.
+    CommandError error("there is no command " + word(name));
+    std::size_t most_read = 0;
+    for (const auto rows : {world_commands, object_commands, player_commands, action_commands, content_commands}) {
+        for (const Command& command : rows) {
+            if (command.name != name) continue;
+            Arguments arguments(game_, words, std::string(command.name) + " " + std::string(command.takes));
+            try {
+                return command.run(arguments);
+            } catch (const CommandError& e) {
+                if (arguments.understood()) throw;
+                if (arguments.words_read() < most_read) continue;
+                most_read = arguments.words_read();
+                error = e;
+            }
+        }
+    }
+    throw NoCommand(error.what());
+}
+
+Lines Console::answer(const std::string& line) {
+    Lines lines;
+    try {
+        lines = run(line);
+    } catch (const std::exception& e) {
+        lines = {"error: " + escape_log(e.what())};
+        // That something can't be done is an answer; all else is a failure of the whole run.
+        const bool refused = dynamic_cast<const CommandError*>(&e) && !dynamic_cast<const NoCommand*>(&e);
+        failed_ = failed_ || !refused;
+    }
+    for (std::string& heard : game_.take_heard()) lines.push_back(std::move(heard));
+    return lines;
+}
+
+void Console::perform(Input& input) {
+    while (const auto text = input.next_line()) {
+        const std::string line(trim(*text));
+        if (line.empty() || line.starts_with('#')) continue;
+        print({"> " + line});
+        if (line == "quit") return;
+        print(answer(line));
+        if (!game_.running()) return;
+    }
+}
+
+void Console::talk(Input& input) {
+    using namespace std::chrono_literals;
+    using std::chrono::steady_clock;
+    print(answer("join singleplayer"));
+    auto next_step = steady_clock::now();
+    for (;;) {
+        std::cout << "> " << std::flush;
+        const auto text = input.next_line([&] {
+            const auto now = steady_clock::now();
+            // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
+            for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
+        });
+        if (!text) break;
+        const std::string line(trim(*text));
+        if (line == "quit") return;
+        print(line.empty() || line.starts_with('#') ? game_.take_heard() : answer(line));
+        if (!game_.running()) return;
+    }
+    std::cout << std::endl;  // the prompt stands alone on its line
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,121 @@
+#include <algorithm>
+
+#include "engine/objects/objects.h"
+#include "engine/play/chat.h"
+#include "engine/terrain/terrain.h"
+#include "engine/world/block_actions.h"
+#include "mods/packages.h"
+#include "program/console/command.h"
+
+namespace hearthvale {
+namespace {
+
+Lines def(Engine& engine, const std::string& name, const std::vector<std::string>& fields) {
+    const ItemDef* def = engine.content.find(name);
+    if (def == nullptr) throw CommandError("nothing is registered as " + word(name));
+    if (fields.empty()) return entry_lines(changed_fields(*def));
+    std::map<std::string, std::string> entries;
+    ItemDef::fields(*def, [&](const std::string& field, const auto& value) {
+        if (std::find(fields.begin(), fields.end(), field) != fields.end()) entries[field] = value_text(value);
+    });
+    for (const std::string& field : fields)
+        if (!entries.contains(field)) throw CommandError("definitions have no field " + word(field));
+    return entry_lines(entries);
+}
+
+Lines names(Engine& engine, const std::string& pattern) {
+    Lines found;
+    for (const std::string& name : engine.content.names())
+        if (engine.content.item(name).type != ItemKind::none && matches_pattern(name, pattern)) found.push_back(name);
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
+std::string alias(Engine& engine, const std::string& name) {
+    return engine.content.aliases().contains(name) ? engine.content.resolve(name) : "";
+}
+
+Lines recipes(Engine& engine, const ItemStack& item) {
+    Lines lines;
+    for (const Recipe& recipe : engine.recipes.yielding(item.name)) lines.push_back(recipe.to_shown());
+    return lines;
+}
+
+std::string cook(Engine& engine, const ItemStack& item) {
+    const Cooked cooked = engine.recipes.cook(item);
+    return cooked.seconds > 0 ? cooked.result.to_text() + " in " + measured_text(cooked.seconds) : "";
+}
+std::string add_cooking(Game& game, const ItemStack& item, const ItemStack& result, double seconds) {
+    if (item.empty() || result.empty() || seconds <= 0)
+        throw CommandError("cooking takes an item, a result and some time");
+    game.add({.type = "cooking", .output = result.to_text(), .recipe = {{item.name}}, .cooktime = seconds});
+    return cook(game.engine(), item);
+}
+
+std::string fuel(Engine& engine, const ItemStack& item) {
+    const double seconds = engine.recipes.fuel(item).seconds;
+    return seconds > 0 ? measured_text(seconds) : "";
+}
+std::string add_fuel(Game& game, const ItemStack& item, double seconds) {
+    if (item.empty() || seconds <= 0) throw CommandError("a fuel is an item and burns for some time");
+    game.add({.type = "fuel", .recipe = {{item.name}}, .burntime = seconds});
+    return fuel(game.engine(), item);
+}
+
+using Entries = std::map<std::string, std::string>;
+
+template <class Record>
+std::vector<Entries> entries_of(const std::vector<Record>& records) {
+    std::vector<Entries> all;
+    for (const Record& record : records) all.push_back(changed_fields(record));
+    return all;
+}
+
+std::vector<Entries> records(Engine& engine, const std::string& kind) {
+    if (kind == "biomes") return entries_of(engine.terrain.biomes());
+    if (kind == "ores") return entries_of(engine.terrain.ores());
+    if (kind == "decorations") return entries_of(engine.terrain.decorations());
+    if (kind == "actions") return entries_of(engine.actions.periodic());
+    if (kind == "loadactions") return entries_of(engine.actions.at_load());
+    if (kind == "commands") return entries_of(engine.chat.commands());
+    std::vector<Entries> all;
+    if (kind == "entities") {
+        for (const std::string& name : engine.objects.entity_names())
+            all.push_back(changed_fields(*engine.objects.entity_def(name)));
+    } else if (kind == "privileges") {
+        for (const std::string& name : engine.privileges.names()) {
+            all.push_back(changed_fields(engine.privileges.def(name)));
+            all.back()["name"] = quote(name);
+        }
+    } else if (kind == "packages") {
+        for (const std::string& name : Packages::names()) all.push_back({{"name", quote(name)}});
+    } else {
+        throw CommandError("nothing is registered as " + word(kind));
+    }
+    return all;
+}
+
+Lines list(Engine& engine, const std::string& kind) {
+    Lines lines;
+    for (const Entries& record : records(engine, kind))
+        lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
+    return lines;
+}
+
+constexpr Command rows[] = {
+    {"def", "NAME [FIELD]...", run<def>},
+    {"names", "PATTERN", run<names>},
+    {"alias", "NAME", run<alias>},
+    {"recipes", "ITEM", run<recipes>},
+    {"cook", "ITEM ITEM SECONDS", run<add_cooking>},
+    {"cook", "ITEM", run<cook>},
+    {"fuel", "ITEM SECONDS", run<add_fuel>},
+    {"fuel", "ITEM", run<fuel>},
+    {"list", "KIND", run<list>},
+};
+
+}  // namespace
+
+const std::span<const Command> content_commands = rows;
+
+}  // namespace hearthvale

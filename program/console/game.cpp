@@ -1,0 +1,90 @@
+#include "program/console/game.h"
+
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "engine/base/feed.h"
+#include "engine/objects/players.h"
+#include "engine/play/rules.h"
+#include "program/console/print.h"
+#include "program/console/words.h"
+
+namespace hearthvale {
+
+Game::Game(EngineOptions options, Settings settings, const EndSignal& end)
+    : options_(std::move(options)), settings_(std::move(settings)), end_(end) {
+    start();
+}
+Game::~Game() = default;
+
+void Game::start() {
+    auto engine = std::make_unique<Engine>(options_, settings_);
+    auto packages = std::make_unique<Packages>(*engine);
+    engine->start();
+    for (const Recipe& recipe : recipes_) engine->recipes.add(recipe);
+    engine->rules.is_protected.replace([this](auto former) {
+        return [this, former](Pos pos, const std::string& player) {
+            const auto forbids = [&](const Protection& p) { return p.box.contains(pos) && p.owner != player; };
+            return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
+        };
+    });
+    engine_ = std::move(engine);
+    packages_ = std::move(packages);
+}
+
+void Game::stop() {
+    // Nothing runs any more, even when this fails.
+    const auto engine = std::move(engine_);
+    const auto packages = std::move(packages_);
+    engine->stop();
+    hear(*engine);
+    const auto& lines = engine->log.lines();
+    earlier_log_.insert(earlier_log_.end(), lines.begin(), lines.end());
+}
+
+void Game::restart() {
+    stop();
+    player_.clear();
+    start();
+}
+
+Player& Game::player() {
+    if (Player* player = engine_->players.find(player_)) return *player;
+    throw CommandError("nobody plays: join NAME comes first");
+}
+
+void Game::run(double seconds, double step) {
+    // Whole microseconds, so that ten steps of 0.1 s are one second.
+    const auto microseconds = [](double s) { return static_cast<std::int64_t>(s * Clock::SECOND + 0.5); };
+    for (std::int64_t left = microseconds(seconds); left > 0 && !end_.raised(); left -= microseconds(step)) {
+        engine_->step(static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND);
+        hear(*engine_);
+    }
+}
+
+void Game::hear(Engine& engine) {
+    for (const Event& event : engine.feed.take()) heard_.push_back(event_text(event, engine.objects));
+}
+
+std::vector<std::string> Game::take_heard() {
+    if (running()) hear(*engine_);
+    return std::exchange(heard_, {});
+}
+
+void Game::set(const std::string& key, const std::string& value) {
+    settings_.set(key, value);
+    engine_->settings.set(key, value);
+}
+
+void Game::add(const Recipe& recipe) {
+    recipes_.push_back(recipe);
+    engine_->recipes.add(recipe);
+}
+
+std::vector<Log::Line> Game::logged() const {
+    std::vector<Log::Line> lines = earlier_log_;
+    lines.insert(lines.end(), engine_->log.lines().begin(), engine_->log.lines().end());
+    return lines;
+}
+
+}  // namespace hearthvale

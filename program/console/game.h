@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/log.h"
+#include "engine/base/settings.h"
+#include "engine/content/recipes.h"
+#include "engine/engine.h"
+#include "mods/packages.h"
+#include "program/console/end_signal.h"
+
+namespace hearthvale {
+
+class Player;
+
+// The running world, and what outlasts its restarts.
+class Game {
+public:
+    // Throws WorldError when the world can't be opened, and LoadError when a package can't load.
+    Game(EngineOptions options, Settings settings, const EndSignal& end);
+    ~Game();
+
+    Engine& engine() { return *engine_; }
+
+    // For whom commands act; an error when nobody plays.
+    Player& player();
+    void act_for(const std::string& player) { player_ = player; }
+
+    // Runs the world for so many seconds, or until the program is to end.
+    void run(double seconds, double step);
+    // A line for each thing that players have heard and seen since the last call.
+    std::vector<std::string> take_heard();
+
+    // Saves and stops; throws WorldError when the disk refuses.
+    void stop();
+    // No world runs any more when this fails.
+    void restart();
+    bool running() const { return engine_ != nullptr; }
+
+    void set(const std::string& key, const std::string& value);
+    void add(const Recipe& recipe);
+    // Nobody but the owner may change the box; without one, nobody at all.
+    void protect(Box box, std::optional<std::string> owner) { protections_.push_back({box, std::move(owner)}); }
+
+    // What was logged since the program started.
+    std::vector<Log::Line> logged() const;
+
+private:
+    struct Protection {
+        Box box;
+        std::optional<std::string> owner;
+    };
+
+    void start();
+    void hear(Engine& engine);
+
+    EngineOptions options_;
+    Settings settings_;
+    const EndSignal& end_;
+    std::string player_;
+    std::vector<Recipe> recipes_;
+    std::vector<Protection> protections_;
+    std::vector<Log::Line> earlier_log_;
+    std::vector<std::string> heard_;
+
+    std::unique_ptr<Engine> engine_;
+    std::unique_ptr<Packages> packages_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,38 @@
+#include "program/console/input.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
+
+namespace hearthvale {
+
+TEST(Input, GivesLinesUntilItsEndOrARequestToEnd) {
+    const EndSignal end;
+    std::array<int, 2> pipe_ends;
+    ASSERT_EQ(pipe(pipe_ends.data()), 0);
+    const std::string text = "first\n\n" + std::string(10'000, 'x') + "\nlast";
+    ASSERT_EQ(write(pipe_ends[1], text.data(), text.size()), static_cast<ssize_t>(text.size()));
+
+    Input input(pipe_ends[0], end);
+    EXPECT_EQ(input.next_line(), "first");
+    EXPECT_EQ(input.next_line(), "");
+    EXPECT_EQ(input.next_line()->size(), 10'000U);
+    // The last line is still open, and the world goes on until the rest has come.
+    int steps = 0;
+    const auto last = input.next_line([&] {
+        if (++steps == 2) close(pipe_ends[1]);
+    });
+    EXPECT_EQ(last, "last");
+    EXPECT_GE(steps, 2);
+    EXPECT_FALSE(input.next_line());
+    close(pipe_ends[0]);
+
+    Input terminal(STDIN_FILENO, end);
+    raise(SIGTERM);  // waits instead of ending the program
+    EXPECT_TRUE(end.raised());
+    EXPECT_FALSE(terminal.next_line());
+}
+
+}  // namespace hearthvale

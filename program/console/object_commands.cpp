@@ -1,0 +1,50 @@
+#include <algorithm>
+
+#include "engine/objects/dropped_item.h"
+#include "engine/objects/objects.h"
+#include "program/console/command.h"
+
+namespace hearthvale {
+namespace {
+
+Lines objects(Engine& engine, Vec centre, double radius) {
+    auto found = engine.objects.within(centre, radius);
+    std::stable_sort(found.begin(), found.end(), [&](const Object* a, const Object* b) {
+        return distance(a->position(), centre) < distance(b->position(), centre);
+    });
+    Lines lines;
+    for (const Object* object : found) {
+        lines.push_back(id_text(*object) + " " + object->type() + " " + measured_text(object->position()));
+        if (const auto* item = dynamic_cast<const DroppedItem*>(object)) lines.back() += " " + item->item().to_text();
+    }
+    return lines;
+}
+
+Lines object(Engine& engine, Object& object) {
+    std::map<std::string, std::string> entries = object_entries(object, engine.objects);
+    entries["name"] = quote(object.is_player() ? object.name() : object.type());
+    entries["acceleration"] = measured_text(object.acceleration);
+    entries["nametag"] = quote(object.properties().nametag);
+    entries["rotation"] = measured_text(object.rotation);
+    if (const Entity* entity = engine.objects.entity(object.id()))
+        for (const auto& [key, value] : entity->own()) entries["own." + key] = value;
+    return entry_lines(entries);
+}
+
+std::string spawn(Engine& engine, const std::string& name, Vec position, const std::optional<std::string>& data) {
+    if (engine.objects.entity_def(name) == nullptr) throw CommandError("there is no entity type " + word(name));
+    const Entity* entity = engine.objects.add(name, position, data.value_or(""));
+    return entity != nullptr ? id_text(*entity) : "";
+}
+
+constexpr Command rows[] = {
+    {"objects", "X Y Z R", run<objects>},
+    {"object", "ID", run<object>},
+    {"spawn", "NAME X Y Z [DATA]", run<spawn>},
+};
+
+}  // namespace
+
+const std::span<const Command> object_commands = rows;
+
+}  // namespace hearthvale

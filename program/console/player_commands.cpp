@@ -1,0 +1,142 @@
+#include <algorithm>
+#include <numbers>
+
+#include "engine/objects/players.h"
+#include "engine/play/chat.h"
+#include "program/console/command.h"
+
+namespace hearthvale {
+namespace {
+
+Player& present(Engine& engine, const std::string& name) {
+    if (Player* player = engine.players.find(name)) return *player;
+    throw CommandError(word(name) + " isn't here");
+}
+
+void join(Game& game, const std::string& name) {
+    Players& players = game.engine().players;
+    if (players.find(name) != nullptr) throw CommandError(name + " is here already");
+    if (players.join(name) == nullptr) throw CommandError("no player can be named " + word(name));
+    game.act_for(name);
+    game.engine().follow_players();
+}
+
+void leave(Game& game, const std::optional<std::string>& name) {
+    game.engine().players.leave(name ? present(game.engine(), *name) : game.player());
+}
+
+void as(Game& game, const std::string& name) { game.act_for(present(game.engine(), name).name()); }
+
+Lines privs(Engine& engine, Player& player, const std::vector<std::string>& changes) {
+    for (const std::string& change : changes) {
+        if (!change.starts_with('+') && !change.starts_with('-'))
+            throw CommandError(word(change) + " begins with neither + nor -");
+        if (!engine.privileges.known(change.substr(1)))
+            throw CommandError("there is no privilege " + word(change.substr(1)));
+    }
+    for (const std::string& change : changes) {
+        if (change.starts_with('+'))
+            engine.privileges.grant(player.name(), change.substr(1));
+        else
+            engine.privileges.revoke(player.name(), change.substr(1));
+    }
+    return {player.privileges.begin(), player.privileges.end()};
+}
+
+std::string at(Engine& engine, Player& player, std::optional<Vec> position) {
+    if (position) {
+        player.set_position(*position);
+        engine.follow_players();
+    }
+    return measured_text(player.position());
+}
+
+void face(Player& player, double yaw, double pitch) {
+    if (std::abs(pitch) > 90) throw CommandError("a pitch goes from -90 to 90");
+    constexpr double DEGREE = std::numbers::pi / 180;
+    player.rotation.y = (yaw - std::floor(yaw / 360) * 360) * DEGREE;
+    player.pitch = pitch * DEGREE;
+}
+
+void face_point(Player& player, Vec point) {
+    const Vec there = (point - player.eyes()).normalized();
+    const double yaw = dir_to_yaw(there);
+    player.rotation.y = yaw < 0 ? yaw + 2 * std::numbers::pi : yaw;
+    player.pitch = std::asin(std::clamp(there.y, -1.0, 1.0));
+}
+
+void keys(Player& player, const std::vector<std::string>& names) {
+    Controls held;
+    for (const std::string& name : names) {
+        bool known = false;
+        Controls::fields(held, [&](const char* key, bool& down) {
+            if (name == key) known = down = true;
+        });
+        if (!known) throw CommandError("there is no key " + word(name));
+    }
+    player.controls = held;
+}
+
+void give(Player& player, const ItemStack& item) {
+    Inventory& inventory = *player.inventory();
+    if (!inventory.room_for("main", item)) throw CommandError("no room for " + item.to_text());
+    inventory.add("main", item);
+}
+
+std::string wield(Player& player, std::optional<Count> slot) {
+    if (slot) {
+        if (slot->number > Player::HOTBAR)
+            throw CommandError("the hotbar has " + std::to_string(Player::HOTBAR) + " slots");
+        player.set_wield_slot(slot->number);
+    }
+    return player.wielded().to_text();
+}
+
+Lines items(Engine& engine, Player& player, const std::optional<InventoryPlace>& place) {
+    return slot_lines(list_at(engine, player, place.value_or(InventoryPlace{})));
+}
+
+Lines player(Engine& engine, Player& player) {
+    std::map<std::string, std::string> entries = object_entries(player, engine.objects);
+    entries["breath"] = std::to_string(player.breath);
+    entries["pitch"] = measured_text(player.pitch);
+    entries["speed"] = number_text(player.physics.speed);
+    entries["jump"] = number_text(player.physics.jump);
+    entries["gravity"] = number_text(player.physics.gravity);
+    entries["fov"] = shown(player.fov);
+    entries["eye_offset"] = shown(player.eye_offset);
+    entries["form_prefix"] = quote(player.form_prefix);
+    entries["hotbar_image"] = quote(player.hotbar_image);
+    entries["hotbar_selected_image"] = quote(player.hotbar_selected_image);
+    entries["flags"] = value_text(player.hud_flags);
+    for (const auto& [key, text] : player.metas()) entries["meta." + key] = quote(text);
+    for (const auto& [id, element] : player.huds()) entries["hud." + std::to_string(id)] = shown(element);
+    return entry_lines(entries);
+}
+
+void hurt(Player& player, int points) {
+    const int most = player.properties().hp_max;
+    player.set_hp(player.hp() - std::clamp(points, -most, most));
+}
+
+constexpr Command rows[] = {
+    {"join", "NAME", run<join>},
+    {"leave", "[NAME]", run<leave>},
+    {"as", "NAME", run<as>},
+    {"privs", "[+PRIV] [-PRIV]...", run<privs>},
+    {"at", "[X Y Z]", run<at>},
+    {"face", "YAW PITCH", run<face>},
+    {"face", "X Y Z", run<face_point>},
+    {"keys", "[KEY]...", run<keys>},
+    {"give", "ITEM", run<give>},
+    {"wield", "[SLOT]", run<wield>},
+    {"items", "[LIST]", run<items>},
+    {"player", "", run<player>},
+    {"hurt", "N", run<hurt>},
+};
+
+}  // namespace
+
+const std::span<const Command> player_commands = rows;
+
+}  // namespace hearthvale

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <charconv>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace hearthvale {
+
+// A command that can't be carried out. Nothing has changed.
+struct CommandError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+// A line that is none at all.
+struct NoCommand : CommandError {
+    using CommandError::CommandError;
+};
+
+// The words of a line. A text with blanks stands in double quotes, also behind an equals sign:
+// name="two words". The metadata of an item, in braces, is one word and stays as it is written.
+std::vector<std::string> split_words(std::string_view line);
+
+template <class T>
+T whole_number(const std::string& text);
+
+// A name as it would be typed: in quotes where it needs them.
+std::string word(const std::string& text);
+
+template <class T>
+T whole_number(const std::string& text) {
+    T n = 0;
+    const char* const end = text.data() + text.size();
+    if (const auto [at, error] = std::from_chars(text.data(), end, n); error == std::errc{} && at == end) return n;
+    throw CommandError(word(text) + " is no whole number that fits");
+}
+
+}  // namespace hearthvale

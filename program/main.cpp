@@ -1,0 +1,87 @@
+#include <fcntl.h>
+#include <getopt.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <iostream>
+#include <optional>
+
+#include "engine/base/text.h"
+#include "program/console/console.h"
+#include "program/console/words.h"
+
+namespace {
+
+using namespace hearthvale;
+
+constexpr const char* USAGE =
+    "hearthvale [--world DIR] [--seed N] [--generator NAME] [--set KEY=VALUE]... [--multiplayer] [--run FILE]";
+
+struct CommandLine {
+    EngineOptions engine;
+    Settings settings;
+    std::optional<std::string> script;
+};
+
+CommandLine read_command_line(int count, char** words) {
+    constexpr option options[] = {
+        {"world", required_argument, nullptr, 'w'},
+        {"seed", required_argument, nullptr, 's'},
+        {"generator", required_argument, nullptr, 'g'},
+        {"set", required_argument, nullptr, 'k'},
+        {"multiplayer", no_argument, nullptr, 'm'},
+        {"run", required_argument, nullptr, 'r'},
+        {},
+    };
+    CommandLine line;
+    opterr = 0;  // the usage says it all
+    for (int found; (found = getopt_long(count, words, "", options, nullptr)) != -1;) {
+        const std::string value = optarg != nullptr ? optarg : "";
+        switch (found) {
+            case 'w': line.engine.world = value; break;
+            case 's': line.engine.seed = whole_number<std::uint64_t>(value); break;
+            case 'g': line.engine.generator = value; break;
+            case 'm': line.engine.singleplayer = false; break;
+            case 'r': line.script = value; break;
+            case 'k':
+                if (const std::size_t equals = value.find('='); equals != std::string::npos) {
+                    line.settings.set(value.substr(0, equals), value.substr(equals + 1));
+                    break;
+                }
+                [[fallthrough]];
+            default: throw CommandError(USAGE);
+        }
+    }
+    if (optind < count) throw CommandError(USAGE);
+    return line;
+}
+
+int play(const CommandLine& line) {
+    const EndSignal end;
+    const int file = line.script ? open(line.script->c_str(), O_RDONLY | O_CLOEXEC) : STDIN_FILENO;
+    if (file < 0 || (line.script && std::filesystem::is_directory(*line.script)))
+        throw CommandError("can't read " + word(*line.script));
+    Input input(file, end);
+
+    EngineOptions options = line.engine;
+    options.scripted = line.script || !isatty(STDIN_FILENO);
+    Game game(options, line.settings, end);
+    Console console(game);
+    if (options.scripted)
+        console.perform(input);
+    else
+        console.talk(input);
+    if (game.running()) game.stop();
+    return console.failed() ? 1 : 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        return play(read_command_line(count, words));
+    } catch (const std::exception& e) {
+        std::cout << "error: " << escape_log(e.what()) << std::endl;
+        return 1;
+    }
+}
