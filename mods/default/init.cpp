@@ -36,6 +36,7 @@ Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), pla
     register_item_entity(*this);
     register_craftitems(*this);
     register_books(*this);
+    register_mapgen(*this);
 }
 
 }  // namespace hearthvale

@@ -10,13 +10,6 @@ namespace {
 constexpr int FULL_LIGHT = 13;  // what plants need by day
 constexpr int TALLEST = 4;      // cacti and papyrus
 
-const std::vector<std::string> PAPYRUS_GROUND{"default:dirt",
-                                              "default:dirt_with_grass",
-                                              "default:dirt_with_dry_grass",
-                                              "default:dirt_with_rainforest_litter",
-                                              "default:dry_dirt",
-                                              "default:dry_dirt_with_dry_grass"};
-
 constexpr std::pair<const char*, const char*> MOSS[] = {
     {"default:cobble", "default:mossycobble"},
     {"stairs:slab_cobble", "stairs:slab_mossycobble"},
@@ -60,9 +53,10 @@ void spread_grass(Engine& engine, Pos dirt, const NodeSet& spreading) {
 }
 
 void cover_grass(Engine& engine, Pos pos, Node grass) {
-    const NodeTraits& above = engine.content.traits(engine.map.get(pos.above()).id);
-    const bool lets_light_in = (above.sunlight_propagates || above.light_passes) && above.liquid == LiquidType::none;
-    if (!above.registered || lets_light_in) return;
+    const NodeId above = engine.map.get(pos.above()).id;
+    const NodeTraits& traits = engine.content.traits(above);
+    const bool lets_light_in = traits.light_passes && traits.liquid == LiquidType::none;
+    if (above == IGNORE || !traits.registered || lets_light_in) return;
     const bool dry = engine.content.name(grass.id) == "default:dry_dirt_with_dry_grass";
     engine.map.set(pos, engine.content.id(dry ? "default:dry_dirt" : "default:dirt"));
 }
@@ -72,6 +66,12 @@ void cover_grass(Engine& engine, Pos pos, Node grass) {
 void register_natural_actions(Default& default_) {
     Engine& engine = default_.engine;
     Map& map = engine.map;
+    const NodeSet papyrus_ground{"default:dirt",
+                                 "default:dirt_with_grass",
+                                 "default:dirt_with_dry_grass",
+                                 "default:dirt_with_rainforest_litter",
+                                 "default:dry_dirt",
+                                 "default:dry_dirt_with_dry_grass"};
 
     default_.cool_lava = {[&engine](Pos pos, Node node) { cool_lava(engine, pos, node); }};
     default_.grow_cactus = {[&map](Pos pos, Node node) {
@@ -79,9 +79,9 @@ void register_natural_actions(Default& default_) {
         return upright && map.def(pos.below()).group("sand") != 0 && grow_column(map, pos, node.id);
     }};
     default_.grow_papyrus = {
-        [&map, ground = NodeSet(PAPYRUS_GROUND), water = NodeSet{"group:water"}](Pos pos, Node node) {
+        [&map, &content = engine.content, papyrus_ground, water = NodeSet{"group:water"}](Pos pos, Node node) {
             const Pos dirt = pos.below();
-            return std::ranges::count(ground.names(), map.name(dirt)) != 0 && map.find_near(dirt, 3, water) &&
+            return papyrus_ground.table(content)[map.get(dirt).id] && map.find_near(dirt, 3, water) &&
                    grow_column(map, pos, node.id);
         }};
 
@@ -106,7 +106,7 @@ void register_natural_actions(Default& default_) {
     engine.actions.add(PeriodicAction{
         .label = "Grow papyrus",
         .nodenames = {"default:papyrus"},
-        .neighbors = PAPYRUS_GROUND,
+        .neighbors = papyrus_ground,
         .interval = 14,
         .chance = 71,
         .action = [&default_](Pos pos, Node node, const ActiveObjects&) { default_.grow_papyrus(pos, node); },

@@ -78,7 +78,9 @@ TEST_F(PlantsTest, GrassCreepsInTheLightAndDiesUnderABlock) {
     for (const auto& [above, covers] : {std::pair{"default:cobble", true},
                                         {"default:water_source", true},
                                         {"default:glass", false},
-                                        {"default:fern_1", false}}) {
+                                        {"default:fern_1", false},
+                                        {"nobody:registered", false},
+                                        {"ignore", false}}) {
         SCOPED_TRACE(above);
         set(dirt.above(), above);
         set(dirt, "default:dirt_with_dry_grass");
@@ -131,8 +133,9 @@ TEST_F(PlantsTest, KelpRootsInSandUnderDeepWater) {
         column(sand.above(), 7, "default:stone");
         column(sand.above(), depth, "default:water_source");
         set(sand, ground);
-        EXPECT_EQ(place("default:sand_with_kelp 3", face(sand)).count, name(sand) == "default:sand_with_kelp" ? 2 : 3);
-        return name(sand) == "default:sand_with_kelp";
+        const int left = place("default:sand_with_kelp 3", face(sand)).count;
+        EXPECT_EQ(left, name(sand) == "default:sand_with_kelp" ? 2 : 3);
+        return left == 2;
     };
     EXPECT_FALSE(planted(3, "default:sand"));
     EXPECT_FALSE(planted(7, "default:gravel"));
