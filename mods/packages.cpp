@@ -10,7 +10,6 @@
 #include "mods/flowers/flowers.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
-#include "mods/sample/sample.h"
 #include "mods/screwdriver/screwdriver.h"
 #include "mods/stairs/stairs.h"
 #include "mods/tnt/tnt.h"
@@ -41,16 +40,15 @@ struct Packages::All {
     Fire fire{engine};
     Tnt tnt{engine};  // leaves flames
     Beds beds{engine, player_api};
-    Sample sample{engine};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye", "wool", "stairs",
-                                                "walls", "doors", "xpanes", "bucket", "screwdriver", "farming", "flowers",
-                                                "fire", "tnt", "beds", "sample"};
+    static const std::vector<std::string> names{
+        "player_api", "playerphysics", "default",     "dye",     "wool",    "stairs", "walls", "doors",
+        "xpanes",     "bucket",        "screwdriver", "farming", "flowers", "fire",   "tnt",   "beds"};
     return names;
 }
 

@@ -22,7 +22,7 @@ struct BedDef {
     std::string description;
     std::string image;
     Half bottom, top;
-    Cuboid selectionbox;  // of the foot; it covers both
+    Cuboid selectionbox;   // of the foot; it covers both
     NodeSoundsPtr sounds;  // those of wood when left out
 };
 

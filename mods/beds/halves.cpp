@@ -30,7 +30,9 @@ void Beds::register_bed(const std::string& name, const BedDef& bed) {
     foot.on_place = [this, name](ItemStack stack, Actor placer, const Pointed& pointed) {
         return place_bed(name, std::move(stack), placer, pointed);
     };
-    foot.after_destruct = [this, top](Pos pos, Node old) { half_destroyed(pos, old, pos + facing_to_dir(old.param2), top); };
+    foot.after_destruct = [this, top](Pos pos, Node old) {
+        half_destroyed(pos, old, pos + facing_to_dir(old.param2), top);
+    };
     foot.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
         on_rightclick(pos, clicker);
         return {};
@@ -65,7 +67,8 @@ bool Beds::may_place(Pos place, const std::string& name) {
     return engine_.map.def(place).buildable_to;
 }
 
-std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed) {
+std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stack, Actor placer,
+                                         const Pointed& pointed) {
     if (!pointed.is_node() || engine_.building.clicked(stack, placer, pointed)) return stack;
     const Pos foot = engine_.map.def(pointed.under).buildable_to ? pointed.under : pointed.above;
     const int facing = dir_to_facing(placer.look());

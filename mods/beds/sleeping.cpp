@@ -43,8 +43,9 @@ void Beds::register_sleeping() {
         });
     engine_.players.on_leave.add([this](Player& leaving) { left(leaving); });
     engine_.players.on_die.add([this](Player& dead, const std::string&) { died(dead); });
-    engine_.forms.on_receive_fields.add(
-        [this](Player& sender, const std::string& form, const Fields& fields) { return submitted(sender, form, fields); });
+    engine_.forms.on_receive_fields.add([this](Player& sender, const std::string& form, const Fields& fields) {
+        return submitted(sender, form, fields);
+    });
 }
 
 bool Beds::night_skip_enabled() const { return engine_.settings.flag("enable_bed_night_skip", true); }
@@ -55,7 +56,8 @@ void Beds::on_rightclick(Pos foot, Actor clicker) {
     const double time = engine_.clock.time_of_day();
     const bool in_bed = player.contains(sleeper->name());
     if (in_bed) get_up(*sleeper);
-    if (time > DAWN && time < DUSK) return engine_.chat.send(sleeper->name(), translate("You can only sleep at night."));
+    if (time > DAWN && time < DUSK)
+        return engine_.chat.send(sleeper->name(), translate("You can only sleep at night."));
     if (!in_bed) {
         lie_down(*sleeper, foot);
         set_spawns();
@@ -138,12 +140,14 @@ void Beds::died(Player& sleeper) {
 void Beds::show_form(bool finished) {
     if (engine_.players.singleplayer()) return;
     const std::size_t connected = engine_.players.connected().size();
-    std::string form = "size[8,11]no_prepend[]bgcolor[#080808BB;true]button_exit[2,10;4,0.75;leave;" + translate("Leave Bed") + "]";
+    std::string form =
+        "size[8,11]no_prepend[]bgcolor[#080808BB;true]button_exit[2,10;4,0.75;leave;" + translate("Leave Bed") + "]";
     if (finished) {
         form += "label[2.7,9;" + translate("Good morning.") + "]";
     } else {
         form += "label[2.2,9;" +
-                translate("@1 of @2 players are in bed", {std::to_string(player.size()), std::to_string(connected)}) + "]";
+                translate("@1 of @2 players are in bed", {std::to_string(player.size()), std::to_string(connected)}) +
+                "]";
         if (player.size() * 2 > connected && night_skip_enabled())
             form += "button_exit[2,8;4,0.75;force;" + translate("Force night skip") + "]";
     }

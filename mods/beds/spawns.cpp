@@ -38,14 +38,16 @@ void Beds::read_spawns() {
 
 void Beds::save_spawns() {
     std::string text;
-    for (const auto& [name, place] : spawn) text += fmt::format("{:.1f} {:.1f} {:.1f} {}\n", place.x, place.y, place.z, name);
+    for (const auto& [name, place] : spawn)
+        text += fmt::format("{:.1f} {:.1f} {:.1f} {}\n", place.x, place.y, place.z, name);
     engine_.files.write(FILE_NAME, text);
 }
 
 void Beds::set_spawns() {
     for (const auto& [name, physics] : player) {
         const Player* sleeper = engine_.players.find(name);
-        if (sleeper && !engine_.rules.is_protected(node_at(sleeper->position()), name)) spawn[name] = sleeper->position();
+        if (sleeper && !engine_.rules.is_protected(node_at(sleeper->position()), name))
+            spawn[name] = sleeper->position();
     }
     save_spawns();
 }

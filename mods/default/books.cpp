@@ -38,9 +38,10 @@ void convert(ItemStack& book) {
 }
 
 std::string writing_form(const ItemStack& book) {
-    return fmt::format("size[8,8]field[0.5,1;7.5,0;title;{};{}]textarea[0.5,1.5;7.5,7;text;{};{}]button_exit[2.5,7.5;3,1;save;{}]",
-                       translate("Title:"), escape_form(book.text("title")), translate("Contents:"),
-                       escape_form(book.text("text")), translate("Save"));
+    return fmt::format(
+        "size[8,8]field[0.5,1;7.5,0;title;{};{}]textarea[0.5,1.5;7.5,7;text;{};{}]button_exit[2.5,7.5;3,1;save;{}]",
+        translate("Title:"), escape_form(book.text("title")), translate("Contents:"), escape_form(book.text("text")),
+        translate("Save"));
 }
 
 std::string reading_form(const ItemStack& book) {
@@ -52,11 +53,13 @@ std::string reading_form(const ItemStack& book) {
         for (std::size_t i = first; i < std::min(first + LINES, lines.size()); ++i) shown += lines[i] + "\n";
     }
     if (shown.empty()) shown = book.text("text");
-    return fmt::format("size[8,8]label[0.5,0.5;{}]tablecolumns[color;text]tableoptions[background=#00000000;highlight=#00000000;border=false]"
-                       "table[0.4,0;7,0.5;title;#FFFF00,{}]textarea[0.5,1.5;7.5,7;;{};]"
-                       "button[2.4,7.6;0.8,0.8;book_prev;<]label[3.2,7.7;{}]button[4.9,7.6;0.8,0.8;book_next;>]",
-                       translate("by @1", {escape_form(book.text("owner"))}), escape_form(book.text("title")), escape_form(shown),
-                       translate("Page @1 of @2", {std::to_string(page), std::to_string(number(book, "page_max"))}));
+    return fmt::format(
+        "size[8,8]label[0.5,0.5;{}]tablecolumns[color;text]tableoptions[background=#00000000;highlight=#00000000;"
+        "border=false]"
+        "table[0.4,0;7,0.5;title;#FFFF00,{}]textarea[0.5,1.5;7.5,7;;{};]"
+        "button[2.4,7.6;0.8,0.8;book_prev;<]label[3.2,7.7;{}]button[4.9,7.6;0.8,0.8;book_next;>]",
+        translate("by @1", {escape_form(book.text("owner"))}), escape_form(book.text("title")), escape_form(shown),
+        translate("Page @1 of @2", {std::to_string(page), std::to_string(number(book, "page_max"))}));
 }
 
 void show_book(Engine& engine, const ItemStack& book, const std::string& player) {
@@ -68,7 +71,8 @@ void write(ItemStack& book, const std::string& owner, const std::string& new_tit
     const std::string title(cut_utf8(new_title, LONGEST_TITLE));
     const bool is_short = title.size() <= LONGEST_SHORT_TITLE;
     const std::string short_title = is_short ? title : std::string(cut_utf8(title, LONGEST_SHORT_TITLE - 3)) + "...";
-    const std::string text = replace_all(replace_all(std::string(cut_utf8(new_text, LONGEST_TEXT)), "\r\n", "\n"), "\r", "\n");
+    const std::string text =
+        replace_all(replace_all(std::string(cut_utf8(new_text, LONGEST_TEXT)), "\r\n", "\n"), "\r", "\n");
     const auto lines = std::count(text.begin(), text.end(), '\n') + 1;
 
     book.set_text("title", title);

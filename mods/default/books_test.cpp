@@ -27,7 +27,8 @@ TEST_F(BooksTest, TextIsCutIntoPages) {
         for (int i = 2; i <= n; ++i) text += "\r\n" + std::to_string(i);
         return text;
     };
-    for (const auto& [text, pages] : {std::pair{lines(14), "1"}, {lines(15), "2"}, {lines(14) + "\r", "2"}, {lines(29), "3"}}) {
+    for (const auto& [text, pages] :
+         {std::pair{lines(14), "1"}, {lines(15), "2"}, {lines(14) + "\r", "2"}, {lines(29), "3"}}) {
         const ItemStack book = write("default:book", "Tale", text);
         EXPECT_EQ(book.name, "default:book_written");
         EXPECT_EQ(book.text("page_max"), pages);
@@ -37,7 +38,9 @@ TEST_F(BooksTest, TextIsCutIntoPages) {
     Player& bob = *join("bob");
     bob.set_wielded(alice->wielded());
     open(bob);
-    const auto shows = [&](const std::string& part) { return engine.forms.open("bob")->text.find(part) != std::string::npos; };
+    const auto shows = [&](const std::string& part) {
+        return engine.forms.open("bob")->text.find(part) != std::string::npos;
+    };
     EXPECT_TRUE(shows(";1\n2\n") && shows("\n14\n;") && shows("Page 1 of 3") && shows("by alice"));
     engine.forms.submit(bob, {{"book_prev", "<"}});
     EXPECT_TRUE(shows(";29\n;") && shows("Page 3 of 3"));
@@ -100,7 +103,8 @@ TEST_F(BooksTest, ShelfTakesBooksAndCountsThem) {
     EXPECT_EQ(put("default:book 5", 1), 5);
     EXPECT_EQ(put(write("default:book", "Tale", "Once"), 16), 1);
     EXPECT_EQ(engine.map.meta(SHELF).text("infotext"), "Bookshelf (1 written, 5 empty books)");
-    EXPECT_EQ(engine.map.meta(SHELF).inventory().get("books", 2).name, "default:book_written");  // where the form shows it
+    EXPECT_EQ(engine.map.meta(SHELF).inventory().get("books", 2).name,
+              "default:book_written");  // where the form shows it
     EXPECT_FALSE(engine.building.dig(SHELF, *alice));
 }
 

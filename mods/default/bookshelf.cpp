@@ -19,13 +19,14 @@ void update_bookshelf(const Default& default_, Pos pos) {
     std::string form = default_.store_form("context", "books");
     int written = 0, empty = 0;
     for (std::size_t i = 0; i < books.size(); ++i) {
-        if (books[i].empty() && i < Default::STORE_SHOWN) form += fmt::format("image[{},0;1,1;default_bookshelf_slot.png]", i);
+        if (books[i].empty() && i < Default::STORE_SHOWN)
+            form += fmt::format("image[{},0;1,1;default_bookshelf_slot.png]", i);
         (books[i].meta.contains("text") ? written : empty) += books[i].count;
     }
     meta.set("formspec", form);
-    meta.set("infotext", written + empty == 0
-                             ? translate("Empty Bookshelf")
-                             : translate("Bookshelf (@1 written, @2 empty books)", {std::to_string(written), std::to_string(empty)}));
+    meta.set("infotext", written + empty == 0 ? translate("Empty Bookshelf")
+                                              : translate("Bookshelf (@1 written, @2 empty books)",
+                                                          {std::to_string(written), std::to_string(empty)}));
 }
 
 }  // namespace
@@ -56,9 +57,8 @@ void register_bookshelf(Default& default_) {
     def.allow_metadata_inventory_put = [&engine](Pos, const std::string&, int, const ItemStack& stack, Actor) {
         return engine.content.group(stack.name, "book") != 0 ? stack.count : 0;
     };
-    def.on_metadata_inventory_move = [changed](Pos pos, const std::string&, int, const std::string&, int, int, Actor player) {
-        changed(pos, player, " moves stuff in bookshelf at ");
-    };
+    def.on_metadata_inventory_move = [changed](Pos pos, const std::string&, int, const std::string&, int, int,
+                                               Actor player) { changed(pos, player, " moves stuff in bookshelf at "); };
     def.on_metadata_inventory_put = [changed](Pos pos, const std::string&, int, const ItemStack&, Actor player) {
         changed(pos, player, " puts stuff to bookshelf at ");
     };

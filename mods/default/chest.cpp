@@ -16,7 +16,8 @@ constexpr const char* FORM = "default:chest";
 
 // What a player moves is written down.
 void log_moves(Log& log, ItemDef& def) {
-    def.on_metadata_inventory_move = [&log](Pos pos, const std::string&, int, const std::string&, int, int, Actor player) {
+    def.on_metadata_inventory_move = [&log](Pos pos, const std::string&, int, const std::string&, int, int,
+                                            Actor player) {
         log.action(player.name() + " moves stuff in chest at " + position_text(pos));
     };
     def.on_metadata_inventory_put = [&log](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
@@ -29,8 +30,8 @@ void log_moves(Log& log, ItemDef& def) {
 
 // Only who may use the chest moves anything in it.
 void guard_moves(const Default& default_, ItemDef& def) {
-    def.allow_metadata_inventory_move = [&default_](Pos pos, const std::string&, int, const std::string&, int, int count,
-                                                    Actor player) {
+    def.allow_metadata_inventory_move = [&default_](Pos pos, const std::string&, int, const std::string&, int,
+                                                    int count, Actor player) {
         return default_.can_interact_with_node(player, pos) ? count : 0;
     };
     def.allow_metadata_inventory_put = def.allow_metadata_inventory_take =
@@ -58,7 +59,8 @@ bool Chest::chest_lid_obstructed(Pos pos) const {
 }
 
 bool Chest::is_open(Pos pos) const {
-    return std::any_of(open_chests.begin(), open_chests.end(), [&](const auto& entry) { return entry.second.pos == pos; });
+    return std::any_of(open_chests.begin(), open_chests.end(),
+                       [&](const auto& entry) { return entry.second.pos == pos; });
 }
 
 void Chest::open(Pos pos, Actor clicker, const std::string& name) {
@@ -69,12 +71,15 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
     if (def.protected_ && !default_.can_interact_with_node(clicker, pos)) return;
 
     const std::string player = clicker.name();
-    if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos != pos) chest_lid_close(player);
+    if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos != pos)
+        chest_lid_close(player);
     engine.feed.play({def.sound_open, 0.3}, {.at = pos, .distance = 10});
-    if (!chest_lid_obstructed(pos)) engine.map.swap(pos, Node(engine.content.id(name + "_open"), engine.map.get(pos).param2));
+    if (!chest_lid_obstructed(pos))
+        engine.map.swap(pos, Node(engine.content.id(name + "_open"), engine.map.get(pos).param2));
     open_chests[player] = {pos, def.sound_close, name};
     engine.jobs.after(LID_SECONDS, [this, player, pos] {
-        if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos == pos) show(player, pos, FORM);
+        if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos == pos)
+            show(player, pos, FORM);
     });
 }
 
@@ -109,7 +114,8 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
         meta.set("infotext", locked ? translate("Locked Chest") : translate("Chest"));
         meta.inventory().set_size("main", SLOTS);
     };
-    def.on_rightclick = [this, name](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
+    def.on_rightclick = [this, name](Pos pos, Node, Actor clicker, ItemStack,
+                                     const Pointed&) -> std::optional<ItemStack> {
         open(pos, clicker, name);
         return {};
     };
@@ -175,9 +181,12 @@ void register_chests(Default& default_) {
         const std::string kind = locked ? "chest_locked" : "chest";
         ItemDef def;
         def.description = locked ? translate("Locked Chest") : translate("Chest");
-        def.tiles = {"default_chest_top.png",  "default_chest_top.png",
-                     "default_chest_side.png", "default_chest_side.png",
-                     locked ? "default_chest_lock.png" : "default_chest_front.png", "default_chest_inside.png"};
+        def.tiles = {"default_chest_top.png",
+                     "default_chest_top.png",
+                     "default_chest_side.png",
+                     "default_chest_side.png",
+                     locked ? "default_chest_lock.png" : "default_chest_front.png",
+                     "default_chest_inside.png"};
         def.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2");
         def.sounds = node_sound_wood_defaults();
         def.sound_open = "default_chest_open";
@@ -190,17 +199,18 @@ void register_chests(Default& default_) {
             .name = "default:upgrade_" + kind + "_v2",
             .label = "update chests to opening chests",
             .nodenames = {"default:" + kind},
-            .action = [&engine](Pos pos, Node) {
-                if (!engine.map.find_meta(pos)) return;
-                NodeMeta& meta = engine.map.meta(pos);
-                meta.set("formspec", "");
-                Inventory& inventory = meta.inventory();
-                const Inventory::List old = inventory.list("default:chest");
-                if (old.empty()) return;
-                inventory.set_size("main", Chest::SLOTS);
-                for (std::size_t i = 0; i < old.size(); ++i) inventory.set("main", static_cast<int>(i + 1), old[i]);
-                inventory.remove_list("default:chest");
-            },
+            .action =
+                [&engine](Pos pos, Node) {
+                    if (!engine.map.find_meta(pos)) return;
+                    NodeMeta& meta = engine.map.meta(pos);
+                    meta.set("formspec", "");
+                    Inventory& inventory = meta.inventory();
+                    const Inventory::List old = inventory.list("default:chest");
+                    if (old.empty()) return;
+                    inventory.set_size("main", Chest::SLOTS);
+                    for (std::size_t i = 0; i < old.size(); ++i) inventory.set("main", static_cast<int>(i + 1), old[i]);
+                    inventory.remove_list("default:chest");
+                },
         });
     }
 }

@@ -60,8 +60,11 @@ TEST_F(ChestTest, WhatReplacedTheChestMeanwhileStays) {
 }
 
 TEST_F(ChestTest, OnlyWhatIsThinOnTopLetsTheLidOpen) {
-    const std::pair<const char*, bool> cases[] = {
-        {"air", true}, {"default:sign_wall_wood", true}, {"default:torch", false}, {"default:stone", false}, {"nobody:knows", false}};
+    const std::pair<const char*, bool> cases[] = {{"air", true},
+                                                  {"default:sign_wall_wood", true},
+                                                  {"default:torch", false},
+                                                  {"default:stone", false},
+                                                  {"nobody:knows", false}};
     for (const auto& [above, opens] : cases) {
         set(CHEST.above(), above);
         EXPECT_EQ(default_.chest.chest_lid_obstructed(CHEST), !opens) << above;
@@ -98,7 +101,8 @@ TEST_F(ChestTest, LockedChestServesItsOwnerAndWhoHoldsItsKey) {
     ItemStack other_key = key, old_key("default:key");
     other_key.set_text("secret", "0123456789abcdef");
     old_key.set_text("", "{\"secret\": \"" + key.text("secret") + "\"}");
-    for (const auto& [held, taken] : {std::pair{ItemStack(), 0}, {other_key, 0}, {ItemStack("default:key"), 0}, {key, 3}, {old_key, 3}}) {
+    for (const auto& [held, taken] :
+         {std::pair{ItemStack(), 0}, {other_key, 0}, {ItemStack("default:key"), 0}, {key, 3}, {old_key, 3}}) {
         main().set("main", 1, ItemStack("default:diamond", 3));
         bob->set_wielded(held);
         open(bob);
@@ -107,7 +111,8 @@ TEST_F(ChestTest, LockedChestServesItsOwnerAndWhoHoldsItsKey) {
         bob->controls.sneak = true;  // turns the key without lifting the lid
         engine.forms.close("bob", "default:chest_locked");
         open(bob);
-        EXPECT_EQ(engine.forms.open("bob") && engine.forms.open("bob")->name == "default:chest_locked", taken > 0) << held.to_text();
+        EXPECT_EQ(engine.forms.open("bob") && engine.forms.open("bob")->name == "default:chest_locked", taken > 0)
+            << held.to_text();
         bob->controls.sneak = false;
         bob->set_wielded({});
         default_.chest.open_chests.clear();
@@ -141,7 +146,8 @@ TEST_F(ChestTest, OldChestsKeepTheirContents) {
     main().remove_list("main");
     engine.map.meta(CHEST).set("formspec", "size[8,9]");
     const auto& actions = engine.actions.at_load();
-    const auto upgrade = std::find_if(actions.begin(), actions.end(), [](auto& a) { return a.name == "default:upgrade_chest_v2"; });
+    const auto upgrade =
+        std::find_if(actions.begin(), actions.end(), [](auto& a) { return a.name == "default:upgrade_chest_v2"; });
     upgrade->action(CHEST, engine.map.get(CHEST));
     EXPECT_EQ(main().get("main", 2), ItemStack("default:diamond 2"));
     EXPECT_EQ(main().size("main"), 32);

@@ -65,7 +65,8 @@ public:
     bool key_fits(const ItemStack& key, Pos pos) const;
     // For `on_skeleton_key_use` of what belongs to its placer: the secret of its lock, which is the new
     // one where it had none. Anybody else is told the refusal and gets nothing.
-    std::optional<std::string> lock_secret(Pos pos, Actor player, const std::string& new_secret, const std::string& refusal);
+    std::optional<std::string> lock_secret(Pos pos, Actor player, const std::string& new_secret,
+                                           const std::string& refusal);
 
     // Replaces what the trunks did after their end, and the leaves' timers. Throws LoadError for a
     // kind without names or radius.

@@ -21,7 +21,8 @@ std::string percent(int n) { return translate("@1%", {std::to_string(n)}); }
 
 bool is_empty(const Engine& engine, Pos pos) {
     const NodeMeta* meta = engine.map.find_meta(pos);
-    return !meta || std::all_of(std::begin(ALL), std::end(ALL), [&](auto list) { return meta->inventory().empty(list); });
+    return !meta ||
+           std::all_of(std::begin(ALL), std::end(ALL), [&](auto list) { return meta->inventory().empty(list); });
 }
 
 int allow_put(Engine& engine, Pos pos, const std::string& list, const ItemStack& stack, Actor player) {
@@ -45,7 +46,8 @@ std::vector<ItemStack> blast(const Default& default_, Pos pos) {
 void leave_behind(Engine& engine, Pos pos, Inventory& inventory, const Burnt& fuel) {
     if (fuel.replacements.empty()) return;
     const Pos above = pos.above();
-    engine.objects.drop(engine.map.find_near(above, 1, {"air"}, true).value_or(above), inventory.add(RESULT, fuel.replacements[0]));
+    engine.objects.drop(engine.map.find_near(above, 1, {"air"}, true).value_or(above),
+                        inventory.add(RESULT, fuel.replacements[0]));
 }
 
 struct Cooking {
@@ -154,18 +156,20 @@ void construct(const Default& default_, Pos pos) {
 }
 
 std::string furnace_form(const Default& default_, const std::string& flame, const std::string& arrow) {
-    return fmt::format("size[8,6]list[context;src;2,0;1,1;]list[context;fuel;2,2;1,1;]image[2,1;1,1;{}]image[3.5,1;1,1;{}]"
-                       "list[context;dst;5,0.5;2,2;]{}"
-                       "listring[context;dst]listring[current_player;main]listring[context;src]listring[current_player;main]"
-                       "listring[context;fuel]listring[current_player;main]button_exit[2.5,5.5;3,1;;{}]",
-                       flame, arrow + "^[transformR270", default_.player_slots(3.2, 1), translate("CLOSE"));
+    return fmt::format(
+        "size[8,6]list[context;src;2,0;1,1;]list[context;fuel;2,2;1,1;]image[2,1;1,1;{}]image[3.5,1;1,1;{}]"
+        "list[context;dst;5,0.5;2,2;]{}"
+        "listring[context;dst]listring[current_player;main]listring[context;src]listring[current_player;main]"
+        "listring[context;fuel]listring[current_player;main]button_exit[2.5,5.5;3,1;;{}]",
+        flame, arrow + "^[transformR270", default_.player_slots(3.2, 1), translate("CLOSE"));
 }
 
 }  // namespace
 
 std::string Default::get_furnace_active_formspec(int fuel_percent, int item_percent) const {
-    return furnace_form(*this, fmt::format("default_furnace_fire_bg.png^[lowpart:{}:default_furnace_fire_fg.png", fuel_percent),
-                        fmt::format("gui_furnace_arrow_bg.png^[lowpart:{}:gui_furnace_arrow_fg.png", item_percent));
+    return furnace_form(
+        *this, fmt::format("default_furnace_fire_bg.png^[lowpart:{}:default_furnace_fire_fg.png", fuel_percent),
+        fmt::format("gui_furnace_arrow_bg.png^[lowpart:{}:gui_furnace_arrow_fg.png", item_percent));
 }
 
 std::string Default::get_furnace_inactive_formspec() const {
@@ -187,14 +191,14 @@ void register_furnace(Default& default_) {
     def.on_timer = [&default_](Pos pos, double elapsed) { return cook(default_, pos, elapsed); };
     def.can_dig = [&engine](Pos pos, Actor) { return is_empty(engine, pos); };
     def.on_blast = [&default_](Pos pos, double) { return blast(default_, pos); };
-    def.allow_metadata_inventory_put = [&engine](Pos pos, const std::string& list, int, const ItemStack& stack, Actor player) {
-        return allow_put(engine, pos, list, stack, player);
-    };
-    def.allow_metadata_inventory_move = [&engine](Pos pos, const std::string& from, int slot, const std::string& to, int,
-                                                           int count, Actor player) {
+    def.allow_metadata_inventory_put = [&engine](Pos pos, const std::string& list, int, const ItemStack& stack,
+                                                 Actor player) { return allow_put(engine, pos, list, stack, player); };
+    def.allow_metadata_inventory_move = [&engine](Pos pos, const std::string& from, int slot, const std::string& to,
+                                                  int, int count, Actor player) {
         return std::min(count, allow_put(engine, pos, to, engine.map.meta(pos).inventory().get(from, slot), player));
     };
-    def.allow_metadata_inventory_take = [&engine](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
+    def.allow_metadata_inventory_take = [&engine](Pos pos, const std::string&, int, const ItemStack& stack,
+                                                  Actor player) {
         return engine.rules.is_protected(pos, player.name()) ? 0 : stack.count;
     };
 
@@ -212,9 +216,8 @@ void register_furnace(Default& default_) {
     def.on_construct = [&default_](Pos pos) { construct(default_, pos); };
     def.on_metadata_inventory_put = def.on_metadata_inventory_take =
         [look_soon](Pos pos, const std::string&, int, const ItemStack&, Actor) { look_soon(pos); };
-    def.on_metadata_inventory_move = [look_soon](Pos pos, const std::string&, int, const std::string&, int, int, Actor) {
-        look_soon(pos);
-    };
+    def.on_metadata_inventory_move = [look_soon](Pos pos, const std::string&, int, const std::string&, int, int,
+                                                 Actor) { look_soon(pos); };
     engine.content.register_node("default:furnace", def);
     engine.content.register_node("default:furnace_active", active);
 }

@@ -16,7 +16,8 @@ struct FurnaceTest : GameTest {
 
     FurnaceTest() {
         start();
-        engine.recipes.add({.type = "cooking", .output = "default:clay_brick", .recipe = {{"default:clay_lump"}}, .cooktime = 10});
+        engine.recipes.add(
+            {.type = "cooking", .output = "default:clay_brick", .recipe = {{"default:clay_lump"}}, .cooktime = 10});
         engine.recipes.add({.type = "fuel", .recipe = {{"default:coal_lump"}}, .burntime = 40});
         engine.recipes.add({.type = "fuel",
                             .recipe = {{"default:paper"}},
@@ -70,7 +71,8 @@ TEST_F(FurnaceTest, GoesOutWhenFuelOrWorkIsUsedUp) {
 }
 
 TEST_F(FurnaceTest, FullOutputStopsTheWorkButNotTheFire) {
-    meta().inventory().set_list("dst", {"default:stone 99", "default:stone 99", "default:stone 99", "default:stone 99"});
+    meta().inventory().set_list("dst",
+                                {"default:stone 99", "default:stone 99", "default:stone 99", "default:stone 99"});
     put("default:clay_lump 5", "src");
     put("default:coal_lump", "fuel");
     cook(1000);

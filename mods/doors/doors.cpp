@@ -1,9 +1,9 @@
 // Doors: how they are placed, swing and go.
+#include "mods/doors/doors.h"
 #include "engine/base/facing.h"
 #include "engine/play/building.h"
 #include "engine/world/block_actions.h"
 #include "mods/default/default.h"
-#include "mods/doors/doors.h"
 
 namespace hearthvale {
 namespace {
@@ -66,7 +66,8 @@ bool Doors::door_toggle(Pos pos, Actor clicker) {
     return true;
 }
 
-std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed) {
+std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack stack, Actor placer,
+                                           const Pointed& pointed) {
     if (!pointed.is_node() || engine_.building.clicked(stack, placer, pointed)) return stack;
     Map& map = engine_.map;
     const auto pos = engine_.building.target(pointed);
@@ -116,7 +117,8 @@ void Doors::register_(std::string name, ItemDef def) {
     def.drop = name;
     def.door = DoorInfo{name, {def.sound_close, def.sound_open}};
     if (!def.on_rightclick)
-        def.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
+        def.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack,
+                                   const Pointed&) -> std::optional<ItemStack> {
             door_toggle(pos, clicker);
             return {};
         };

@@ -33,8 +33,8 @@ struct DoorsTest : GameTest {
 };
 
 TEST_F(DoorsTest, SwingsToAndFro) {
-    const std::tuple<const char*, const char*, int> cases[] = {
-        {"doors:door_wood_a", "doors:door_wood_c", 1}, {"doors:door_wood_b", "doors:door_wood_d", 3}};
+    const std::tuple<const char*, const char*, int> cases[] = {{"doors:door_wood_a", "doors:door_wood_c", 1},
+                                                               {"doors:door_wood_b", "doors:door_wood_d", 3}};
     for (const auto& [closed, open, turn] : cases)
         for (int facing = 0; facing < 4; ++facing) {
             fill(closed, facing);
@@ -72,7 +72,8 @@ TEST_F(DoorsTest, NeedsRoomAndLeaveForBothHalves) {
     set(DOOR.above(), "default:stone");
     EXPECT_EQ(place("doors:door_wood", face(DOOR.below())).count, 1);
     engine.map.remove(DOOR.above());
-    engine.rules.is_protected.replace([](auto) { return [](Pos pos, const std::string&) { return pos == DOOR.above(); }; });
+    engine.rules.is_protected.replace(
+        [](auto) { return [](Pos pos, const std::string&) { return pos == DOOR.above(); }; });
     EXPECT_EQ(place("doors:door_wood", face(DOOR.below())).count, 1);
     EXPECT_EQ(name(DOOR), "air");
 }
@@ -100,7 +101,8 @@ TEST_F(DoorsTest, OpensToWhoMayUseIt) {
     Player* bob = join("bob");
     for (const char* type : {"doors:door_steel", "doors:trapdoor_steel"}) {
         place(type, face(DOOR.below()));
-        EXPECT_EQ(engine.map.meta(DOOR).text("infotext"), engine.content.item(name(DOOR)).description + "\nOwned by alice");
+        EXPECT_EQ(engine.map.meta(DOOR).text("infotext"),
+                  engine.content.item(name(DOOR)).description + "\nOwned by alice");
         EXPECT_TRUE(opens_to(*alice)) << type;
         EXPECT_FALSE(opens_to(*bob)) << type;
         EXPECT_FALSE(opens_to(villager)) << type;
@@ -129,7 +131,8 @@ TEST_F(DoorsTest, OpensToWhoMayUseIt) {
 
 TEST_F(DoorsTest, OldDoorsOfTwoHalvesAreReplaced) {
     const auto& actions = engine.actions.at_load();
-    const auto replace = std::find_if(actions.begin(), actions.end(), [](auto& a) { return a.name == "doors:replace_doors_door_wood"; });
+    const auto replace =
+        std::find_if(actions.begin(), actions.end(), [](auto& a) { return a.name == "doors:replace_doors_door_wood"; });
     const std::tuple<const char*, int, const char*, int, int> cases[] = {
         {"doors:door_wood_b_1", 0, "doors:door_wood_a", 0, 1},
         {"doors:door_wood_b_1", 1, "doors:door_wood_a", 3, 1},

@@ -6,6 +6,10 @@
 namespace hearthvale {
 namespace {
 
+constexpr SoundBuilder WOOD = node_sound_wood_defaults;
+constexpr SoundBuilder METAL = node_sound_metal_defaults;
+constexpr SoundBuilder GLASS = node_sound_glass_defaults;
+
 struct DoorRow {
     const char* name;
     const char* description;
@@ -16,10 +20,10 @@ struct DoorRow {
     const char* material;  // in the names of its sounds
 };
 constexpr DoorRow DOORS[] = {
-    {"door_wood", "Wooden Door", true, false, "node 1, choppy 2, oddly_breakable_by_hand 2, flammable 2", node_sound_wood_defaults, "door"},
-    {"door_steel", "Steel Door", true, true, "node 1, cracky 1, level 2", node_sound_metal_defaults, "steel_door"},
-    {"door_glass", "Glass Door", false, false, "node 1, cracky 3, oddly_breakable_by_hand 3", node_sound_glass_defaults, "glass_door"},
-    {"door_obsidian_glass", "Obsidian Glass Door", false, false, "node 1, cracky 3", node_sound_glass_defaults, "glass_door"},
+    {"door_wood", "Wooden Door", true, false, "node 1, choppy 2, oddly_breakable_by_hand 2, flammable 2", WOOD, "door"},
+    {"door_steel", "Steel Door", true, true, "node 1, cracky 1, level 2", METAL, "steel_door"},
+    {"door_glass", "Glass Door", false, false, "node 1, cracky 3, oddly_breakable_by_hand 3", GLASS, "glass_door"},
+    {"door_obsidian_glass", "Obsidian Glass Door", false, false, "node 1, cracky 3", GLASS, "glass_door"},
 };
 
 struct TrapdoorRow {
@@ -31,8 +35,8 @@ struct TrapdoorRow {
     const char* material;
 };
 constexpr TrapdoorRow TRAPDOORS[] = {
-    {"trapdoor", "Wooden Trapdoor", false, "choppy 2, oddly_breakable_by_hand 2, flammable 2, door 1", node_sound_wood_defaults, "door"},
-    {"trapdoor_steel", "Steel Trapdoor", true, "cracky 1, level 2, door 1", node_sound_metal_defaults, "steel_door"},
+    {"trapdoor", "Wooden Trapdoor", false, "choppy 2, oddly_breakable_by_hand 2, flammable 2, door 1", WOOD, "door"},
+    {"trapdoor_steel", "Steel Trapdoor", true, "cracky 1, level 2, door 1", METAL, "steel_door"},
 };
 
 struct GateRow {

@@ -17,7 +17,8 @@ bool Doors::trapdoor_toggle(Pos pos, Actor clicker) {
     return true;
 }
 
-void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& tile_front, const std::string& tile_side) {
+void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& tile_front,
+                              const std::string& tile_side) {
     if (name.find(':') == std::string::npos) name = "doors:" + name;
     if (!def.sounds) def.sounds = node_sound_wood_defaults();
     if (def.sound_open.empty()) def.sound_open = "doors_door_open";
@@ -33,7 +34,8 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
     def.use_texture_alpha = "clip";
     if (def.protected_) {
         lock(def, translate("You do not own this trapdoor."));
-        def.after_place_node = [this, description = def.description](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
+        def.after_place_node = [this, description = def.description](Pos pos, Actor placer, const ItemStack&,
+                                                                     const Pointed&) {
             own(pos, placer, description);
             return engine_.rules.is_creative(placer.name());
         };

@@ -11,6 +11,7 @@ namespace {
 
 constexpr double THIN = 1.0 / 32;
 constexpr std::string_view FLAT = "_flat";
+constexpr SoundBuilder GLASS = node_sound_glass_defaults, METAL = node_sound_metal_defaults;
 
 struct Row {
     const char* name;
@@ -21,9 +22,9 @@ struct Row {
     const char* groups;
 };
 constexpr Row PANES[] = {
-    {"pane", "Glass Pane", "default_glass.png", "xpanes_edge.png", node_sound_glass_defaults, "snappy 2, cracky 3, oddly_breakable_by_hand 3"},
-    {"obsidian_pane", "Obsidian Glass Pane", "default_obsidian_glass.png", "xpanes_edge_obsidian.png", node_sound_glass_defaults, "snappy 2, cracky 3"},
-    {"bar", "Steel Bars", "xpanes_bar.png", "xpanes_bar_top.png", node_sound_metal_defaults, "cracky 2"},
+    {"pane", "Glass Pane", "default_glass.png", "xpanes_edge.png", GLASS, "snappy 2, cracky 3, oddly_breakable_by_hand 3"},
+    {"obsidian_pane", "Obsidian Glass Pane", "default_obsidian_glass.png", "xpanes_edge_obsidian.png", GLASS, "snappy 2, cracky 3"},
+    {"bar", "Steel Bars", "xpanes_bar.png", "xpanes_bar_top.png", METAL, "cracky 2"},
 };
 
 }  // namespace
@@ -109,7 +110,8 @@ void Xpanes::register_doors(Doors& doors) {
     trapdoor.description = translate("Steel Bar Trapdoor");
     trapdoor.inventory_image = trapdoor.wield_image = "xpanes_trapdoor_steel_bar.png";
     trapdoor.groups["door"] = 1;
-    doors.register_trapdoor("xpanes:trapdoor_steel_bar", trapdoor, "xpanes_trapdoor_steel_bar.png", "xpanes_trapdoor_steel_bar_side.png");
+    doors.register_trapdoor("xpanes:trapdoor_steel_bar", trapdoor, "xpanes_trapdoor_steel_bar.png",
+                            "xpanes_trapdoor_steel_bar_side.png");
 }
 
 void Xpanes::update_nearby(Pos pos) {
@@ -132,7 +134,8 @@ void Xpanes::update_pane(Pos pos) {
     }
     const bool straight = count < 2 || (count == 2 && joins[0] == joins[2]);
     const std::string name = def.name.ends_with(FLAT) ? def.name.substr(0, def.name.size() - FLAT.size()) : def.name;
-    const Node now(engine_.content.id(straight ? name + std::string(FLAT) : name), !straight ? 0 : count == 0 ? last : (last + 1) % 4);
+    const int facing = count == 0 ? last : (last + 1) % 4;
+    const Node now = straight ? Node(engine_.content.id(name + std::string(FLAT)), facing) : engine_.content.id(name);
     if (now != node) engine_.map.swap(pos, now);
 }
 
