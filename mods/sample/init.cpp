@@ -7,8 +7,6 @@ namespace hearthvale {
 Sample::Sample(Engine& engine) {
     Map& map = engine.map;
 
-    engine.content.register_alias("mapgen_stone", "default:stone");  // what level ground is made of
-
     ItemDef chest;
     chest.description = "Guarded Chest";
     chest.groups = {{"dig_immediate", 2}};
