@@ -1,15 +1,17 @@
 #include "mods/packages.h"
 
+#include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
 #include "mods/default/default.h"
+#include "mods/doors/doors.h"
 #include "mods/dye/dye.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
-#include "mods/sample/sample.h"
 #include "mods/screwdriver/screwdriver.h"
 #include "mods/stairs/stairs.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
+#include "mods/xpanes/xpanes.h"
 
 namespace hearthvale {
 
@@ -25,17 +27,20 @@ struct Packages::All {
     Wool wool{engine, dye};
     Stairs stairs{engine};
     Walls walls{engine};
+    Doors doors{engine, default_};
+    Xpanes xpanes{engine, doors};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
-    Sample sample{engine};
+    Beds beds{engine, player_api};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye",         "wool",
-                                                "stairs",     "walls",         "bucket",  "screwdriver", "sample"};
+    static const std::vector<std::string> names{"player_api", "playerphysics", "default",     "dye",
+                                                "wool",       "stairs",        "walls",       "doors",
+                                                "xpanes",     "bucket",        "screwdriver", "beds"};
     return names;
 }
 

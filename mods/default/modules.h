@@ -13,10 +13,16 @@ void register_building_blocks(Default& default_);
 void register_decaying_leaves(Default& default_);  // of the trees and bushes above
 void register_growth(Default& default_);
 void register_natural_actions(Default& default_);
+void register_chests(Default& default_);
+void register_furnace(Default& default_);
+void register_bookshelf(Default& default_);
+void register_signs(Default& default_);
 void register_torches(Default& default_);
 void register_tools(Default& default_);
+void register_keys(Default& default_);
 void register_item_entity(Default& default_);
 void register_craftitems(Default& default_);
+void register_books(Default& default_);
 
 // What new land is made of: everything below, for the generator of the world.
 void register_mapgen(Default& default_);
