@@ -5,10 +5,14 @@
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
 #include "mods/dye/dye.h"
+#include "mods/farming/farming.h"
+#include "mods/fire/fire.h"
+#include "mods/flowers/flowers.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
 #include "mods/screwdriver/screwdriver.h"
 #include "mods/stairs/stairs.h"
+#include "mods/tnt/tnt.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
 #include "mods/xpanes/xpanes.h"
@@ -31,6 +35,10 @@ struct Packages::All {
     Xpanes xpanes{engine, doors};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
+    Farming farming{engine, stairs};
+    Flowers flowers{engine};
+    Fire fire{engine};
+    Tnt tnt{engine};  // leaves flames
     Beds beds{engine, player_api};
 };
 
@@ -38,9 +46,9 @@ Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api", "playerphysics", "default",     "dye",
-                                                "wool",       "stairs",        "walls",       "doors",
-                                                "xpanes",     "bucket",        "screwdriver", "beds"};
+    static const std::vector<std::string> names{
+        "player_api", "playerphysics", "default",     "dye",     "wool",    "stairs", "walls", "doors",
+        "xpanes",     "bucket",        "screwdriver", "farming", "flowers", "fire",   "tnt",   "beds"};
     return names;
 }
 
