@@ -16,6 +16,7 @@ TEST_F(PackagesTest, NamesLeadSomewhere) {
     const auto expect = [&](const std::string& name, const std::string& from) {
         EXPECT_TRUE(name.empty() || content.find(name) != nullptr) << name << ", named by " << from;
     };
+    for (const auto& [old_name, name] : content.aliases()) expect(name, old_name);
     for (const std::string& name : content.names()) {
         const ItemDef& def = content.item(name);
         for (const std::string& other :

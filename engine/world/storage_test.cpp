@@ -274,8 +274,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
     };
     Random random;
     int saved = 0;
-    // On a busy machine few of them live long enough to save anything.
-    for (int times = 0; times < 25 || (saved == 0 && times < 1000); ++times) {
+    for (int times = 0; times < 25; ++times) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
         const pid_t child = fork();

@@ -68,7 +68,7 @@ std::optional<ItemStack> Screwdriver::handler(ItemStack stack, Actor user, const
         engine_.map.swap(pos, Node(node.id, proposal));
         engine_.falling.check_around(pos);
     }
-    if (!engine_.rules.is_creative(user.name())) stack.wear_out(uses);
+    engine_.building.wear(stack, ItemStack::wear_of_use(uses), user, pos);
     return stack;
 }
 
