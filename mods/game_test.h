@@ -17,7 +17,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/play/player_actions.h"
-#include "engine/world/map.h"
+#include "engine/world/block_actions.h"
 
 namespace hearthvale {
 
@@ -33,10 +33,8 @@ namespace hearthvale {
 class GameTest : public testing::Test {
 protected:
     explicit GameTest(const Settings& settings = {}) : engine(options(), settings) {}
-    ~GameTest() override {
-        engine.stop();
-        std::filesystem::remove_all(options().world);
-    }
+    ~GameTest() override { std::filesystem::remove_all(options().world); }
+    void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {
         engine.start();
@@ -66,6 +64,27 @@ protected:
         alice->set_wielded(item);
         engine.player_actions.place(*alice, pointed);
         return alice->wielded();
+    }
+
+    // The use action of an item in hand; what is in the hand afterwards.
+    ItemStack use(const ItemStack& item, const Pointed& pointed) {
+        alice->set_wielded(item);
+        engine.player_actions.use(*alice, pointed);
+        return alice->wielded();
+    }
+    // What a periodic action does to a node; what stands there afterwards.
+    const std::string& act(const std::string& label, Pos pos) {
+        for (const PeriodicAction& action : engine.actions.periodic())
+            if (action.label == label) action.action(pos, engine.map.get(pos), {});
+        return name(pos);
+    }
+    // Whether a sound was played since this was asked last.
+    bool heard(const std::string& sound) {
+        const std::vector<Event> events = engine.feed.take();
+        return std::any_of(events.begin(), events.end(), [&](const Event& event) {
+            const auto* played = std::get_if<SoundEvent>(&event);
+            return played && played->sound.name == sound;
+        });
     }
 
     Engine engine;

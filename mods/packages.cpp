@@ -1,13 +1,17 @@
 #include "mods/packages.h"
 
 #include "mods/bucket/bucket.h"
+#include "mods/creative/creative.h"
 #include "mods/default/default.h"
 #include "mods/dye/dye.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
 #include "mods/sample/sample.h"
 #include "mods/screwdriver/screwdriver.h"
+#include "mods/sethome/sethome.h"
 #include "mods/stairs/stairs.h"
+#include "mods/stamina/stamina.h"
+#include "mods/tabform/tabform.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
 
@@ -27,6 +31,10 @@ struct Packages::All {
     Walls walls{engine};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
+    Stamina stamina{engine, player_api};
+    TabForm tabform{engine, default_};
+    Creative creative{engine, tabform};
+    SetHome sethome{engine};
     Sample sample{engine};
 };
 
@@ -34,8 +42,9 @@ Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api", "playerphysics", "default", "dye",         "wool",
-                                                "stairs",     "walls",         "bucket",  "screwdriver", "sample"};
+    static const std::vector<std::string> names{
+        "player_api", "playerphysics", "default", "dye",     "wool",     "stairs",  "walls",
+        "bucket",     "screwdriver",   "stamina", "tabform", "creative", "sethome", "sample"};
     return names;
 }
 
