@@ -12,11 +12,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr int COLUMNS = 16;
-constexpr int ROWS = 3;
-constexpr int PAGE = COLUMNS * ROWS;
+constexpr int PAGE = 48;  // 16 columns, 3 rows
 constexpr int NO_MATCH = 999;
-constexpr const char* TRASH = "trash";
 
 std::string inventory_name(const std::string& player) { return "creative_" + player; }
 
@@ -31,8 +28,9 @@ int match(const std::string& text, const std::string& filter) {
 double below_window(const std::string& size) {
     const auto number_after = [&](std::string_view start) {
         const std::size_t at = size.find(start);
-        return at == std::string::npos ? std::vector<std::string>{}
-                                       : split(size.substr(at + start.size(), size.find(']', at) - at - start.size()), ',');
+        return at == std::string::npos
+                   ? std::vector<std::string>{}
+                   : split(size.substr(at + start.size(), size.find(']', at) - at - start.size()), ',');
     };
     const auto window = number_after("size["), version = number_after("formspec_version[");
     if (window.size() >= 2 && parse_int(window[0]) && parse_int(window[1])) return *parse_int(window[1]) - 1;
@@ -45,8 +43,10 @@ std::string page_buttons(const TabForm::Context& context, const std::string& siz
     std::string form;
     for (std::size_t i = 0; i < context.nav.size(); ++i) {
         const std::string& page = context.nav[i];
-        if (static_cast<int>(i) + 1 == context.nav_idx) form += fmt::format("style[{};font=bold;bgcolor=#676767]", page);
-        form += fmt::format("button[{},{};2,1;{};{}]", 0.375 + 2.0 * static_cast<double>(i), y, page, context.nav_titles[i]);
+        if (static_cast<int>(i) + 1 == context.nav_idx)
+            form += fmt::format("style[{};font=bold;bgcolor=#676767]", page);
+        form += fmt::format("button[{},{};2,1;{};{}]", 0.375 + 2.0 * static_cast<double>(i), y, page,
+                            context.nav_titles[i]);
     }
     return form;
 }
@@ -54,9 +54,11 @@ std::string page_buttons(const TabForm::Context& context, const std::string& siz
 }  // namespace
 
 void Creative::register_catalogue() {
-    DetachedInventory& trash = engine_.forms.detached(TRASH);
+    DetachedInventory& trash = engine_.forms.detached("trash");
     trash.inventory.set_size("main", 1);
-    trash.on_put = [&trash](const std::string& list, int slot, const ItemStack&, Player&) { trash.inventory.set(list, slot, {}); };
+    trash.on_put = [&trash](const std::string& list, int slot, const ItemStack&, Player&) {
+        trash.inventory.set(list, slot, {});
+    };
 
     engine_.content.on_packages_loaded.add([this] { sort_items(); });
     register_tab("all", translate("All"), engine_.content.names());
@@ -65,10 +67,13 @@ void Creative::register_catalogue() {
     register_tab("craftitems", translate("Items"), craftitems_);
 
     tabform_.get_homepage_name.replace([this](auto former) {
-        return [this, former](const Player& player) { return is_enabled_for(player.name()) ? "creative:all" : former(player); };
+        return [this, former](const Player& player) {
+            return is_enabled_for(player.name()) ? "creative:all" : former(player);
+        };
     });
     tabform_.make_formspec.replace([this](auto) {
-        return [this](const Player&, const TabForm::Context& context, const std::string& content, bool show_inv, const std::string& given) {
+        return [this](const Player&, const TabForm::Context& context, const std::string& content, bool show_inv,
+                      const std::string& given) {
             const std::string size = given.empty() ? "size[8,8]" : given;
             return size + page_buttons(context, size) + (show_inv ? tabform_.player_inventory() : "") + content;
         };
@@ -78,7 +83,8 @@ void Creative::register_catalogue() {
         if (!form.empty() || !tabform_.enabled || context == tabform_.contexts.end()) return false;
         // Only pages that he was offered: whoever isn't creative has no way in.
         const std::vector<std::string>& offered = context->second.nav;
-        const auto page = std::find_if(offered.begin(), offered.end(), [&](const auto& name) { return fields.contains(name); });
+        const auto page =
+            std::find_if(offered.begin(), offered.end(), [&](const auto& name) { return fields.contains(name); });
         if (page != offered.end()) tabform_.set_page(player, std::string(*page));
         return false;  // the page hears of it too
     });
@@ -90,7 +96,9 @@ void Creative::sort_items() {
     for (const std::string& name : content.names()) {
         const ItemDef& item = content.item(name);
         const bool told = item.group("node") != 0 || item.group("tool") != 0 || item.group("craftitem") != 0;
-        const auto belongs = [&](const char* group, ItemKind kind) { return told ? item.group(group) != 0 : item.type == kind; };
+        const auto belongs = [&](const char* group, ItemKind kind) {
+            return told ? item.group(group) != 0 : item.type == kind;
+        };
         if (belongs("node", ItemKind::node))
             nodes_.push_back(name);
         else if (belongs("tool", ItemKind::tool))
@@ -104,7 +112,9 @@ void Creative::register_tab(const std::string& name, const std::string& title, c
     TabForm::Page page;
     page.title = title;
     page.is_in_nav = [this](const Player& player, const TabForm::Context&) { return is_enabled_for(player.name()); };
-    page.get = [this, &items](const Player& player, const TabForm::Context& context) { return page_form(player, context, items); };
+    page.get = [this, &items](const Player& player, const TabForm::Context& context) {
+        return page_form(player, context, items);
+    };
     page.on_enter = [this](const Player& player, const TabForm::Context&) { catalogue(player.name()).start_i = 0; };
     page.on_player_receive_fields = [this](Player& player, const TabForm::Context&, const Fields& fields) {
         receive_fields(player, fields);
@@ -169,22 +179,21 @@ void Creative::update_creative_inventory(const std::string& player, const Items&
 std::string Creative::page_form(const Player& player, const TabForm::Context& context, const Items& items) {
     update_creative_inventory(player.name(), items);
     const Catalogue& record = catalogue(player.name());
-    const std::string list = "detached:" + inventory_name(player.name()) + ";main";
-    const std::string trash = std::string("detached:") + TRASH + ";main";
-
-    std::string form = fmt::format("list[{};0.375,0.375;{},{};{}]", list, COLUMNS, ROWS, record.start_i);
-    form += fmt::format("field[0.375,4.25;6,1;creative_filter;;{}]field_close_on_enter[creative_filter;false]", escape_form(record.filter));
-    const auto button = [&](double x, const char* what) {
-        form += fmt::format("image_button[{},4.25;1,1;creative_{}_icon.png;creative_{};]", x, what, what);
-    };
-    button(6.625, "search");
-    button(7.875, "clear");
-    form += fmt::format("image[12.875,4.25;1,1;creative_trash_icon.png]list[{};12.875,4.25;1,1;]", trash);
-    button(15.375, "prev");
-    form += fmt::format("label[16.75,4.75;\x1b(c@#FFFF00){}\x1b(c@#FFFFFF) / {}]", record.start_i / PAGE + 1, (record.size + PAGE - 1) / PAGE);
-    button(19.125, "next");
-    form += fmt::format("list[current_player;main;0.375,5.625;{},1;]button_exit[17.125,5.625;3,1;;{}]", Player::HOTBAR, translate("QUIT"));
-    form += fmt::format("listring[{}]listring[current_player;main]listring[{}]", list, trash);
+    const std::string form = fmt::format(
+        "list[{list};0.375,0.375;16,3;{start}]"
+        "field[0.375,4.25;6,1;creative_filter;;{filter}]field_close_on_enter[creative_filter;false]"
+        "image_button[6.625,4.25;1,1;creative_search_icon.png;creative_search;]"
+        "image_button[7.875,4.25;1,1;creative_clear_icon.png;creative_clear;]"
+        "image[12.875,4.25;1,1;creative_trash_icon.png]list[detached:trash;main;12.875,4.25;1,1;]"
+        "image_button[15.375,4.25;1,1;creative_prev_icon.png;creative_prev;]"
+        "label[16.75,4.75;{yellow}{page}{white} / {pages}]"
+        "image_button[19.125,4.25;1,1;creative_next_icon.png;creative_next;]"
+        "list[current_player;main;0.375,5.625;8,1;]button_exit[17.125,5.625;3,1;;{quit}]"
+        "listring[{list}]listring[current_player;main]listring[detached:trash;main]",
+        fmt::arg("list", "detached:" + inventory_name(player.name()) + ";main"), fmt::arg("start", record.start_i),
+        fmt::arg("filter", escape_form(record.filter)), fmt::arg("yellow", "\x1b(c@#FFFF00)"),
+        fmt::arg("page", record.start_i / PAGE + 1), fmt::arg("white", "\x1b(c@#FFFFFF)"),
+        fmt::arg("pages", (record.size + PAGE - 1) / PAGE), fmt::arg("quit", translate("QUIT")));
     return tabform_.make_formspec(player, context, form + formspec_add, false,
                                   "formspec_version[9]size[20.5,7]position[0.5,0.9]anchor[0.5,1]padding[0,0]");
 }

@@ -26,7 +26,7 @@ public:
     struct Catalogue {
         int size = 0;  // so many items were found
         std::string filter;
-        int start_i = 0;  // the first one on the page, from 0
+        int start_i = 0;         // the first one on the page, from 0
         std::string old_filter;  // what the list was built from last
         const Items* old_content = nullptr;
     };

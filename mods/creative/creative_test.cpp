@@ -48,7 +48,8 @@ struct CreativeTest : GameTest {
     bool shows(const std::string& text) const { return alice->inventory_form.find(text) != std::string::npos; }
     int move(Player& player, const std::string& from, int slot, const std::string& to) {
         const auto place = [](const std::string& name) {
-            return name == "main" ? InventoryPlace{} : InventoryPlace{.owner = InventoryPlace::Owner::detached, .name = name};
+            return name == "main" ? InventoryPlace{}
+                                  : InventoryPlace{.owner = InventoryPlace::Owner::detached, .name = name};
         };
         return engine.player_actions.move(player, place(from), slot, place(to), 1, 99);
     }
@@ -65,8 +66,9 @@ TEST_F(CreativeTest, ThePrivilegeOpensAndClosesTheCatalogue) {
     EXPECT_EQ(alice->inventory_form, "") << "he who isn't creative doesn't get in by asking";
     make_creative();
     EXPECT_TRUE(shows("list[detached:creative_alice;main;0.375,0.375;16,3;0]"));
-    EXPECT_TRUE(shows("style[creative:all;font=bold;bgcolor=#676767]button[0.375,7;2,1;creative:all;All]"
-                      "button[2.375,7;2,1;creative:nodes;Blocks]"));
+    EXPECT_TRUE(
+        shows("style[creative:all;font=bold;bgcolor=#676767]button[0.375,7;2,1;creative:all;All]"
+              "button[2.375,7;2,1;creative:nodes;Blocks]"));
 
     engine.privileges.revoke("alice", "creative");
     engine.step(0);
@@ -81,14 +83,14 @@ TEST_F(CreativeTest, TheBestMatchComesFirst) {
         const char* filter;
         const char* found;
     };
-    for (const auto& [tab, filter, found_] : std::vector<Case>{
-             // By what the best text has beyond the search, then by name.
-             {"all", "zz", "test:plain test:tool test:zz test:b test:bucket test:a"},
-             {"nodes", "ZZ", "test:plain test:b test:a"},
-             {"tools", "zz", "test:tool test:bucket"},
-             {"craftitems", "zz", "test:zz"},
-             {"all", "test:zz", "test:zz"},
-             {"all", "zz.", ""}}) {
+    for (const auto& [tab, filter, found_] :
+         std::vector<Case>{// By what the best text has beyond the search, then by name.
+                           {"all", "zz", "test:plain test:tool test:zz test:b test:bucket test:a"},
+                           {"nodes", "ZZ", "test:plain test:b test:a"},
+                           {"tools", "zz", "test:tool test:bucket"},
+                           {"craftitems", "zz", "test:zz"},
+                           {"all", "test:zz", "test:zz"},
+                           {"all", "zz.", ""}}) {
         SCOPED_TRACE(std::string(tab) + " " + filter);
         press(std::string("creative:") + tab);
         search(filter);
@@ -111,7 +113,8 @@ TEST_F(CreativeTest, PagesTurnInACircle) {
         int size;
         std::vector<int> next;  // where the pages begin, the last one being the first again
     };
-    for (const auto& [size, starts] : std::vector<Case>{{100, {0, 48, 96, 0}}, {96, {0, 48, 0}}, {48, {0, 0}}, {0, {0, 0}}}) {
+    for (const auto& [size, starts] :
+         std::vector<Case>{{100, {0, 48, 96, 0}}, {96, {0, 48, 0}}, {48, {0, 0}}, {0, {0, 0}}}) {
         SCOPED_TRACE(size);
         const auto turn = [&](const char* button) {
             record.size = size;  // nothing else was searched: it stays

@@ -48,7 +48,8 @@ Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_
     engine.rules.handle_node_drops.replace([&engine](auto former) {
         return [&engine, former](Pos pos, const std::vector<ItemStack>& drops, Actor digger) {
             Inventory* inventory = digger.inventory();
-            if (!digger.is_player() || !inventory || !engine.rules.is_creative(digger.name())) return former(pos, drops, digger);
+            if (!digger.is_player() || !inventory || !engine.rules.is_creative(digger.name()))
+                return former(pos, drops, digger);
             for (const ItemStack& stack : drops)
                 if (!inventory->contains("main", stack, true)) inventory->add("main", stack);
         };

@@ -27,7 +27,8 @@ std::optional<std::pair<std::string, Vec>> read_line(std::string_view line) {
 
 SetHome::SetHome(Engine& engine) : engine_(engine) {
     read_file();
-    engine.privileges.add("home", {.description = translate("Can use /sethome and /home"), .give_to_singleplayer = false});
+    engine.privileges.add("home",
+                          {.description = translate("Can use /sethome and /home"), .give_to_singleplayer = false});
     engine.chat.add({.name = "home",
                      .description = translate("Teleport you to your home point"),
                      .privs = {"home"},

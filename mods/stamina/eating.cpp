@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "engine/base/feed.h"
 #include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"
@@ -47,9 +45,7 @@ std::optional<ItemStack> Stamina::eat(int points, const ItemStack& replacement, 
 
     stack.take();
     player->set_wielded(std::move(stack));
-    Vec below = player->position();
-    below.y = std::floor(below.y - 1);
-    engine_.objects.drop(below, player->inventory()->add("main", replacement));
+    engine_.objects.drop(player->position(), player->inventory()->add("main", replacement));
     return {};
 }
 

@@ -45,7 +45,9 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine),
     });
 }
 
-void Stamina::log(void (Log::*level)(std::string), const std::string& text) const { (engine_.log.*level)("[stamina] " + text); }
+void Stamina::log(void (Log::*level)(std::string), const std::string& text) const {
+    (engine_.log.*level)("[stamina] " + text);
+}
 
 void Stamina::read_settings() {
     StaminaSettings::fields(settings, [this]<class T>(const char* name, T& value) {
@@ -98,14 +100,16 @@ void Stamina::step(double dtime) {
         for (Player* player : players) move_tick(*player);
     if (time)
         for (Player* player : players)
-            if (const auto level = get_saturation(*player); level > settings.tick_min) update_saturation(*player, *level - 1);
+            if (const auto level = get_saturation(*player); level > settings.tick_min)
+                update_saturation(*player, *level - 1);
     if (health)
         for (Player* player : players) health_tick(*player);
 }
 
 void Stamina::move_tick(Player& player) {
     const Controls& keys = player.controls;
-    const bool moves = (keys.up || keys.down || keys.left || keys.right) && Vec{player.velocity.x, 0, player.velocity.z}.length() > 0.05;
+    const bool moves = (keys.up || keys.down || keys.left || keys.right) &&
+                       Vec{player.velocity.x, 0, player.velocity.z}.length() > 0.05;
     if (keys.jump)
         exhaust_player(player, settings.exhaust_jump, exhaustion_reasons.jump);
     else if (moves)
@@ -123,7 +127,8 @@ void Stamina::move_tick(Player& player) {
 namespace {
 
 void change_health(Player& player, double change, const std::string& reason) {
-    player.set_hp(static_cast<int>(std::clamp<double>(player.hp() + change, 0, player.properties().hp_max)), {}, reason);
+    player.set_hp(static_cast<int>(std::clamp<double>(player.hp() + change, 0, player.properties().hp_max)), {},
+                  reason);
 }
 
 }  // namespace
@@ -131,7 +136,8 @@ void change_health(Player& player, double change, const std::string& reason) {
 void Stamina::health_tick(Player& player) {
     const double level = get_saturation(player).value_or(0);
     if (player.hp() == 0) return;
-    if (level >= settings.heal_lvl && player.hp() < player.properties().hp_max && player.breath > 0 && !is_poisoned(player)) {
+    if (level >= settings.heal_lvl && player.hp() < player.properties().hp_max && player.breath > 0 &&
+        !is_poisoned(player)) {
         change_health(player, settings.heal, "stamina:heal");
         exhaust_player(player, settings.exhaust_lvl, exhaustion_reasons.heal);
     } else if (level < settings.starve_lvl) {

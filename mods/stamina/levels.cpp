@@ -42,9 +42,13 @@ bool Stamina::change_saturation(Actor actor, double change) {
 
 // ---- Exhaustion
 
-std::optional<double> Stamina::get_exhaustion(const Player& player) const { return parse_number(player.meta(EXHAUSTION)); }
+std::optional<double> Stamina::get_exhaustion(const Player& player) const {
+    return parse_number(player.meta(EXHAUSTION));
+}
 
-void Stamina::set_exhaustion(Player& player, double exhaustion) { player.set_meta(EXHAUSTION, number_text(exhaustion)); }
+void Stamina::set_exhaustion(Player& player, double exhaustion) {
+    player.set_meta(EXHAUSTION, number_text(exhaustion));
+}
 
 bool Stamina::exhaust_player(Actor actor, double change, const std::string& cause) {
     if (registered_on_exhaust_players.oldest_first(actor, change, cause)) return true;

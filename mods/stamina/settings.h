@@ -27,9 +27,9 @@ struct StaminaSettings {
     double exhaust_sprint = 28;
     double exhaust_lvl = 160;  // so much costs a point
 
-    double heal = 1;      // health points at a time, at that level or above
+    double heal = 1;  // health points at a time, at that level or above
     double heal_lvl = 5;
-    double starve = 1;    // health points at a time, below that level
+    double starve = 1;  // health points at a time, below that level
     double starve_lvl = 3;
     double visual_max = 20;  // a full player
 

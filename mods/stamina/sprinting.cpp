@@ -23,7 +23,8 @@ Particles dust(const Vec& feet) {
 
 void Stamina::set_sprinting(Player& player, bool sprinting) {
     if (registered_on_sprintings.oldest_first(player, sprinting)) return;
-    player.physics = {.speed = 1 + (sprinting ? settings.sprint_speed : 0), .jump = 1 + (sprinting ? settings.sprint_jump : 0)};
+    player.physics = {.speed = 1 + (sprinting ? settings.sprint_speed : 0),
+                      .jump = 1 + (sprinting ? settings.sprint_jump : 0)};
     if (!sprinting || !settings.sprint_particles) return;
     const DrawType ground = engine_.map.def(node_at(player.position() - Vec{0, 1, 0})).drawtype;
     if (ground != DrawType::airlike && ground != DrawType::liquid && ground != DrawType::flowingliquid)

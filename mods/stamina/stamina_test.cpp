@@ -44,10 +44,10 @@ TEST_F(StaminaTest, FoodFillsAndRestsButDoesntHeal) {
         double exhaustion;
     };
     for (const auto& [food, before, after, left, exhaustion] : std::vector<Case>{{"test:bread", 3, 8, 1, 0},
-                                                                                {"test:bread", 19, 20, 1, 0},
-                                                                                {"test:bread", 20, 20, 2, 50},
-                                                                                {"test:water", 20, 20, 1, 50},
-                                                                                {"test:rot", 20, 20, 1, 50}}) {
+                                                                                 {"test:bread", 19, 20, 1, 0},
+                                                                                 {"test:bread", 20, 20, 2, 50},
+                                                                                 {"test:water", 20, 20, 1, 50},
+                                                                                 {"test:rot", 20, 20, 1, 50}}) {
         SCOPED_TRACE(std::string(food) + " at " + std::to_string(before));
         alice->set_hp(10);
         stamina.set_saturation(*alice, before);
@@ -100,7 +100,8 @@ TEST_F(StaminaTest, HealthFollowsSaturation) {
         int hp;
         double after;
     };
-    for (const auto& [before, hp, after] : std::vector<Case>{{20, 11, 19}, {5, 11, 4}, {4, 10, 4}, {3, 10, 3}, {2, 9, 2}}) {
+    for (const auto& [before, hp, after] :
+         std::vector<Case>{{20, 11, 19}, {5, 11, 4}, {4, 10, 4}, {3, 10, 3}, {2, 9, 2}}) {
         SCOPED_TRACE(before);
         alice->set_hp(10);
         stamina.set_saturation(*alice, before);
@@ -166,7 +167,8 @@ TEST_F(StaminaTest, TheSpecialKeySprintsOnAFullStomach) {
 }
 
 struct SettingsTest : StaminaTest {
-    SettingsTest() : StaminaTest(with({{"stamina.sprint", "false"}, {"stamina.exhaust_dig", "7"}, {"stamina.tick", "often"}})) {}
+    SettingsTest()
+        : StaminaTest(with({{"stamina.sprint", "false"}, {"stamina.exhaust_dig", "7"}, {"stamina.tick", "often"}})) {}
 };
 
 TEST_F(SettingsTest, WrongNumbersGiveWayToTheUsualOnes) {

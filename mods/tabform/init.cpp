@@ -21,7 +21,8 @@ constexpr const char* MISSING_PAGE = "404";  // shown in place of any other, whe
 TabForm::TabForm(Engine& engine, const Default& default_)
     // Players to whom no package gives a page have none, and an empty form.
     : get_homepage_name([](const Player&) { return "tabform:crafting"; }),
-      make_formspec([this](const Player&, const Context& context, const std::string& content, bool show_inv, const std::string& size) {
+      make_formspec([this](const Player&, const Context& context, const std::string& content, bool show_inv,
+                           const std::string& size) {
           return (size.empty() ? "size[8,6]" : size) + get_nav_fs(context.nav_titles, context.nav_idx) +
                  (show_inv ? player_inventory() : "") + content;
       }),
@@ -31,8 +32,9 @@ TabForm::TabForm(Engine& engine, const Default& default_)
         if (enabled) set_player_inventory_formspec(player);
     });
     engine.players.on_leave.add([this](Player& player) { contexts.erase(player.name()); });
-    engine.forms.on_receive_fields.add(
-        [this](Player& player, const std::string& form, const Fields& fields) { return receive_fields(player, form, fields); });
+    engine.forms.on_receive_fields.add([this](Player& player, const std::string& form, const Fields& fields) {
+        return receive_fields(player, form, fields);
+    });
 }
 
 void TabForm::register_page(const std::string& name, Page page) {
@@ -48,7 +50,8 @@ void TabForm::override_page(const std::string& name, const std::function<void(Pa
     if (name.empty()) throw LoadError("Invalid tabform page override. Requires a name");
     if (!change) throw LoadError("Invalid tabform page override. Requires a def[inition] table");
     const auto page = pages.find(name);
-    if (page == pages.end()) throw LoadError("Attempt to override tabform page " + quote(name) + " which does not exist.");
+    if (page == pages.end())
+        throw LoadError("Attempt to override tabform page " + quote(name) + " which does not exist.");
     change(page->second);
 }
 
@@ -95,9 +98,11 @@ void TabForm::set_player_inventory_formspec(Player& player, Context* context) {
 
 void TabForm::set_page(Player& player, const std::string& page) {
     Context& context = get_or_create_context(player);
-    if (const auto old = pages.find(context.page); old != pages.end() && old->second.on_leave) old->second.on_leave(player, context);
+    if (const auto old = pages.find(context.page); old != pages.end() && old->second.on_leave)
+        old->second.on_leave(player, context);
     context.page = page;
-    if (const auto now = pages.find(context.page); now != pages.end() && now->second.on_enter) now->second.on_enter(player, context);
+    if (const auto now = pages.find(context.page); now != pages.end() && now->second.on_enter)
+        now->second.on_enter(player, context);
     set_player_inventory_formspec(player, &context);
 }
 
@@ -107,7 +112,8 @@ std::string TabForm::get_nav_fs(const std::vector<std::string>& titles, int curr
 }
 
 std::string TabForm::player_inventory() const {
-    return default_.get_hotbar_bg(0, 1.85) + "list[current_player;main;0,1.85;8,1;]list[current_player;main;0,2.95;8,3;8]";
+    return default_.get_hotbar_bg(0, 1.85) +
+           "list[current_player;main;0,1.85;8,1;]list[current_player;main;0,2.95;8,3;8]";
 }
 
 bool TabForm::receive_fields(Player& player, const std::string& form, const Fields& fields) {

@@ -28,8 +28,8 @@ public:
     struct Page {
         std::string name;  // "creative:all"; registering sets it
         std::string title;
-        std::function<std::string(Player&, Context&)> get;         // the whole form
-        std::function<bool(Player&, const Context&)> is_in_nav;    // left out: always offered
+        std::function<std::string(Player&, Context&)> get;       // the whole form
+        std::function<bool(Player&, const Context&)> is_in_nav;  // left out: always offered
         std::function<void(Player&, Context&)> on_enter, on_leave;
         std::function<bool(Player&, Context&, const Fields&)> on_player_receive_fields;
     };

@@ -47,11 +47,8 @@ TEST_F(TabFormTest, TabsTurnToThePagesThatAreOffered) {
         const char* seen;
         const char* form;
     };
-    for (const auto& [tab, told, form] : std::vector<Case>{{"0", "", "a"},
-                                                           {"-1", "", "a"},
-                                                           {"3", "", "a"},
-                                                           {"two", "", "a"},
-                                                           {"2", "-a+b", "b"}}) {
+    for (const auto& [tab, told, form] :
+         std::vector<Case>{{"0", "", "a"}, {"-1", "", "a"}, {"3", "", "a"}, {"two", "", "a"}, {"2", "-a+b", "b"}}) {
         SCOPED_TRACE(tab);
         seen.clear();
         engine.forms.submit(*alice, {{"tabform_nav_tabs", tab}});
@@ -82,7 +79,8 @@ TEST_F(TabFormTest, WithoutAHomeThereIsNoForm) {
     start();
     EXPECT_EQ(alice->inventory_form, "");
     EXPECT_EQ(engine.log.lines().back().level, "error");
-    EXPECT_EQ(engine.log.lines().back().text, "[tabform] Couldn't find \"tabform:crafting\", which is also the old page");
+    EXPECT_EQ(engine.log.lines().back().text,
+              "[tabform] Couldn't find \"tabform:crafting\", which is also the old page");
 }
 
 TEST_F(TabFormTest, FormsHaveTabsForTwoPagesOrMore) {
@@ -105,7 +103,8 @@ TEST_F(TabFormTest, WrongPagesStopTheStart) {
         return "none";
     };
     EXPECT_EQ(message([&] { tabform.register_page("", page("")); }), "Invalid tabform page. Requires a name");
-    EXPECT_EQ(message([&] { tabform.register_page("test:c", {}); }), "Invalid tabform page. Def requires a get function.");
+    EXPECT_EQ(message([&] { tabform.register_page("test:c", {}); }),
+              "Invalid tabform page. Def requires a get function.");
     EXPECT_EQ(message([&] { tabform.register_page("test:a", page("")); }),
               "Attempt to register already registered tabform page \"test:a\"");
     EXPECT_EQ(message([&] { tabform.override_page("test:c", [](TabForm::Page&) {}); }),
