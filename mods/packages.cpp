@@ -1,12 +1,13 @@
 #include "mods/packages.h"
 
+#include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
 #include "mods/creative/creative.h"
 #include "mods/default/default.h"
+#include "mods/doors/doors.h"
 #include "mods/dye/dye.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
-#include "mods/sample/sample.h"
 #include "mods/screwdriver/screwdriver.h"
 #include "mods/sethome/sethome.h"
 #include "mods/stairs/stairs.h"
@@ -14,6 +15,7 @@
 #include "mods/tabform/tabform.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
+#include "mods/xpanes/xpanes.h"
 
 namespace hearthvale {
 
@@ -29,13 +31,15 @@ struct Packages::All {
     Wool wool{engine, dye};
     Stairs stairs{engine};
     Walls walls{engine};
+    Doors doors{engine, default_};
+    Xpanes xpanes{engine, doors};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
     Stamina stamina{engine, player_api};
+    Beds beds{engine, player_api};
     TabForm tabform{engine, default_};
     Creative creative{engine, tabform};
     SetHome sethome{engine};
-    Sample sample{engine};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
@@ -43,8 +47,8 @@ Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
     static const std::vector<std::string> names{
-        "player_api", "playerphysics", "default", "dye",     "wool",     "stairs",  "walls",
-        "bucket",     "screwdriver",   "stamina", "tabform", "creative", "sethome", "sample"};
+        "player_api", "playerphysics", "default",     "dye",     "wool", "stairs",  "walls",    "doors",
+        "xpanes",     "bucket",        "screwdriver", "stamina", "beds", "tabform", "creative", "sethome"};
     return names;
 }
 

@@ -58,6 +58,20 @@ bool Inventory::room_for(const std::string& name, const ItemStack& stack) const 
     return stack.empty() || left <= 0;
 }
 
+void Inventory::bring_forward(const std::string& name, int shown) {
+    if (size(name) <= shown) return;
+    List& stacks = lists_[name];
+    const auto hidden = stacks.begin() + shown;
+    auto free = stacks.begin();
+    for (auto stack = hidden; stack != stacks.end(); ++stack) {
+        if (stack->empty()) continue;
+        free = std::find_if(free, hidden, [](const ItemStack& s) { return s.empty(); });
+        if (free == hidden) return;
+        std::swap(*free, *stack);
+        changed_ = true;
+    }
+}
+
 ItemStack Inventory::add_to_slot(const std::string& name, int slot, ItemStack stack) {
     if (stack.empty() || slot < 1 || slot > size(name)) return stack;
     ItemStack& place = lists_[name][static_cast<std::size_t>(slot - 1)];

@@ -40,6 +40,9 @@ public:
     // Takes so many items of that name, from the last slot on. Answers what was taken.
     ItemStack remove(const std::string& name, const ItemStack& stack);
 
+    // For a list of which a form shows only the first slots: stacks behind them move into free ones.
+    void bring_forward(const std::string& name, int shown);
+
     // Adds as much of the stack as one slot takes; answers the rest.
     ItemStack add_to_slot(const std::string& name, int slot, ItemStack stack);
 

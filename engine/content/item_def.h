@@ -187,7 +187,7 @@ struct Soil {
 };
 struct DoorInfo {
     std::string name;
-    std::array<std::string, 2> sounds;  // opening, closing
+    std::array<std::string, 2> sounds;  // closing, opening
 
     static void fields(auto& r, auto&& field) {
         field("name", r.name);

@@ -57,6 +57,17 @@ std::string Default::get_hotbar_bg(double x, double y) const {
     return form;
 }
 
+std::string Default::player_slots(double y, int rows) const {
+    return get_hotbar_bg(0, y) + fmt::format("list[current_player;main;0,{};8,1;]list[current_player;main;0,{};8,{};8]",
+                                             number_text(y), number_text(y + 1.1), rows);
+}
+
+std::string Default::store_form(const std::string& inventory, const std::string& list) const {
+    return fmt::format("size[8,4.7]list[{0};{1};0,0;8,1;]{2}listring[{0};{1}]listring[current_player;main]"
+                       "button_exit[2.5,4.2;3,1;;{3}]",
+                       inventory, list, player_slots(1.1, 2), translate("CLOSE"));
+}
+
 void Default::get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const {
     const NodeMeta* meta = engine.map.find_meta(pos);
     if (meta == nullptr) return;
@@ -115,7 +126,10 @@ bool Default::can_interact_with_node(Actor player, Pos pos) const {
     if (owner.empty() || owner == player.name()) return true;
 
     const ItemStack key = player.wielded();
-    if (engine.content.group(key.name, "key") != 1) return false;
+    return engine.content.group(key.name, "key") == 1 && key_fits(key, pos);
+}
+
+bool Default::key_fits(const ItemStack& key, Pos pos) const {
     std::string secret = key.text("secret");
     if (secret.empty()) {
         // Keys of older worlds keep it in their one text.
@@ -123,7 +137,20 @@ bool Default::can_interact_with_node(Actor player, Pos pos) const {
         const std::string* text = legacy ? (*legacy)["secret"].text() : nullptr;
         if (text) secret = *text;
     }
-    return !secret.empty() && secret == meta->text("key_lock_secret");
+    const NodeMeta* meta = engine.map.find_meta(pos);
+    return !secret.empty() && meta && secret == meta->text("key_lock_secret");
+}
+
+std::optional<std::string> Default::lock_secret(Pos pos, Actor player, const std::string& new_secret,
+                                                const std::string& refusal) {
+    NodeMeta& meta = engine.map.meta(pos);
+    if (meta.text("owner") != player.name()) {
+        engine.rules.report_violation(pos, player.name());
+        engine.chat.send(player.name(), refusal);
+        return {};
+    }
+    if (meta.text("key_lock_secret").empty()) meta.set("key_lock_secret", new_secret);
+    return meta.text("key_lock_secret");
 }
 
 }  // namespace hearthvale

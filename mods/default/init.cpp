@@ -16,14 +16,21 @@ void style_forms(Player& player) {
 
 }  // namespace
 
-Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), player_api(player_api_) {
+Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), player_api(player_api_), chest(*this) {
     engine.players.on_join.add(style_forms);
     register_minerals(*this);
     register_liquids(*this);
+    register_bookshelf(*this);
+    register_signs(*this);
+    register_chests(*this);
+    register_furnace(*this);
     register_torches(*this);
     register_tools(*this);
+    register_keys(*this);
     register_item_entity(*this);
     register_craftitems(*this);
+    register_books(*this);
+    register_mapgen(*this);
 }
 
 }  // namespace hearthvale

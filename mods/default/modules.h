@@ -7,10 +7,16 @@ class Default;
 // What the package registers, a file each.
 void register_minerals(Default& default_);
 void register_liquids(Default& default_);
+void register_chests(Default& default_);
+void register_furnace(Default& default_);
+void register_bookshelf(Default& default_);
+void register_signs(Default& default_);
 void register_torches(Default& default_);
 void register_tools(Default& default_);
+void register_keys(Default& default_);
 void register_item_entity(Default& default_);
 void register_craftitems(Default& default_);
+void register_books(Default& default_);
 
 // What new land is made of: everything below, for the generator of the world.
 void register_mapgen(Default& default_);

@@ -1,6 +1,5 @@
-// The hand, 24 tools and the key.
+// The hand and 24 tools.
 #include "engine/content/registry.h"
-#include "engine/play/building.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
 
@@ -79,14 +78,6 @@ ItemDef tool(const Row& row) {
     return def;
 }
 
-// A key is placed on its lock: whoever sneaks, or finds no other use for the click, turns it there.
-std::optional<ItemStack> place_key(Engine& engine, ItemStack key, Actor placer, const Pointed& pointed) {
-    if (engine.building.clicked(key, placer, pointed)) return key;
-    if (!pointed.is_node()) return {};
-    if (const ItemDef& def = engine.map.def(pointed.under); def.on_key_use) def.on_key_use(pointed.under, placer);
-    return {};
-}
-
 }  // namespace
 
 void register_tools(Default& default_) {
@@ -102,15 +93,6 @@ void register_tools(Default& default_) {
             .damage_groups = {{"fleshy", 1}}};
     });
     for (const Row& row : TOOLS) content.register_tool(std::string("default:") + row.kind.name + "_" + row.material, tool(row));
-
-    ItemDef key;
-    key.description = translate("Key");
-    key.inventory_image = "default_key.png";
-    key.groups = {{"key", 1}, {"not_in_creative_inventory", 1}};
-    key.on_place = [&engine = default_.engine](ItemStack stack, Actor placer, const Pointed& pointed) {
-        return place_key(engine, std::move(stack), placer, pointed);
-    };
-    content.register_tool("default:key", key);
 }
 
 }  // namespace hearthvale

@@ -111,10 +111,7 @@ std::string TabForm::get_nav_fs(const std::vector<std::string>& titles, int curr
     return fmt::format("tabheader[0,0;{};{};{};true;false]", TABS, fmt::join(titles, ","), current);
 }
 
-std::string TabForm::player_inventory() const {
-    return default_.get_hotbar_bg(0, 1.85) +
-           "list[current_player;main;0,1.85;8,1;]list[current_player;main;0,2.95;8,3;8]";
-}
+std::string TabForm::player_inventory() const { return default_.player_slots(1.85, 3); }
 
 bool TabForm::receive_fields(Player& player, const std::string& form, const Fields& fields) {
     if (!form.empty() || !enabled) return false;

@@ -20,8 +20,8 @@ void print(const Lines& lines) {
 }  // namespace
 
 Lines Console::run(const std::string& line) {
-    if (line.size() > LONGEST_LINE) throw CommandError("the line is too long");
-    if (!valid_utf8(line)) throw CommandError("the line is no valid UTF-8");
+    if (line.size() > LONGEST_LINE) throw NoCommand("the line is too long");
+    if (!valid_utf8(line)) throw NoCommand("the line is no valid UTF-8");
     if (line.starts_with('/')) {
         game_.engine().chat.typed(game_.player(), line);
         return {};
@@ -47,7 +47,7 @@ Lines Console::run(const std::string& line) {
             }
         }
     }
-    throw error;
+    throw NoCommand(error.what());
 }
 
 Lines Console::answer(const std::string& line) {
@@ -55,8 +55,10 @@ Lines Console::answer(const std::string& line) {
     try {
         lines = run(line);
     } catch (const std::exception& e) {
-        failed_ = true;
         lines = {"error: " + escape_log(e.what())};
+        // That something can't be done is an answer; all else is a failure of the whole run.
+        const bool refused = dynamic_cast<const CommandError*>(&e) && !dynamic_cast<const NoCommand*>(&e);
+        failed_ = failed_ || !refused;
     }
     for (std::string& heard : game_.take_heard()) lines.push_back(std::move(heard));
     return lines;

@@ -26,9 +26,9 @@ std::string quoted_text(std::string_view& rest) {
         else if (escape == 'r')
             text += '\r';
         else
-            throw CommandError("a text knows \\\", \\\\, \\n and \\r, and no other sign behind \\");
+            throw NoCommand("a text knows \\\", \\\\, \\n and \\r, and no other sign behind \\");
     }
-    throw CommandError("a text without its closing quote");
+    throw NoCommand("a text without its closing quote");
 }
 
 std::string metadata(std::string_view& rest) {
@@ -44,7 +44,7 @@ std::string metadata(std::string_view& rest) {
             return text;
         }
     }
-    throw CommandError("metadata without its closing brace");
+    throw NoCommand("metadata without its closing brace");
 }
 
 std::string next_word(std::string_view& rest) {

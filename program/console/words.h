@@ -8,9 +8,13 @@
 
 namespace hearthvale {
 
-// A line that is no command, or one that can't be carried out. Nothing has changed.
+// A command that can't be carried out. Nothing has changed.
 struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
+};
+// A line that is none at all.
+struct NoCommand : CommandError {
+    using CommandError::CommandError;
 };
 
 // The words of a line. A text with blanks stands in double quotes, also behind an equals sign:

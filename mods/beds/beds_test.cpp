@@ -1,0 +1,189 @@
+#include "mods/game_test.h"
+
+#include "engine/base/facing.h"
+#include "engine/base/files.h"
+#include "engine/play/rules.h"
+#include "mods/beds/beds.h"
+#include "mods/default/default.h"
+#include "mods/screwdriver/screwdriver.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr Pos FOOT{3, 9, 3}, HEAD{3, 9, 4};
+
+struct BedsTest : GameTest {
+    PlayerApi player_api{engine};
+    Default default_{engine, player_api};
+    Screwdriver screwdriver{engine};
+    Beds beds{engine, player_api};
+
+    BedsTest() { start(); }
+
+    void make_bed(Pos foot = FOOT, int facing = 0) {
+        set(foot, "beds:bed_bottom", facing);
+        set(foot + facing_to_dir(facing), "beds:bed_top", facing);
+    }
+    void click(Player& player, Pos bed = FOOT) { engine.player_actions.place(player, face(bed)); }
+    bool in_bed(const Player& player) const { return beds.player.contains(player.name()); }
+};
+
+TEST_F(BedsTest, StretchesAwayFromWhoPlacesIt) {
+    for (int facing = 0; facing < 4; ++facing) {
+        const Pos head = FOOT + facing_to_dir(facing);
+        alice->rotation.y = dir_to_yaw(facing_to_dir(facing));
+        EXPECT_TRUE(place("beds:bed", face(FOOT.below())).empty());
+        EXPECT_EQ(engine.map.get(FOOT), Node(id("beds:bed_bottom"), facing));
+        EXPECT_EQ(engine.map.get(head), Node(id("beds:bed_top"), facing));
+        EXPECT_TRUE(engine.building.dig(FOOT, *alice));
+        EXPECT_EQ(name(head), "air");
+        EXPECT_EQ(alice->wielded(), ItemStack("beds:bed_bottom"));
+
+        set(head, "default:stone");
+        EXPECT_EQ(place("beds:bed", face(FOOT.below())).count, 1);
+        EXPECT_EQ(name(FOOT), "air");
+        engine.map.remove(head);
+    }
+}
+
+TEST_F(BedsTest, HalvesGoTogetherAndTakeNothingElseAlong) {
+    const Pos lost[] = {FOOT, HEAD};
+    for (const Pos half : lost) {
+        make_bed();
+        make_bed({4, 9, 3});
+        set(half, "default:stone");
+        EXPECT_EQ(name(FOOT), half == FOOT ? "default:stone" : "air");
+        EXPECT_EQ(name(HEAD), half == HEAD ? "default:stone" : "air");
+        EXPECT_EQ(name({4, 9, 3}), "beds:bed_bottom");
+        EXPECT_EQ(name({4, 9, 4}), "beds:bed_top");
+    }
+    make_bed();
+    make_bed();  // once more in the same place
+    EXPECT_EQ(name(FOOT), "beds:bed_bottom");
+
+    set(HEAD, "beds:bed_top", 1);  // belongs to another bed
+    EXPECT_EQ(name(FOOT), "air");
+    set(FOOT, "beds:bed_bottom");
+    engine.map.remove(FOOT);
+    EXPECT_EQ(name(HEAD), "beds:bed_top");
+}
+
+TEST_F(BedsTest, TurnsAboutItsFoot) {
+    make_bed();
+    beds.spawn["alice"] = HEAD;
+    const auto turn = [&](bool axis) {
+        alice->set_wielded("screwdriver:screwdriver");
+        axis ? (void)engine.player_actions.place(*alice, face(FOOT)) : engine.player_actions.use(*alice, face(FOOT));
+        return alice->wielded().wear > 0;
+    };
+    EXPECT_TRUE(turn(false));
+    EXPECT_EQ(engine.map.get(FOOT), Node(id("beds:bed_bottom"), 1));
+    EXPECT_EQ(engine.map.get({4, 9, 3}), Node(id("beds:bed_top"), 1));
+    EXPECT_EQ(name(HEAD), "air");
+    EXPECT_TRUE(beds.spawn.contains("alice"));
+
+    alice->controls.sneak = true;
+    EXPECT_FALSE(turn(true));
+    set({3, 9, 2}, "default:stone");
+    EXPECT_FALSE(turn(false));
+    EXPECT_EQ(engine.map.get({4, 9, 3}), Node(id("beds:bed_top"), 1));
+}
+
+TEST_F(BedsTest, NightEndsWhenAllSleep) {
+    Player& bob = *join("bob");
+    make_bed();
+    make_bed({6, 9, 3}, 1);
+    const Vec before = alice->position();
+    engine.clock.set_time_of_day(0.5);
+    click(*alice);
+    EXPECT_FALSE(in_bed(*alice));
+
+    engine.clock.set_time_of_day(0.9);
+    bob.velocity = {1, 0, 0};
+    click(bob);
+    EXPECT_FALSE(in_bed(bob));
+    bob.velocity = {};
+    click(*alice);
+    EXPECT_TRUE(in_bed(*alice));
+    EXPECT_EQ(alice->physics.speed, 0);
+    click(bob);
+    EXPECT_FALSE(in_bed(bob));  // hers
+    EXPECT_FALSE(engine.building.dig(FOOT, bob));
+    wait(3);
+    EXPECT_GT(engine.clock.time_of_day(), 0.9);
+
+    click(bob, {6, 9, 3});
+    EXPECT_EQ(bob.position(), (Vec{6.5, 9.07, 3}));
+    wait(2.2);
+    EXPECT_NEAR(engine.clock.time_of_day(), 0.23, 0.001);
+    EXPECT_FALSE(in_bed(*alice) || in_bed(bob));
+    EXPECT_EQ(alice->position(), before);
+    EXPECT_EQ(alice->physics.speed, 1);
+    EXPECT_FALSE(player_api.attached("alice"));
+}
+
+TEST_F(BedsTest, MostSleepersMayForceTheNightToEnd) {
+    Player& bob = *join("bob");
+    Player& carl = *join("carl");
+    make_bed();
+    make_bed({6, 9, 3});
+    engine.clock.set_time_of_day(0);
+    const auto force = [&](Player& player) {
+        engine.forms.show(player.name(), "beds_form", "");
+        engine.forms.submit(player, {{"force", "x"}, {"quit", "true"}});
+        return engine.clock.time_of_day() > 0.2;
+    };
+    click(*alice);
+    EXPECT_FALSE(force(*alice));
+    click(*alice);
+    click(bob, {6, 9, 3});
+    EXPECT_FALSE(force(carl));  // who isn't in bed
+    EXPECT_TRUE(force(bob));
+    EXPECT_FALSE(in_bed(*alice));
+
+    engine.clock.set_time_of_day(0);
+    click(*alice);
+    click(bob, {6, 9, 3});
+    engine.players.leave(carl);  // now all sleep
+    wait(2.2);
+    EXPECT_GT(engine.clock.time_of_day(), 0.2);
+}
+
+TEST_F(BedsTest, TheDeadWakeInTheirBeds) {
+    engine.clock.set_time_of_day(0);
+    make_bed();
+    click(*alice);
+    const Vec lying = alice->position();
+    alice->set_hp(0);
+    EXPECT_FALSE(in_bed(*alice));
+    EXPECT_EQ(alice->position(), lying);
+    alice->set_position({20, 8.5, 0});
+    engine.players.respawn(*alice);
+    EXPECT_EQ(alice->position(), lying);
+    EXPECT_EQ(engine.files.read("beds_spawns"), "3.0 9.1 3.5 alice\n");
+
+    // A borrowed bed on protected ground leaves it as it was.
+    make_bed({6, 9, 3});
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    click(*alice, {6, 9, 3});
+    EXPECT_TRUE(in_bed(*alice));
+    EXPECT_EQ(beds.spawn["alice"], lying);
+    engine.map.remove(HEAD);
+    EXPECT_EQ(engine.files.read("beds_spawns"), "");
+}
+
+TEST_F(BedsTest, ReadsTheFileOfBedPlaces) {
+    engine.files.write("beds_spawns", "1.5 2.0 -3.0 alice\n1 2 carl\nnonsense\n\n4.0 5.0 6.0 bob\n");
+    beds.read_spawns();
+    EXPECT_EQ(beds.spawn, (std::map<std::string, Vec>{{"alice", {1.5, 2, -3}}, {"bob", {4, 5, 6}}}));
+
+    beds.spawn.clear();
+    engine.files.write("beds_player_spawns", "return {alice = {x = 1, y = 2, z = 3}}");
+    beds.read_spawns();
+    EXPECT_EQ(engine.files.read("beds_spawns"), "1.0 2.0 3.0 alice\n");
+    EXPECT_FALSE(engine.files.read("beds_player_spawns"));
+    EXPECT_TRUE(engine.files.read("beds_player_spawns.backup"));
+}
+
+}  // namespace
+}  // namespace hearthvale

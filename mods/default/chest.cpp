@@ -1,0 +1,218 @@
+#include "mods/default/chest.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/jobs.h"
+#include "engine/play/forms.h"
+#include "engine/world/block_actions.h"
+#include "mods/default/default.h"
+#include "mods/default/modules.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double LID_SECONDS = 0.2;
+constexpr const char* FORM = "default:chest";
+
+// What a player moves is written down.
+void log_moves(Log& log, ItemDef& def) {
+    def.on_metadata_inventory_move = [&log](Pos pos, const std::string&, int, const std::string&, int, int,
+                                            Actor player) {
+        log.action(player.name() + " moves stuff in chest at " + position_text(pos));
+    };
+    def.on_metadata_inventory_put = [&log](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
+        log.action(player.name() + " moves " + stack.name + " to chest at " + position_text(pos));
+    };
+    def.on_metadata_inventory_take = [&log](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
+        log.action(player.name() + " takes " + stack.name + " from chest at " + position_text(pos));
+    };
+}
+
+// Only who may use the chest moves anything in it.
+void guard_moves(const Default& default_, ItemDef& def) {
+    def.allow_metadata_inventory_move = [&default_](Pos pos, const std::string&, int, const std::string&, int,
+                                                    int count, Actor player) {
+        return default_.can_interact_with_node(player, pos) ? count : 0;
+    };
+    def.allow_metadata_inventory_put = def.allow_metadata_inventory_take =
+        [&default_](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
+            return default_.can_interact_with_node(player, pos) ? stack.count : 0;
+        };
+}
+
+}  // namespace
+
+std::string Chest::get_chest_formspec(Pos pos) const {
+    return default_.store_form(fmt::format("nodemeta:{},{},{}", pos.x, pos.y, pos.z), "main");
+}
+
+bool Chest::chest_lid_obstructed(Pos pos) const {
+    const ItemDef& above = default_.engine.map.def(pos.above());
+    if (above.type != ItemKind::node) return true;
+    switch (above.drawtype) {
+        case DrawType::airlike:
+        case DrawType::signlike:
+        case DrawType::torchlike: return false;
+        case DrawType::nodebox: return above.paramtype2 != ParamType2::wallmounted;
+        default: return true;
+    }
+}
+
+bool Chest::is_open(Pos pos) const {
+    return std::any_of(open_chests.begin(), open_chests.end(),
+                       [&](const auto& entry) { return entry.second.pos == pos; });
+}
+
+void Chest::open(Pos pos, Actor clicker, const std::string& name) {
+    Engine& engine = default_.engine;
+    // Only a player's screen shows the form, and only its closing lets the lid down again.
+    if (!clicker.player()) return;
+    const ItemDef& def = engine.content.item(name);
+    if (def.protected_ && !default_.can_interact_with_node(clicker, pos)) return;
+
+    const std::string player = clicker.name();
+    if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos != pos)
+        chest_lid_close(player);
+    engine.feed.play({def.sound_open, 0.3}, {.at = pos, .distance = 10});
+    if (!chest_lid_obstructed(pos))
+        engine.map.swap(pos, Node(engine.content.id(name + "_open"), engine.map.get(pos).param2));
+    open_chests[player] = {pos, def.sound_close, name};
+    engine.jobs.after(LID_SECONDS, [this, player, pos] {
+        if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos == pos)
+            show(player, pos, FORM);
+    });
+}
+
+void Chest::show(const std::string& player, Pos pos, const std::string& form) {
+    default_.engine.map.meta(pos).inventory().bring_forward("main", Default::STORE_SHOWN);
+    default_.engine.forms.show(player, form, get_chest_formspec(pos));
+}
+
+void Chest::chest_lid_close(const std::string& player) {
+    const auto record = open_chests.extract(player);
+    if (!record || is_open(record.mapped().pos)) return;
+    const Open chest = record.mapped();
+    Engine& engine = default_.engine;
+    engine.jobs.after(LID_SECONDS, [this, &engine, chest] {
+        const Node node = engine.map.get(chest.pos);
+        if (engine.content.name(node.id) == chest.swap + "_open" && !is_open(chest.pos))
+            engine.map.swap(chest.pos, Node(engine.content.id(chest.swap), node.param2));
+    });
+    engine.feed.play({chest.sound, 0.3}, {.at = chest.pos, .distance = 10});
+}
+
+void Chest::register_chest(const std::string& name, ItemDef def) {
+    Engine& engine = default_.engine;
+    const bool locked = def.protected_;
+    def.paramtype = ParamType::light;
+    def.paramtype2 = ParamType2::facedir;
+    def.legacy_facedir_simple = true;
+    def.is_ground_content = false;
+
+    def.on_construct = [&engine, locked](Pos pos) {
+        NodeMeta& meta = engine.map.meta(pos);
+        meta.set("infotext", locked ? translate("Locked Chest") : translate("Chest"));
+        meta.inventory().set_size("main", SLOTS);
+    };
+    def.on_rightclick = [this, name](Pos pos, Node, Actor clicker, ItemStack,
+                                     const Pointed&) -> std::optional<ItemStack> {
+        open(pos, clicker, name);
+        return {};
+    };
+    log_moves(engine.log, def);
+    if (locked) {
+        guard_moves(default_, def);
+        def.after_place_node = [&engine](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
+            NodeMeta& meta = engine.map.meta(pos);
+            meta.set("owner", placer.name());
+            meta.set("infotext", translate("Locked Chest (owned by @1)", {placer.name()}));
+            return false;
+        };
+        def.on_key_use = [this](Pos pos, Actor player) {
+            if (default_.key_fits(player.wielded(), pos)) show(player.name(), pos, "default:chest_locked");
+        };
+        def.on_skeleton_key_use = [this](Pos pos, Actor player, const std::string& new_secret) {
+            return default_.lock_secret(pos, player, new_secret, translate("You do not own this chest."));
+        };
+    }
+    // Blasts leave locked and opened chests alone.
+    def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
+
+    ItemDef opened = def;
+    opened.drawtype = DrawType::mesh;
+    opened.mesh = "chest_open.obj";
+    for (Tile& tile : opened.tiles)
+        if (!tile.backface_culling) tile.backface_culling = true;
+    opened.groups["not_in_creative_inventory"] = 1;
+    opened.drop = name;
+    opened.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 3.0 / 16, 0.5}});
+    opened.can_dig = [](Pos, Actor) { return false; };
+
+    const std::vector<Tile> t = def.tiles;
+    def.tiles = {t[0], t[1], t[2].name + "^[transformFX", t[3], t[2], t[4]};
+    def.can_dig = [this, &engine, locked](Pos pos, Actor player) {
+        const NodeMeta* meta = engine.map.find_meta(pos);
+        return (!meta || meta->inventory().empty("main")) && (!locked || default_.can_interact_with_node(player, pos));
+    };
+    if (!locked)
+        def.on_blast = [this, &engine, name](Pos pos, double) {
+            std::vector<ItemStack> drops;
+            default_.get_inventory_drops(pos, "main", drops);
+            drops.emplace_back(name);
+            engine.map.remove(pos);
+            return drops;
+        };
+    engine.content.register_node(name, def);
+    engine.content.register_node(name + "_open", opened);
+}
+
+void register_chests(Default& default_) {
+    Engine& engine = default_.engine;
+    Chest& chest = default_.chest;
+
+    engine.forms.on_receive_fields.add([&chest](Player& player, const std::string& form, const Fields& fields) {
+        if (form != FORM || !fields.contains("quit") || !chest.open_chests.contains(player.name())) return false;
+        chest.chest_lid_close(player.name());
+        return true;
+    });
+    engine.players.on_leave.add([&chest](Player& player) { chest.chest_lid_close(player.name()); });
+
+    for (const bool locked : {false, true}) {
+        const std::string kind = locked ? "chest_locked" : "chest";
+        ItemDef def;
+        def.description = locked ? translate("Locked Chest") : translate("Chest");
+        def.tiles = {"default_chest_top.png",
+                     "default_chest_top.png",
+                     "default_chest_side.png",
+                     "default_chest_side.png",
+                     locked ? "default_chest_lock.png" : "default_chest_front.png",
+                     "default_chest_inside.png"};
+        def.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2");
+        def.sounds = node_sound_wood_defaults();
+        def.sound_open = "default_chest_open";
+        def.sound_close = "default_chest_close";
+        def.protected_ = locked;
+        chest.register_chest("default:" + kind, def);
+
+        // Older chests kept their form, and their contents in a list of another name.
+        engine.actions.add(LoadAction{
+            .name = "default:upgrade_" + kind + "_v2",
+            .label = "update chests to opening chests",
+            .nodenames = {"default:" + kind},
+            .action =
+                [&engine](Pos pos, Node) {
+                    if (!engine.map.find_meta(pos)) return;
+                    NodeMeta& meta = engine.map.meta(pos);
+                    meta.set("formspec", "");
+                    Inventory& inventory = meta.inventory();
+                    const Inventory::List old = inventory.list("default:chest");
+                    if (old.empty()) return;
+                    inventory.set_size("main", Chest::SLOTS);
+                    for (std::size_t i = 0; i < old.size(); ++i) inventory.set("main", static_cast<int>(i + 1), old[i]);
+                    inventory.remove_list("default:chest");
+                },
+        });
+    }
+}
+
+}  // namespace hearthvale

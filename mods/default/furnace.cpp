@@ -1,0 +1,225 @@
+// Cooks one kind of item at a time, as long as it has fuel. All its state lies in its metadata; a timer
+// of one second drives it, and after an absence catches up in one call.
+#include <fmt/format.h>
+
+#include "engine/content/recipes.h"
+#include "engine/objects/dropped_item.h"
+#include "engine/objects/objects.h"
+#include "engine/play/rules.h"
+#include "mods/default/default.h"
+#include "mods/default/modules.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr const char* SOURCE = "src";  // what is to be cooked
+constexpr const char* FUEL = "fuel";
+constexpr const char* RESULT = "dst";
+constexpr const char* ALL[] = {SOURCE, FUEL, RESULT};
+
+std::string percent(int n) { return translate("@1%", {std::to_string(n)}); }
+
+bool is_empty(const Engine& engine, Pos pos) {
+    const NodeMeta* meta = engine.map.find_meta(pos);
+    return !meta ||
+           std::all_of(std::begin(ALL), std::end(ALL), [&](auto list) { return meta->inventory().empty(list); });
+}
+
+int allow_put(Engine& engine, Pos pos, const std::string& list, const ItemStack& stack, Actor player) {
+    if (engine.rules.is_protected(pos, player.name())) return 0;
+    if (list == SOURCE) return stack.count;
+    if (list != FUEL || engine.recipes.fuel(stack).seconds == 0) return 0;
+    NodeMeta& meta = engine.map.meta(pos);
+    if (meta.inventory().empty(SOURCE)) meta.set("infotext", translate("Furnace is empty"));
+    return stack.count;
+}
+
+std::vector<ItemStack> blast(const Default& default_, Pos pos) {
+    std::vector<ItemStack> drops;
+    for (const char* list : ALL) default_.get_inventory_drops(pos, list, drops);
+    drops.emplace_back("default:furnace");
+    default_.engine.map.remove(pos);
+    return drops;
+}
+
+// What burnt fuel leaves behind lies above the furnace when there is no room for it.
+void leave_behind(Engine& engine, Pos pos, Inventory& inventory, const Burnt& fuel) {
+    if (fuel.replacements.empty()) return;
+    const Pos above = pos.above();
+    engine.objects.drop(engine.map.find_near(above, 1, {"air"}, true).value_or(above),
+                        inventory.add(RESULT, fuel.replacements[0]));
+}
+
+struct Cooking {
+    double fuel_time;       // seconds that the fuel has burnt
+    double fuel_totaltime;  // that it burns in all; 0: the fire is out
+    double src_time;        // progress on the item
+    // As the last pass found them.
+    ItemStack src;
+    ItemStack fuel;
+    Cooked recipe;
+    bool output_full = false;
+
+    bool lit() const { return fuel_totaltime > 0; }
+    bool cookable() const { return recipe.seconds > 0; }
+};
+
+// Burns and cooks until something changes. Answers whether there is more to do in the time that is left.
+bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
+    Inventory& inventory = engine.map.meta(pos).inventory();
+    c.src = inventory.get(SOURCE, 1);
+    c.fuel = inventory.get(FUEL, 1);
+    c.recipe = engine.recipes.cook(c.src);
+
+    if (c.fuel_time >= c.fuel_totaltime) {
+        const Burnt burnt = c.cookable() ? engine.recipes.fuel(c.fuel) : Burnt{};
+        c.fuel_time = 0;
+        c.fuel_totaltime = burnt.seconds;
+        if (!c.lit()) {
+            c.src_time = 0;
+            return false;
+        }
+        inventory.remove(FUEL, ItemStack(c.fuel.name, 1));
+        leave_behind(engine, pos, inventory, burnt);
+        return true;
+    }
+
+    // Progress on an item that takes longer finishes this one, and no second one.
+    if (c.cookable()) c.src_time = std::min(c.src_time, c.recipe.seconds);
+    double step = std::min(left, c.fuel_totaltime - c.fuel_time);
+    if (c.cookable()) step = std::min(step, c.recipe.seconds - c.src_time);
+    left -= step;
+    c.fuel_time += step;
+    if (!c.cookable()) return false;
+    c.src_time += step;
+    if (c.src_time < c.recipe.seconds) return true;
+
+    engine.feed.play({"default_cool_lava", 0.1}, {.at = pos, .distance = 16});
+    c.output_full = !inventory.room_for(RESULT, c.recipe.result);
+    if (c.output_full) return false;
+    inventory.add(RESULT, c.recipe.result);
+    inventory.remove(SOURCE, ItemStack(c.src.name, 1));
+    c.src_time = 0;
+    return true;
+}
+
+// The form, the text and the node type that go with the fire.
+void show(const Default& default_, Pos pos, const Cooking& c) {
+    Map& map = default_.engine.map;
+    const int item_percent = c.cookable() ? static_cast<int>(c.src_time / c.recipe.seconds * 100) : 0;
+    const int fuel_percent = c.lit() ? 100 - static_cast<int>(c.fuel_time / c.fuel_totaltime * 100) : 0;
+    const std::string item_state = c.output_full    ? translate("100% (output full)")
+                                   : c.cookable()   ? percent(item_percent)
+                                   : !c.src.empty() ? translate("Not cookable")
+                                                    : translate("Empty");
+    const std::string fuel_state = c.lit() || !c.fuel.empty() ? percent(fuel_percent) : translate("Empty");
+    NodeMeta& meta = map.meta(pos);
+    meta.set("formspec", c.lit() ? default_.get_furnace_active_formspec(fuel_percent, item_percent)
+                                 : default_.get_furnace_inactive_formspec());
+    meta.set("infotext", (c.lit() ? translate("Furnace active") : translate("Furnace inactive")) + "\n" +
+                             translate("(Item: @1; Fuel: @2)", {item_state, fuel_state}));
+
+    const Node node = map.get(pos);
+    const NodeId now = default_.engine.content.id(c.lit() ? "default:furnace_active" : "default:furnace");
+    if (node.id != now) map.swap(pos, Node(now, node.param2));
+}
+
+// Cooks for so many seconds. Answers whether the fire burns on.
+bool cook(const Default& default_, Pos pos, double elapsed) {
+    Engine& engine = default_.engine;
+    NodeMeta& meta = engine.map.meta(pos);
+    Cooking c{meta.number("fuel_time"), meta.number("fuel_totaltime"), meta.number("src_time")};
+    const int steps = meta.integer("timer_elapsed");
+
+    while (elapsed > 0 && pass(engine, pos, c, elapsed)) {
+    }
+    if (c.src.empty()) c.src_time = 0;
+    show(default_, pos, c);
+    if (!c.lit())
+        engine.map.stop_timer(pos);
+    else if (steps == 0 || (steps + 1) % 5 == 0)
+        engine.feed.play({"default_furnace_active", 0.5}, {.at = pos, .distance = 16});
+
+    meta.set("timer_elapsed", c.lit() ? steps + 1 : 0);
+    meta.set("fuel_totaltime", c.fuel_totaltime);
+    meta.set("fuel_time", c.fuel_time);
+    meta.set("src_time", c.src_time);
+    return c.lit();
+}
+
+void construct(const Default& default_, Pos pos) {
+    Inventory& inventory = default_.engine.map.meta(pos).inventory();
+    inventory.set_size(SOURCE, 1);
+    inventory.set_size(FUEL, 1);
+    inventory.set_size(RESULT, 4);
+    cook(default_, pos, 0);
+}
+
+std::string furnace_form(const Default& default_, const std::string& flame, const std::string& arrow) {
+    return fmt::format(
+        "size[8,6]list[context;src;2,0;1,1;]list[context;fuel;2,2;1,1;]image[2,1;1,1;{}]image[3.5,1;1,1;{}]"
+        "list[context;dst;5,0.5;2,2;]{}"
+        "listring[context;dst]listring[current_player;main]listring[context;src]listring[current_player;main]"
+        "listring[context;fuel]listring[current_player;main]button_exit[2.5,5.5;3,1;;{}]",
+        flame, arrow + "^[transformR270", default_.player_slots(3.2, 1), translate("CLOSE"));
+}
+
+}  // namespace
+
+std::string Default::get_furnace_active_formspec(int fuel_percent, int item_percent) const {
+    return furnace_form(
+        *this, fmt::format("default_furnace_fire_bg.png^[lowpart:{}:default_furnace_fire_fg.png", fuel_percent),
+        fmt::format("gui_furnace_arrow_bg.png^[lowpart:{}:gui_furnace_arrow_fg.png", item_percent));
+}
+
+std::string Default::get_furnace_inactive_formspec() const {
+    return furnace_form(*this, "default_furnace_fire_bg.png", "gui_furnace_arrow_bg.png");
+}
+
+void register_furnace(Default& default_) {
+    Engine& engine = default_.engine;
+
+    ItemDef def;
+    def.description = translate("Furnace");
+    def.tiles = {"default_furnace_top.png",  "default_furnace_bottom.png", "default_furnace_side.png",
+                 "default_furnace_side.png", "default_furnace_side.png",   "default_furnace_front.png"};
+    def.paramtype2 = ParamType2::facedir;
+    def.groups = {{"cracky", 2}};
+    def.legacy_facedir_simple = true;
+    def.is_ground_content = false;
+    def.sounds = node_sound_stone_defaults();
+    def.on_timer = [&default_](Pos pos, double elapsed) { return cook(default_, pos, elapsed); };
+    def.can_dig = [&engine](Pos pos, Actor) { return is_empty(engine, pos); };
+    def.on_blast = [&default_](Pos pos, double) { return blast(default_, pos); };
+    def.allow_metadata_inventory_put = [&engine](Pos pos, const std::string& list, int, const ItemStack& stack,
+                                                 Actor player) { return allow_put(engine, pos, list, stack, player); };
+    def.allow_metadata_inventory_move = [&engine](Pos pos, const std::string& from, int slot, const std::string& to,
+                                                  int, int count, Actor player) {
+        return std::min(count, allow_put(engine, pos, to, engine.map.meta(pos).inventory().get(from, slot), player));
+    };
+    def.allow_metadata_inventory_take = [&engine](Pos pos, const std::string&, int, const ItemStack& stack,
+                                                  Actor player) {
+        return engine.rules.is_protected(pos, player.name()) ? 0 : stack.count;
+    };
+
+    ItemDef active = def;
+    Tile front("default_furnace_front_active.png");
+    front.backface_culling = false;
+    front.animation = {16, 16, 1.5};
+    active.tiles.back() = front;
+    active.light_source = 8;
+    active.groups["not_in_creative_inventory"] = 1;
+    active.drop = "default:furnace";
+
+    // Whatever changes in a cold furnace may light it; in a lit one the timer runs already.
+    const auto look_soon = [&engine](Pos pos) { engine.map.start_timer(pos, 1); };
+    def.on_construct = [&default_](Pos pos) { construct(default_, pos); };
+    def.on_metadata_inventory_put = def.on_metadata_inventory_take =
+        [look_soon](Pos pos, const std::string&, int, const ItemStack&, Actor) { look_soon(pos); };
+    def.on_metadata_inventory_move = [look_soon](Pos pos, const std::string&, int, const std::string&, int, int,
+                                                 Actor) { look_soon(pos); };
+    engine.content.register_node("default:furnace", def);
+    engine.content.register_node("default:furnace_active", active);
+}
+
+}  // namespace hearthvale

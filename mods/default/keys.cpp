@@ -1,0 +1,64 @@
+// A skeleton key becomes the key of the lock that its owner uses it on.
+#include <fmt/format.h>
+
+#include "engine/base/random.h"
+#include "engine/objects/dropped_item.h"
+#include "engine/objects/objects.h"
+#include "engine/play/building.h"
+#include "mods/default/default.h"
+#include "mods/default/modules.h"
+
+namespace hearthvale {
+namespace {
+
+// A key is placed on its lock: whoever sneaks, or finds no other use for the click, turns it there.
+std::optional<ItemStack> place_key(Engine& engine, ItemStack key, Actor placer, const Pointed& pointed) {
+    if (engine.building.clicked(key, placer, pointed)) return key;
+    if (!pointed.is_node()) return {};
+    if (const ItemDef& def = engine.map.def(pointed.under); def.on_key_use) def.on_key_use(pointed.under, placer);
+    return {};
+}
+
+std::optional<ItemStack> cut_key(Engine& engine, ItemStack stack, Actor user, const Pointed& pointed) {
+    if (!pointed.is_node()) return {};
+    const ItemDef& def = engine.map.def(pointed.under);
+    if (!def.on_skeleton_key_use) return {};
+
+    std::string new_secret;
+    for (int i = 0; i < 4; ++i) new_secret += fmt::format("{:04x}", engine.random.between(0, 0xffff));
+    const auto secret = def.on_skeleton_key_use(pointed.under, user, new_secret);
+    if (!secret) return {};
+
+    ItemStack key("default:key");
+    key.set_text("secret", *secret);
+    key.set_text("description", translate("Key to @1's @2", {user.name(), def.description}));
+    stack.take();
+    if (stack.empty()) return key;
+    Inventory* inventory = user.inventory();
+    engine.objects.drop(user.position(), inventory ? inventory->add("main", key) : key);
+    return stack;
+}
+
+}  // namespace
+
+void register_keys(Default& default_) {
+    Engine& engine = default_.engine;
+    ItemDef key;
+    key.description = translate("Key");
+    key.inventory_image = "default_key.png";
+    key.groups = {{"key", 1}, {"not_in_creative_inventory", 1}};
+    key.on_place = [&engine](ItemStack stack, Actor placer, const Pointed& pointed) {
+        return place_key(engine, std::move(stack), placer, pointed);
+    };
+    engine.content.register_tool("default:key", key);
+
+    ItemDef skeleton;
+    skeleton.description = translate("Skeleton Key");
+    skeleton.inventory_image = "default_key_skeleton.png";
+    skeleton.on_use = [&engine](ItemStack stack, Actor user, const Pointed& pointed) {
+        return cut_key(engine, std::move(stack), user, pointed);
+    };
+    engine.content.register_craftitem("default:skeleton_key", skeleton);
+}
+
+}  // namespace hearthvale
