@@ -76,6 +76,16 @@ TEST_F(CreativeTest, ThePrivilegeOpensAndClosesTheCatalogue) {
     EXPECT_EQ(move(*alice, "creative_alice", 1, "main"), 0);
 }
 
+TEST_F(CreativeTest, PageButtonsStandBelowTheWindow) {
+    const TabForm::Context two{.nav = {"a", "b"}, .nav_titles = {"A", "B"}};
+    for (const auto& [size, y] : std::map<std::string, std::string>{
+             {"", "7"}, {"size[9,12]", "11"}, {"size[9.5,12]", "8.4"}, {"formspec_version[4]size[9.5,12]", "7"}}) {
+        SCOPED_TRACE(size);
+        const std::string form = tabform.make_formspec(*alice, two, "content", false, size);
+        EXPECT_NE(form.find("button[2.375," + y + ";2,1;b;B]content"), std::string::npos) << form;
+    }
+}
+
 TEST_F(CreativeTest, TheBestMatchComesFirst) {
     make_creative();
     struct Case {

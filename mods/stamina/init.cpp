@@ -9,6 +9,14 @@
 #include "mods/stamina/stamina.h"
 
 namespace hearthvale {
+namespace {
+
+void change_health(Player& player, double change, const std::string& reason) {
+    player.set_hp(static_cast<int>(std::clamp<double>(player.hp() + change, 0, player.properties().hp_max)), {},
+                  reason);
+}
+
+}  // namespace
 
 Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine), player_api_(player_api) {
     if (!engine.settings.flag("enable_damage", true)) {
@@ -24,7 +32,8 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine),
         return false;
     });
     engine.on_step.add([this](double dtime) { step(dtime); });
-    engine.rules.eat.replace([this](auto) {
+    engine.rules.eat.replace([this](auto former) {
+        core_item_eat = std::move(former);
         return [this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&) {
             return eat(points, replacement, std::move(stack), eater);
         };
@@ -123,15 +132,6 @@ void Stamina::move_tick(Player& player) {
     if (!player_api_.attached(player.name())) set_sprinting(player, sprints);
     if (sprints && moves) exhaust_player(player, settings.exhaust_sprint, exhaustion_reasons.sprint);
 }
-
-namespace {
-
-void change_health(Player& player, double change, const std::string& reason) {
-    player.set_hp(static_cast<int>(std::clamp<double>(player.hp() + change, 0, player.properties().hp_max)), {},
-                  reason);
-}
-
-}  // namespace
 
 void Stamina::health_tick(Player& player) {
     const double level = get_saturation(player).value_or(0);

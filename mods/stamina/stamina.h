@@ -64,6 +64,9 @@ public:
     Callbacks<bool(Player&, bool sprinting)> registered_on_sprintings;
     void register_on_sprinting(auto f) { registered_on_sprintings.add(f); }
 
+    // How players ate before: it heals, and knows no hunger.
+    decltype(Rules::eat)::Function core_item_eat;
+
     void log(void (Log::*level)(std::string), const std::string& text) const;
 
 private:
