@@ -60,6 +60,7 @@ void ActiveArea::follow_players(bool wait) {
 
 void ActiveArea::wake(Block& block) {
     const std::int64_t slept = block.acted_until < 0 ? 0 : clock_.now() - block.acted_until;
+    map_.wake_timers(block);
     actions_.activate(block);
     objects_.wake(block, static_cast<double>(slept) / Clock::SECOND);
 }

@@ -6,6 +6,9 @@
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
 #include "mods/dye/dye.h"
+#include "mods/farming/farming.h"
+#include "mods/fire/fire.h"
+#include "mods/flowers/flowers.h"
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
 #include "mods/screwdriver/screwdriver.h"
@@ -13,6 +16,7 @@
 #include "mods/stairs/stairs.h"
 #include "mods/stamina/stamina.h"
 #include "mods/tabform/tabform.h"
+#include "mods/tnt/tnt.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
 #include "mods/xpanes/xpanes.h"
@@ -35,6 +39,10 @@ struct Packages::All {
     Xpanes xpanes{engine, doors};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
+    Farming farming{engine, stairs};
+    Flowers flowers{engine};
+    Fire fire{engine};
+    Tnt tnt{engine};  // leaves flames
     Stamina stamina{engine, player_api};
     Beds beds{engine, player_api};
     TabForm tabform{engine, default_};
@@ -46,9 +54,10 @@ Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{
-        "player_api", "playerphysics", "default",     "dye",     "wool", "stairs",  "walls",    "doors",
-        "xpanes",     "bucket",        "screwdriver", "stamina", "beds", "tabform", "creative", "sethome"};
+    static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
+                                                "stairs",      "walls",         "doors",   "xpanes",   "bucket",
+                                                "screwdriver", "farming",       "flowers", "fire",     "tnt",
+                                                "stamina",     "beds",          "tabform", "creative", "sethome"};
     return names;
 }
 

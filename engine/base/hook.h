@@ -16,6 +16,7 @@ class Hook<R(A...)> {
 public:
     using Function = std::function<R(A...)>;
 
+    Hook() = default;  // until its owner sets it
     Hook(Function f) : f_(std::move(f)) {}
 
     R operator()(A... arguments) const { return f_(std::forward<A>(arguments)...); }

@@ -38,8 +38,9 @@ struct ItemStack {
     ItemStack take(int n = 1);
     // Wear that would pass MAX_WEAR breaks the tool: the stack is empty then.
     void add_wear(int amount);
-    // One of so many uses; the tool breaks with the last.
-    void wear_out(int uses) { add_wear(uses > 1 ? MAX_WEAR / (uses - 1) : MAX_WEAR + 1); }
+    // What one of so many uses adds; the tool breaks with the last.
+    static constexpr int wear_of_use(int uses) { return uses > 1 ? MAX_WEAR / (uses - 1) : MAX_WEAR + 1; }
+    void wear_out(int uses) { add_wear(wear_of_use(uses)); }
 
     const std::string& text(const std::string& key) const;  // metadata; "" when missing
     void set_text(const std::string& key, std::string text);  // "" removes the key

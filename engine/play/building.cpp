@@ -121,12 +121,17 @@ bool Building::wear_tool(Pos pos, const ItemDef& node, Actor digger) {
     ItemStack tool = digger.wielded();
     const auto time = dig_time(node, tool);
     if (!time) return false;
-    if (time->uses == 0 || rules_.is_creative(digger.name())) return true;
-    const std::string& breaks = content_.item(tool.name).sound.breaks;
-    tool.wear_out(time->uses);
-    if (tool.empty()) feed_.play({breaks, 0.5}, {.at = pos});
+    if (time->uses == 0) return true;
+    wear(tool, ItemStack::wear_of_use(time->uses), digger, pos);
     digger.set_wielded(std::move(tool));
     return true;
+}
+
+void Building::wear(ItemStack& tool, int amount, Actor user, const Vec& at) {
+    if (rules_.is_creative(user.name())) return;
+    const std::string& breaks = content_.item(tool.name).sound.breaks;
+    tool.add_wear(amount);
+    if (tool.empty()) feed_.play({breaks, 0.5}, {.at = at});
 }
 
 std::vector<ItemStack> Building::drops(Node node) {

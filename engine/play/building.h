@@ -52,6 +52,8 @@ public:
         int uses;  // so many such digs wear the tool out; 0: none does
     };
     std::optional<DigTime> dig_time(const ItemDef& node, const ItemStack& tool) const;
+    // Wears a tool by use, unless its user is creative. Where it breaks, that is heard.
+    void wear(ItemStack& tool, int amount, Actor user, const Vec& at);
 
     // Answers true to keep the item in the hand. Code that places nodes on a player's behalf
     // calls it too.

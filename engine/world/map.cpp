@@ -163,6 +163,7 @@ void Map::start_timer(Pos pos, double seconds) {
     if (b == nullptr) return;
     const auto wait = static_cast<std::int64_t>(std::max(0.0, seconds) * Clock::SECOND + 0.5);
     b->timers[static_cast<std::uint16_t>(block_index(pos))] = {clock_.now(), clock_.now() + wait};
+    timers_.push({clock_.now() + wait, pos, clock_.now()});
     b->changed = true;
 }
 
@@ -179,21 +180,18 @@ std::optional<double> Map::timer_left(Pos pos) const {
     return static_cast<double>(std::max<std::int64_t>(0, it->second.due - clock_.now())) / Clock::SECOND;
 }
 
+void Map::wake_timers(const Block& block) {
+    for (const auto& [index, timer] : block.timers)
+        timers_.push({timer.due, block.pos.corner() + block_offset(index), timer.started});
+}
+
 void Map::run_timers() {
-    struct Due {
-        std::int64_t at;
-        Pos pos;
-        std::int64_t started;
-    };
+    // What callbacks start meanwhile waits for the next time.
     std::vector<Due> due;
-    for (const auto& [_, b] : blocks_) {
-        if (!b->active) continue;
-        for (const auto& [index, timer] : b->timers)
-            if (timer.due <= clock_.now()) due.push_back({timer.due, b->pos.corner() + block_offset(index), timer.started});
-    }
-    std::sort(due.begin(), due.end(), [](const Due& a, const Due& b) { return std::tie(a.at, a.pos) < std::tie(b.at, b.pos); });
+    for (; !timers_.empty() && timers_.top().at <= clock_.now(); timers_.pop()) due.push_back(timers_.top());
     for (const auto& [at, pos, started] : due) {
         Block* b = block(BlockPos::of(pos));
+        if (b == nullptr || !b->active) continue;
         const auto index = static_cast<std::uint16_t>(block_index(pos));
         // An earlier callback may have stopped it or started it anew.
         const auto it = b->timers.find(index);

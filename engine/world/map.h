@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <queue>
 #include <unordered_map>
 #include <vector>
 
@@ -92,10 +93,19 @@ public:
     std::function<void(Box)> area_changed;
 
     void run_timers();
+    // The block has become active: its timers run out from now on.
+    void wake_timers(const Block& block);
     void end_step();  // frees what was kept until now
 
 private:
     void write_node(Block& block, Pos pos, Node node);
+    struct Due {
+        std::int64_t at;
+        Pos pos;
+        std::int64_t started;
+        auto operator<=>(const Due&) const = default;
+    };
+
     // Calls f(Pos) for each node of the set in the box, block by block.
     template <class F>
     void for_each_match(Box box, const NodeSet& nodes, F&& f) const;
@@ -105,6 +115,8 @@ private:
     std::unordered_map<BlockPos, std::unique_ptr<Block>> blocks_;
     std::uint64_t changes_ = 0;
     mutable Block* last_ = nullptr;  // the block that was asked for last: the next question is near
+    // All timers of active blocks, the next to run out on top. Some have been stopped meanwhile.
+    std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;
     std::vector<std::unique_ptr<NodeMeta>> removed_metas_;
     std::unique_ptr<Light> light_;
 };

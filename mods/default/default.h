@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/hook.h"
 #include "engine/content/item_def.h"
 #include "engine/engine.h"
 #include "mods/default/chest.h"
@@ -15,6 +16,13 @@
 namespace hearthvale {
 
 struct Schematic;
+
+// A kind of tree or bush whose leaves go when no trunk of it stands within `radius` on each axis.
+struct LeafDecay {
+    std::vector<std::string> trunks;
+    std::vector<std::string> leaves;  // fruit may be among them
+    int radius = 0;
+};
 
 // The base package: base blocks, items and tools, and what nearly every other package calls.
 class Default {
@@ -37,12 +45,15 @@ public:
     // Adds the stacks of one list of a node's inventory to a drop list.
     void get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const;
     // Digs all nodes of the same type that stand on a place, for the same digger.
-    void dig_up(Pos pos, Node node, Actor digger);
+    Hook<void(Pos, Node, Actor digger)> dig_up;
 
     // A fence, a rail or a lamp post of a material. They fill in what the definition leaves unset.
     void register_fence(const std::string& name, ItemDef def, const std::string& texture);
     void register_fence_rail(const std::string& name, ItemDef def, const std::string& texture);
     void register_mesepost(const std::string& name, ItemDef def, const std::string& texture);
+
+    // A texture in the frame of an overlay, as fences show themselves in inventories.
+    static std::string framed(const std::string& overlay, const std::string& texture);
 
     // How far fences, gates and walls stop bodies above their node's top.
     static double fence_collision_extra(const Settings& settings);
@@ -57,6 +68,42 @@ public:
     std::optional<std::string> lock_secret(Pos pos, Actor player, const std::string& new_secret,
                                            const std::string& refusal);
 
+    // Replaces what the trunks did after their end, and the leaves' timers. Throws LoadError for a
+    // kind without names or radius.
+    void register_leafdecay(const LeafDecay& kind);
+    // Leaves that a player has placed never decay: this marks them.
+    Hook<void(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_leaves;
+
+    Hook<void(Pos, Node)> cool_lava;
+    // One node higher, where there is light and room. They answer whether it grew.
+    Hook<bool(Pos, Node)> grow_cactus;
+    Hook<bool(Pos, Node)> grow_papyrus;
+
+    // Places a sapling where nothing is protected, neither now nor in the room that it will fill, which
+    // is given around it. Answers what is left in the hand.
+    Hook<ItemStack(ItemStack, Actor placer, const Pointed&, const std::string& sapling, Box room, int interval)> sapling_on_place;
+    // Whether a sapling has soil and light.
+    bool can_grow(Pos pos) const;
+    // Makes a plant of any sapling, or tries again later.
+    Hook<void(Pos)> grow_sapling;
+
+    // Each puts its plant in the place of a sapling. These three are the trees of older land.
+    void grow_tree(Pos pos, bool is_apple_tree);
+    void grow_jungle_tree(Pos pos);
+    void grow_pine_tree(Pos pos, bool snow);
+    void grow_new_apple_tree(Pos pos);
+    void grow_new_jungle_tree(Pos pos);
+    void grow_new_emergent_jungle_tree(Pos pos);
+    void grow_new_pine_tree(Pos pos);
+    void grow_new_snowy_pine_tree(Pos pos);
+    void grow_new_acacia_tree(Pos pos);
+    void grow_new_aspen_tree(Pos pos);
+    void grow_bush(Pos pos);
+    void grow_blueberry_bush(Pos pos);
+    void grow_acacia_bush(Pos pos);
+    void grow_pine_bush(Pos pos);
+    Hook<void(Pos)> grow_large_cactus;
+
     // The plan of a tree, a bush or a log by its file's base name; read once.
     std::shared_ptr<const Schematic> schematic(const std::string& name);
     std::string schematic_path(const std::string& name) const;
@@ -67,7 +114,6 @@ public:
 
 private:
     std::map<std::string, std::shared_ptr<const Schematic>> schematics_;
-    bool digging_up_ = false;
 };
 
 }  // namespace hearthvale

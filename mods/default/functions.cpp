@@ -9,10 +9,6 @@
 namespace hearthvale {
 namespace {
 
-std::string overlaid(const std::string& overlay, const std::string& texture) {
-    return overlay + "^" + texture + "^" + overlay + "^[makealpha:255,126,126";
-}
-
 // The two bars of a fence between x1, z1 and x2, z2.
 std::vector<Cuboid> bars(double x1, double z1, double x2, double z2) {
     return {{x1, 3.0 / 16, z1, x2, 5.0 / 16, z2}, {x1, -5.0 / 16, z1, x2, -3.0 / 16, z2}};
@@ -38,8 +34,8 @@ void fill_fence(ItemDef& def, const std::string& texture, const std::string& ove
     def.sunlight_propagates = true;
     def.is_ground_content = false;
     if (def.tiles.empty()) def.tiles = {texture};
-    if (def.inventory_image.empty()) def.inventory_image = overlaid(overlay, texture);
-    if (def.wield_image.empty()) def.wield_image = overlaid(overlay, texture);
+    if (def.inventory_image.empty()) def.inventory_image = Default::framed(overlay, texture);
+    if (def.wield_image.empty()) def.wield_image = Default::framed(overlay, texture);
     def.node_box.type = BoxType::connected;
     def.node_box.connect_front = bars(-1.0 / 16, -0.5, 1.0 / 16, -gap);
     def.node_box.connect_left = bars(-0.5, -1.0 / 16, -gap, 1.0 / 16);
@@ -75,12 +71,8 @@ void Default::get_inventory_drops(Pos pos, const std::string& list, std::vector<
         if (!stack.empty()) drops.push_back(stack);
 }
 
-void Default::dig_up(Pos pos, Node node, Actor digger) {
-    // Each node that is dug asks for this again; the first call does the whole column.
-    if (!digger || digging_up_) return;
-    digging_up_ = true;
-    for (pos = pos.above(); engine.map.get(pos).id == node.id && engine.building.dig(pos, digger);) pos = pos.above();
-    digging_up_ = false;
+std::string Default::framed(const std::string& overlay, const std::string& texture) {
+    return overlay + "^" + texture + "^" + overlay + "^[makealpha:255,126,126";
 }
 
 double Default::fence_collision_extra(const Settings& settings) {

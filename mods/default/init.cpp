@@ -20,6 +20,12 @@ Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), pla
     engine.players.on_join.add(style_forms);
     register_minerals(*this);
     register_liquids(*this);
+    register_trees(*this);
+    register_plants(*this);
+    register_building_blocks(*this);
+    register_decaying_leaves(*this);
+    register_growth(*this);
+    register_natural_actions(*this);
     register_bookshelf(*this);
     register_signs(*this);
     register_chests(*this);

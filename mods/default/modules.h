@@ -7,6 +7,12 @@ class Default;
 // What the package registers, a file each.
 void register_minerals(Default& default_);
 void register_liquids(Default& default_);
+void register_trees(Default& default_);
+void register_plants(Default& default_);
+void register_building_blocks(Default& default_);
+void register_decaying_leaves(Default& default_);  // of the trees and bushes above
+void register_growth(Default& default_);
+void register_natural_actions(Default& default_);
 void register_chests(Default& default_);
 void register_furnace(Default& default_);
 void register_bookshelf(Default& default_);
