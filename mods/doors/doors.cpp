@@ -93,10 +93,6 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
     return stack;
 }
 
-void Doors::remove_hidden(Pos pos) {
-    if (engine_.map.get(pos).id == hidden_) engine_.map.remove(pos);
-}
-
 void Doors::register_(std::string name, ItemDef def) {
     if (name.find(':') == std::string::npos) name = "doors:" + name;
     replace_old_doors(name);
@@ -122,7 +118,9 @@ void Doors::register_(std::string name, ItemDef def) {
             return {};
         };
     def.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };
-    def.on_destruct = [this](Pos pos) { remove_hidden(pos.above()); };
+    def.on_destruct = [this](Pos pos) {
+        if (engine_.map.get(pos.above()).id == hidden_) engine_.map.remove(pos.above());
+    };
     def.after_dig_node = [this](Pos pos, Node, const NodeMeta&, Actor) { engine_.falling.check_around(pos.above()); };
 
     def.drawtype = DrawType::mesh;

@@ -52,7 +52,6 @@ public:
 private:
     std::optional<ItemStack> place_door(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed);
     void replace_old_owner_information(Pos pos);
-    void remove_hidden(Pos pos);
     void own(Pos pos, Actor placer);
     // What doors and trapdoors have in common. Strangers who want to cut a key hear the refusal.
     void complete(ItemDef& def, const std::string& item, const std::string& refusal);
