@@ -120,12 +120,8 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         return;
 
     const auto write = [&](Pos p, Node node, const std::vector<char>& free) {
-        if (!land.box().contains(p))
-            land.beyond[BlockPos::of(p)].emplace_back(p, node);
-        else if (Node& place = land.at(p); decoration.force || free[place.id])
-            place = node;
-        else
-            return false;
+        if (land.box().contains(p) && !decoration.force && !free[land.at(p).id]) return false;
+        land.put(p, node);
         return true;
     };
     if (decoration.stamps.empty()) {

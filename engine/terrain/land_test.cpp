@@ -28,7 +28,7 @@ struct FlatWorld : TestWorld {
 }  // namespace
 
 TEST(Land, BiomesLayTheirNodesByHeight) {
-    TestWorld world("hills", 4, 3);
+    TestWorld world("hills", 4, 1);
     for (const char* name : {"stone", "desert_stone", "dirt", "dirt_with_grass", "sand", "gravel"})  // no caves
         world.content.override_item(world.prefix + name, [](ItemDef& def) { def.is_ground_content = false; });
     BiomeDef high = GRASSLAND;
