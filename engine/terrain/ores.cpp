@@ -57,7 +57,7 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
 void Ores::Ore::replace(NewLand& land, Pos p) const {
     Node& place = land.at(p);
     // Gravel stays out of the roofs of caves.
-    if (falls && p.y > land.box().min.y && land.at(p.below()).id == AIR) return;
+    if (falls && (p.y == land.box().min.y || land.at(p.below()).id == AIR)) return;
     if (wherein[place.id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number])) place = node;
 }
 

@@ -10,9 +10,9 @@ namespace {
 // all that isn't good to live on is there: seas and lakes and, where the land is high, hills and mountains.
 enum Field { heat, heat_blend, humidity, humidity_blend, wild, highlands, meadows, ridges, rivers, FIELDS };
 const NoiseParams PARAMS[FIELDS] = {
-    {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 5349, .octaves = 4, .persist = 0.5},
+    {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 5349, .octaves = 5, .persist = 0.55},
     {.scale = 2, .spread = {8, 8, 8}, .seed = 13, .octaves = 2, .persist = 1},
-    {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 842, .octaves = 4, .persist = 0.5},
+    {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 842, .octaves = 5, .persist = 0.55},
     {.scale = 2, .spread = {8, 8, 8}, .seed = 90003, .octaves = 2, .persist = 1},
     {.spread = {256, 256, 256}, .seed = 12345, .octaves = 6, .persist = 0.5},
     {.spread = {1200, 1200, 1200}, .seed = 104, .octaves = 2, .persist = 0.4},
