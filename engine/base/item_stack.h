@@ -40,7 +40,6 @@ struct ItemStack {
     void add_wear(int amount);
     // What one of so many uses adds; the tool breaks with the last.
     static constexpr int wear_of_use(int uses) { return uses > 1 ? MAX_WEAR / (uses - 1) : MAX_WEAR + 1; }
-    void wear_out(int uses) { add_wear(wear_of_use(uses)); }
 
     const std::string& text(const std::string& key) const;  // metadata; "" when missing
     void set_text(const std::string& key, std::string text);  // "" removes the key

@@ -288,7 +288,9 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
         }
         close(ends[1]);
         // The first time it saves once, however slow the machine is.
-        if (saved == 0) ASSERT_GT(read(ends[0], &saved, sizeof saved), 0);
+        if (saved == 0) {
+            ASSERT_GT(read(ends[0], &saved, sizeof saved), 0);
+        }
         std::this_thread::sleep_for(std::chrono::microseconds(random.between(0, 60'000)));
         kill(child, SIGKILL);
         int status = 0;

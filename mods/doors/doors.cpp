@@ -1,6 +1,7 @@
 // Doors: how they are placed, swing and go.
 #include "mods/doors/doors.h"
 #include "engine/base/facing.h"
+#include "engine/base/log.h"
 #include "engine/play/building.h"
 #include "engine/world/block_actions.h"
 #include "mods/default/default.h"
@@ -180,6 +181,15 @@ void Doors::replace_old_doors(const std::string& name) {
                 map.set(pos.above(), Node(hidden_, second ? (old.param2 + 3) % 4 : old.param2));
             },
     });
+}
+
+void Doors::register_door(const std::string& name, ItemDef def, bool only_placer_can_open) {
+    def.protected_ = def.protected_ || only_placer_can_open;
+    if (def.tiles.empty()) {
+        engine_.log.warning("The door " + name + " is registered without tiles");
+        def.tiles = {def.protected_ ? "doors_door_steel.png" : "doors_door_wood.png"};
+    }
+    register_(name, std::move(def));
 }
 
 }  // namespace hearthvale

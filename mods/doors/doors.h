@@ -44,6 +44,8 @@ public:
     // `sound_open`, `sound_close` and `sounds` are those of wood where they are left out, and so is what
     // a right click does.
     void register_(std::string name, ItemDef def);
+    // The older way, for definitions that may lack their tiles.
+    void register_door(const std::string& name, ItemDef def, bool only_placer_can_open = false);
     void register_trapdoor(std::string name, ItemDef def, const std::string& tile_front, const std::string& tile_side);
     void register_fencegate(const std::string& name, ItemDef def, Tile texture);
 
