@@ -40,7 +40,7 @@ EntityDef DroppedItem::def() {
     p.collisionbox = {-0.3, -0.3, -0.3, 0.3, 0.3, 0.3};
     p.visual = "wielditem";
     p.visual_size = {0.4, 0.4, 0.4};
-    p.automatic_rotate = 1.5;
+    p.spin = 1.5;
     return {.properties = p, .make = [](Objects& objects) { return std::make_unique<DroppedItem>(objects); }};
 }
 

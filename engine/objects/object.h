@@ -32,8 +32,8 @@ struct ObjectProperties {
     Vec visual_size{1, 1, 1};
     bool is_visible = true;
     bool makes_footstep_sound = false;
-    double automatic_rotate = 0;  // radians a second
-    std::optional<double> automatic_face_movement_dir;  // degrees
+    double spin = 0;  // radians a second
+    std::optional<double> faces_motion;  // degrees
     std::string nametag;
     std::string nametag_color;
     std::string infotext;
@@ -57,8 +57,8 @@ struct ObjectProperties {
         field("visual_size", r.visual_size);
         field("is_visible", r.is_visible);
         field("makes_footstep_sound", r.makes_footstep_sound);
-        field("automatic_rotate", r.automatic_rotate);
-        field("automatic_face_movement_dir", r.automatic_face_movement_dir);
+        field("spin", r.spin);
+        field("faces_motion", r.faces_motion);
         field("nametag", r.nametag);
         field("nametag_color", r.nametag_color);
         field("infotext", r.infotext);

@@ -84,7 +84,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
     map_.set(*pos, node);
     if (placer) log_.action(escape_log(placer.name()) + " places node " + def.name + " at " + position_text(*pos));
     bool keeps_item = def.after_place_node && def.after_place_node(*pos, placer, stack, pointed);
-    keeps_item |= on_placenode(*pos, node, placer, before, stack, pointed);
+    keeps_item |= on_node_placed(*pos, node, placer, before, stack, pointed);
     if (!keeps_item) stack.take();
     if (def.sounds && def.sounds->place) feed_.play(*def.sounds->place, {.at = *pos});
     falling_.check_around(*pos);
@@ -112,7 +112,7 @@ bool Building::dig(Pos pos, Actor digger) {
     if (digger) log_.action(escape_log(digger.name()) + " digs " + def.name + " at " + position_text(pos));
     if (def.sounds && def.sounds->dug) feed_.play(*def.sounds->dug, {.at = pos});
     if (def.after_dig_node) def.after_dig_node(pos, node, *meta, digger);
-    on_dignode(pos, node, digger);
+    on_node_dug(pos, node, digger);
     falling_.check_around(pos);
     return true;
 }

@@ -57,8 +57,8 @@ public:
 
     // Answers true to keep the item in the hand. Code that places nodes on a player's behalf
     // calls it too.
-    Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_placenode;
-    Callbacks<void(Pos, Node old, Actor digger)> on_dignode;
+    Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_node_placed;
+    Callbacks<void(Pos, Node old, Actor digger)> on_node_dug;
 
 private:
     // Whether the place is protected against him; then it is reported.

@@ -16,7 +16,7 @@ TEST_F(BuildingTest, PlacingRunsEverythingInOrderAndTakesOneItem) {
     };
     node("test:lamp", lamp);
     bool keeps = false;
-    building.on_placenode.add([&](Pos, Node now, Actor placer, Node before, const ItemStack&, const Pointed&) {
+    building.on_node_placed.add([&](Pos, Node now, Actor placer, Node before, const ItemStack&, const Pointed&) {
         story += content.name(before.id) + "-became-" + content.name(now.id) + "-by-" + placer.name();
         return keeps;
     });
@@ -168,7 +168,7 @@ TEST_F(BuildingTest, DiggingRunsEverythingInOrder) {
     sand.groups = {{"falling_node", 1}};
     node("test:sand", sand);
     falling.let_fall = [&](Pos, Node, const NodeMeta&) { story += "sand-falls"; };
-    building.on_dignode.add([&](Pos, Node old, Actor) { story += "told-" + content.name(old.id) + " "; });
+    building.on_node_dug.add([&](Pos, Node old, Actor) { story += "told-" + content.name(old.id) + " "; });
 
     set(here, "test:box");
     set(here.above(), "test:sand");

@@ -31,8 +31,15 @@ struct DetachedInventory {
         on_move;
 };
 
-// What players see in windows. A form is a text in the form language: element[part;part]. Player
-// text in it goes through `escape_form`.
+// What players see in windows. A form is a text in the form language: element[part;part], with
+// numbers of one part behind each other: label[1,2;Hello]. Player text in it goes through
+// `escape_form`. Its elements:
+// - the window: version, size, position, anchor, margin, background_color, window_image, no_prefix;
+// - slots: list[inventory;list;x,y;columns,rows;first], quick_move, slot_colors. The inventory is
+//   "player", "node" (the one that holds the form), "node:1,9,3" or "detached:NAME";
+// - what is read: label, image, table with tableoptions and tablecolumns;
+// - what is sent: button, exit_button, image_button, field, keep_open_on_enter, text_area, tab_header.
+//   `style` changes the look of one of them.
 class Forms {
 public:
     Forms(Players& players, Map& map, Registry& content, Feed& feed);

@@ -49,7 +49,6 @@ Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& b
         const auto flag = [&](const char* name) { return def.flags.find(name) != std::string::npos; };
         made.force = flag("force_placement");
         made.centre_x = flag("place_center_x");
-        made.centre_y = flag("place_center_y");
         made.centre_z = flag("place_center_z");
 
         std::shared_ptr<const Schematic> plan;
@@ -137,7 +136,6 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         const Stamp& stamp = decoration.stamps[turn];
         Pos corner = ground.above(def.place_offset_y);
         if (decoration.centre_x) corner.x -= stamp.size().x / 2;
-        if (decoration.centre_y) corner.y -= stamp.size().y / 2;
         if (decoration.centre_z) corner.z -= stamp.size().z / 2;
         // Trunks grow through the leaves of other trees.
         stamp.place(random,

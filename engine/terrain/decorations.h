@@ -26,7 +26,7 @@ private:
         std::optional<Noise> density;
         std::vector<Stamp> stamps;  // of a plan: the ways in which it may be turned
         bool force = false;
-        bool centre_x = false, centre_y = false, centre_z = false;
+        bool centre_x = false, centre_z = false;
     };
 
     void try_at(const Decoration& decoration, NewLand& land, int x, int z, Random& random) const;

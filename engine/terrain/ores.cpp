@@ -112,7 +112,7 @@ void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
         for (int x = part.min.x; x <= part.max.x; ++x) {
             if (*value++ <= def.noise_threshold) continue;
             const int height = random.between(def.column_height_min, def.column_height_max);
-            const int low = middle - static_cast<int>(height * def.column_midpoint_factor);
+            const int low = middle - height / 2;
             for (int y = std::max(low, part.min.y); y <= std::min(low + height - 1, part.max.y); ++y)
                 replace(land, {x, y, z});
         }

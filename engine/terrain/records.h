@@ -79,7 +79,6 @@ struct OreDef {
     std::optional<NoiseParams> noise_params;  // of all but scatter; a stratum's is its height
     int column_height_min = 1;  // of a sheet
     int column_height_max = 16;
-    double column_midpoint_factor = 0.5;
     int stratum_thickness = 8;
     std::vector<std::string> biomes;  // none: everywhere
 
@@ -96,7 +95,6 @@ struct OreDef {
         field("noise_params", r.noise_params);
         field("column_height_min", r.column_height_min);
         field("column_height_max", r.column_height_max);
-        field("column_midpoint_factor", r.column_midpoint_factor);
         field("stratum_thickness", r.stratum_thickness);
         field("biomes", r.biomes);
     }
@@ -119,7 +117,7 @@ struct DecorationDef {
     int y_max = WORLD_LIMIT;
     std::vector<std::string> spawn_by;
     int num_spawn_by = -1;
-    std::string flags;  // "force_placement", "place_center_x", "place_center_y", "place_center_z"
+    std::string flags;  // "force_placement", "place_center_x", "place_center_z"
     std::vector<std::string> decoration;  // one of them each time
     int height = 1;
     int height_max = 0;

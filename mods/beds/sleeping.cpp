@@ -148,7 +148,7 @@ void Beds::show_form(bool finished) {
                 translate("@1 of @2 players are in bed", {std::to_string(player.size()), std::to_string(connected)}) +
                 "]";
         if (player.size() * 2 > connected && night_skip_enabled())
-            form += "button_exit[2,8;4,0.75;force;" + translate("Force night skip") + "]";
+            form += "exit_button[2,8;4,0.75;force;" + translate("Force night skip") + "]";
     }
     for (const auto& [name, physics] : player) engine_.forms.show(name, FORM, form);
 }

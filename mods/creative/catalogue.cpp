@@ -32,7 +32,7 @@ double below_window(const std::string& size) {
                    ? std::vector<std::string>{}
                    : split(size.substr(at + start.size(), size.find(']', at) - at - start.size()), ',');
     };
-    const auto window = number_after("size["), version = number_after("formspec_version[");
+    const auto window = number_after("size["), version = number_after("version[");
     if (window.size() >= 2 && parse_int(window[0]) && parse_int(window[1])) return *parse_int(window[1]) - 1;
     return !version.empty() && parse_int(version[0]).value_or(1) > 1 ? 7 : 8.4;
 }
@@ -44,7 +44,7 @@ std::string page_buttons(const TabForm::Context& context, const std::string& siz
     for (std::size_t i = 0; i < context.nav.size(); ++i) {
         const std::string& page = context.nav[i];
         if (static_cast<int>(i) + 1 == context.nav_idx)
-            form += fmt::format("style[{};font=bold;bgcolor=#676767]", page);
+            form += fmt::format("style[{};font=bold;background_color=#676767]", page);
         form += fmt::format("button[{},{};2,1;{};{}]", 0.375 + 2.0 * static_cast<double>(i), y, page,
                             context.nav_titles[i]);
     }
@@ -181,21 +181,21 @@ std::string Creative::page_form(const Player& player, const TabForm::Context& co
     const Catalogue& record = catalogue(player.name());
     const std::string form = fmt::format(
         "list[{list};0.375,0.375;16,3;{start}]"
-        "field[0.375,4.25;6,1;creative_filter;;{filter}]field_close_on_enter[creative_filter;false]"
+        "field[0.375,4.25;6,1;creative_filter;;{filter}]keep_open_on_enter[creative_filter]"
         "image_button[6.625,4.25;1,1;creative_search_icon.png;creative_search;]"
         "image_button[7.875,4.25;1,1;creative_clear_icon.png;creative_clear;]"
         "image[12.875,4.25;1,1;creative_trash_icon.png]list[detached:trash;main;12.875,4.25;1,1;]"
         "image_button[15.375,4.25;1,1;creative_prev_icon.png;creative_prev;]"
         "label[16.75,4.75;{yellow}{page}{white} / {pages}]"
         "image_button[19.125,4.25;1,1;creative_next_icon.png;creative_next;]"
-        "list[current_player;main;0.375,5.625;8,1;]button_exit[17.125,5.625;3,1;;{quit}]"
-        "listring[{list}]listring[current_player;main]listring[detached:trash;main]",
+        "list[player;main;0.375,5.625;8,1;]exit_button[17.125,5.625;3,1;;{quit}]"
+        "quick_move[{list}]quick_move[player;main]quick_move[detached:trash;main]",
         fmt::arg("list", "detached:" + inventory_name(player.name()) + ";main"), fmt::arg("start", record.start_i),
         fmt::arg("filter", escape_form(record.filter)), fmt::arg("yellow", "\x1b(c@#FFFF00)"),
         fmt::arg("page", record.start_i / PAGE + 1), fmt::arg("white", "\x1b(c@#FFFFFF)"),
         fmt::arg("pages", (record.size + PAGE - 1) / PAGE), fmt::arg("quit", translate("QUIT")));
     return tabform_.make_formspec(player, context, form + formspec_add, false,
-                                  "formspec_version[9]size[20.5,7]position[0.5,0.9]anchor[0.5,1]padding[0,0]");
+                                  "version[9]size[20.5,7]position[0.5,0.9]anchor[0.5,1]margin[0,0]");
 }
 
 void Creative::receive_fields(Player& player, const Fields& fields) {

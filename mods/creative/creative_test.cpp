@@ -67,7 +67,7 @@ TEST_F(CreativeTest, ThePrivilegeOpensAndClosesTheCatalogue) {
     make_creative();
     EXPECT_TRUE(shows("list[detached:creative_alice;main;0.375,0.375;16,3;0]"));
     EXPECT_TRUE(
-        shows("style[creative:all;font=bold;bgcolor=#676767]button[0.375,7;2,1;creative:all;All]"
+        shows("style[creative:all;font=bold;background_color=#676767]button[0.375,7;2,1;creative:all;All]"
               "button[2.375,7;2,1;creative:nodes;Blocks]"));
 
     engine.privileges.revoke("alice", "creative");
@@ -79,7 +79,7 @@ TEST_F(CreativeTest, ThePrivilegeOpensAndClosesTheCatalogue) {
 TEST_F(CreativeTest, PageButtonsStandBelowTheWindow) {
     const TabForm::Context two{.nav = {"a", "b"}, .nav_titles = {"A", "B"}};
     for (const auto& [size, y] : std::map<std::string, std::string>{
-             {"", "7"}, {"size[9,12]", "11"}, {"size[9.5,12]", "8.4"}, {"formspec_version[4]size[9.5,12]", "7"}}) {
+             {"", "7"}, {"size[9,12]", "11"}, {"size[9.5,12]", "8.4"}, {"version[4]size[9.5,12]", "7"}}) {
         SCOPED_TRACE(size);
         const std::string form = tabform.make_formspec(*alice, two, "content", false, size);
         EXPECT_NE(form.find("button[2.375," + y + ";2,1;b;B]content"), std::string::npos) << form;

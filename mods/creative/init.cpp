@@ -41,7 +41,7 @@ Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_
             hand.tool_capabilities = creative_hand();
         });
 
-    engine.building.on_placenode.add([&engine](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
+    engine.building.on_node_placed.add([&engine](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
         return placer.is_player() && engine.rules.is_creative(placer.name());
     });
     // He gets what he doesn't carry yet; the rest is gone, since he can have it at any time.

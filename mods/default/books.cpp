@@ -38,7 +38,7 @@ void convert(ItemStack& book) {
 
 std::string writing_form(const ItemStack& book) {
     return fmt::format(
-        "size[8,8]field[0.5,1;7.5,0;title;{};{}]textarea[0.5,1.5;7.5,7;text;{};{}]button_exit[2.5,7.5;3,1;save;{}]",
+        "size[8,8]field[0.5,1;7.5,0;title;{};{}]text_area[0.5,1.5;7.5,7;text;{};{}]exit_button[2.5,7.5;3,1;save;{}]",
         translate("Title:"), escape_form(book.text("title")), translate("Contents:"), escape_form(book.text("text")),
         translate("Save"));
 }
@@ -55,7 +55,7 @@ std::string reading_form(const ItemStack& book) {
     return fmt::format(
         "size[8,8]label[0.5,0.5;{}]tablecolumns[color;text]tableoptions[background=#00000000;highlight=#00000000;"
         "border=false]"
-        "table[0.4,0;7,0.5;title;#FFFF00,{}]textarea[0.5,1.5;7.5,7;;{};]"
+        "table[0.4,0;7,0.5;title;#FFFF00,{}]text_area[0.5,1.5;7.5,7;;{};]"
         "button[2.4,7.6;0.8,0.8;book_prev;<]label[3.2,7.7;{}]button[4.9,7.6;0.8,0.8;book_next;>]",
         translate("by @1", {escape_form(book.text("owner"))}), escape_form(book.text("title")), escape_form(shown),
         translate("Page @1 of @2", {std::to_string(page), std::to_string(number(book, "page_max"))}));

@@ -16,7 +16,7 @@ void update_bookshelf(const Default& default_, Pos pos) {
     meta.inventory().bring_forward("books", Default::STORE_SHOWN);
     const Inventory::List& books = meta.inventory().list("books");
 
-    std::string form = default_.store_form("context", "books");
+    std::string form = default_.store_form("node", "books");
     int written = 0, empty = 0;
     for (std::size_t i = 0; i < books.size(); ++i) {
         if (books[i].empty() && i < Default::STORE_SHOWN)

@@ -31,7 +31,7 @@ void log_moves(Log& log, ItemDef& def) {
 }  // namespace
 
 std::string Chest::get_chest_formspec(Pos pos) const {
-    return default_.store_form(fmt::format("nodemeta:{},{},{}", pos.x, pos.y, pos.z), "main");
+    return default_.store_form(fmt::format("node:{},{},{}", pos.x, pos.y, pos.z), "main");
 }
 
 bool Chest::chest_lid_obstructed(Pos pos) const {

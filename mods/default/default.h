@@ -38,7 +38,7 @@ public:
     // The same with a grid for crafting, for packages that want to show one.
     std::string gui_survival_form() const;
     // The form of a store: a row with the first slots of its list, and what the player carries. The
-    // inventory is named as forms do: "context", or "nodemeta:1,9,3".
+    // inventory is named as forms do: "node", or "node:1,9,3".
     std::string store_form(const std::string& inventory, const std::string& list) const;
     static constexpr int STORE_SHOWN = 8;  // slots that it shows
     std::string get_furnace_active_formspec(int fuel_percent, int item_percent) const;

@@ -67,20 +67,20 @@ std::string Default::get_hotbar_bg(double x, double y) const {
 
 std::string Default::player_slots(double y, int rows) const {
     return get_hotbar_bg(0, y) +
-           fmt::format("list[current_player;main;0,{:g};8,1;]list[current_player;main;0,{:g};8,{};8]", y, y + 1.1,
+           fmt::format("list[player;main;0,{:g};8,1;]list[player;main;0,{:g};8,{};8]", y, y + 1.1,
                        rows);
 }
 
 std::string Default::gui_survival_form() const {
-    return "size[8,8.5]list[current_player;craft;1.75,0.5;3,3;]list[current_player;craftpreview;5.75,1.5;1,1;]"
+    return "size[8,8.5]list[player;craft;1.75,0.5;3,3;]list[player;craftpreview;5.75,1.5;1,1;]"
            "image[4.75,1.5;1,1;gui_furnace_arrow_bg.png^[transformR270]" +
-           player_slots(4.25, 3) + "listring[current_player;main]listring[current_player;craft]";
+           player_slots(4.25, 3) + "quick_move[player;main]quick_move[player;craft]";
 }
 
 std::string Default::store_form(const std::string& inventory, const std::string& list) const {
     return fmt::format(
-        "size[8,4.7]list[{0};{1};0,0;8,1;]{2}listring[{0};{1}]listring[current_player;main]"
-        "button_exit[2.5,4.2;3,1;;{3}]",
+        "size[8,4.7]list[{0};{1};0,0;8,1;]{2}quick_move[{0};{1}]quick_move[player;main]"
+        "exit_button[2.5,4.2;3,1;;{3}]",
         inventory, list, player_slots(1.1, 2), translate("CLOSE"));
 }
 

@@ -149,10 +149,10 @@ void construct(const Default& default_, Pos pos) {
 
 std::string furnace_form(const Default& default_, const std::string& flame, const std::string& arrow) {
     return fmt::format(
-        "size[8,6]list[context;src;2,0;1,1;]list[context;fuel;2,2;1,1;]image[2,1;1,1;{}]image[3.5,1;1,1;{}]"
-        "list[context;dst;5,0.5;2,2;]{}"
-        "listring[context;dst]listring[current_player;main]listring[context;src]listring[current_player;main]"
-        "listring[context;fuel]listring[current_player;main]button_exit[2.5,5.5;3,1;;{}]",
+        "size[8,6]list[node;src;2,0;1,1;]list[node;fuel;2,2;1,1;]image[2,1;1,1;{}]image[3.5,1;1,1;{}]"
+        "list[node;dst;5,0.5;2,2;]{}"
+        "quick_move[node;dst]quick_move[player;main]quick_move[node;src]quick_move[player;main]"
+        "quick_move[node;fuel]quick_move[player;main]exit_button[2.5,5.5;3,1;;{}]",
         flame, arrow + "^[transformR270", default_.player_slots(3.2, 1), translate("CLOSE"));
 }
 

@@ -7,9 +7,9 @@ namespace {
 
 // The look of all windows, in front of every form that a player sees.
 void style_forms(Player& player) {
-    player.form_prefix = "bgcolor[#080808BB;true]listcolors[#00000069;#5A5A5A;#141318;#30434C;#FFF]";
-    player.form_prefix += player.form_version > 1 ? "background9[5,5;1,1;gui_formbg.png;true;10]"
-                                                  : "background[5,5;1,1;gui_formbg.png;true]";
+    player.form_prefix = "background_color[#080808BB;true]slot_colors[#00000069;#5A5A5A;#141318;#30434C;#FFF]";
+    player.form_prefix += player.form_version > 1 ? "window_image[5,5;1,1;gui_formbg.png;true;10]"
+                                                  : "window_image[5,5;1,1;gui_formbg.png;true]";
     player.hotbar_image = "gui_hotbar.png";
     player.hotbar_selected_image = "gui_hotbar_selected.png";
 }

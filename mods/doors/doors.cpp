@@ -89,7 +89,7 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
 
     if (!engine_.rules.is_creative(player)) stack.take();
     if (def.sounds->place) engine_.feed.play(*def.sounds->place, {.at = *pos});
-    engine_.building.on_placenode(*pos, door, placer, before, stack, pointed);
+    engine_.building.on_node_placed(*pos, door, placer, before, stack, pointed);
     return stack;
 }
 

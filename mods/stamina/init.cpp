@@ -40,11 +40,11 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine),
         };
     });
 
-    engine.building.on_placenode.add([this](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
+    engine.building.on_node_placed.add([this](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
         exhaust_player(placer, settings.exhaust_place, exhaustion_reasons.place);
         return false;
     });
-    engine.building.on_dignode.add(
+    engine.building.on_node_dug.add(
         [this](Pos, Node, Actor digger) { exhaust_player(digger, settings.exhaust_dig, exhaustion_reasons.dig); });
     engine.player_actions.on_craft.add([this](Player& player, ItemStack&, const Inventory::List&) {
         exhaust_player(player, settings.exhaust_craft, exhaustion_reasons.craft);

@@ -126,7 +126,7 @@ TEST_F(StaminaTest, HealthFollowsSaturation) {
 
 TEST_F(StaminaTest, EffortCostsOnePointAtATime) {
     stamina.set_exhaustion(*alice, 159);
-    engine.building.on_dignode({3, 9, 3}, {}, *alice);
+    engine.building.on_node_dug({3, 9, 3}, {}, *alice);
     EXPECT_EQ(stamina.get_exhaustion(*alice), 2);
     EXPECT_EQ(level(), 19);
     stamina.exhaust_player(*alice, 1000, "test");

@@ -108,7 +108,7 @@ void TabForm::set_page(Player& player, const std::string& page) {
 
 std::string TabForm::get_nav_fs(const std::vector<std::string>& titles, int current) const {
     if (titles.size() < 2) return {};
-    return fmt::format("tabheader[0,0;{};{};{};true;false]", TABS, fmt::join(titles, ","), current);
+    return fmt::format("tab_header[0,0;{};{};{};true;false]", TABS, fmt::join(titles, ","), current);
 }
 
 std::string TabForm::player_inventory() const { return default_.player_slots(1.85, 3); }

@@ -87,7 +87,7 @@ TEST_F(TabFormTest, FormsHaveTabsForTwoPagesOrMore) {
     start();
     TabForm::Context context{.nav_titles = {"A", "B"}, .nav_idx = 2};
     EXPECT_EQ(tabform.make_formspec(*alice, context, "content", false, ""),
-              "size[8,6]tabheader[0,0;tabform_nav_tabs;A,B;2;true;false]content");
+              "size[8,6]tab_header[0,0;tabform_nav_tabs;A,B;2;true;false]content");
     context.nav_titles.pop_back();
     EXPECT_EQ(tabform.make_formspec(*alice, context, "content", true, "size[9,9]"),
               "size[9,9]" + tabform.player_inventory() + "content");

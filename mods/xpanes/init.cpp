@@ -41,11 +41,11 @@ Xpanes::Xpanes(Engine& engine, Doors& doors)
     }
     register_doors(doors);
 
-    engine.building.on_placenode.add([this](Pos pos, Node, Actor, Node, const ItemStack&, const Pointed&) {
+    engine.building.on_node_placed.add([this](Pos pos, Node, Actor, Node, const ItemStack&, const Pointed&) {
         update_around(pos);
         return false;
     });
-    engine.building.on_dignode.add([this](Pos pos, Node, Actor) { update_around(pos); });
+    engine.building.on_node_dug.add([this](Pos pos, Node, Actor) { update_around(pos); });
     engine.actions.add(LoadAction{
         .name = "xpanes:gen2",
         .nodenames = {"group:pane"},
