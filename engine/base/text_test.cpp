@@ -66,11 +66,11 @@ TEST(Jobs, RunInTheNextStepAtTheEarliestAndInOrder) {
         ran += 'a';
         jobs.after(0, [&] { ran += 'b'; });
     });
-    jobs.run_due();
-    EXPECT_EQ(ran, "a");
-    clock.advance(200'000);
-    jobs.run_due();
-    EXPECT_EQ(ran, "abc");
+    for (const char* by_then : {"", "a", "abc"}) {
+        jobs.run_due();
+        EXPECT_EQ(ran, by_then);
+        clock.advance(100'000);
+    }
 }
 
 TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
@@ -88,6 +88,15 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     EXPECT_FALSE(std::filesystem::exists(folder / "sub/homes"));
     files.save();
     EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
+
+    // What can't be written would keep the world from being saved.
+    files.write("new", "one");
+    files.write("new_folder/file", "one");
+    for (const std::string bad : {"sub", "sub/homes/x", "new/x", "new_folder", "world.sqlite-wal"}) files.write(bad, "no");
+    files.write(std::string(300, 'x'), "no");
+    files.save();
+    EXPECT_EQ(files.read("new"), "one");
+
     files.set_aside("sub/homes");
     EXPECT_FALSE(files.read("sub/homes"));
     files.write("sub/homes", "two");

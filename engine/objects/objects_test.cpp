@@ -251,6 +251,18 @@ TEST_F(ObjectsTest, ItemsFallJoinAndArePickedUp) {
     EXPECT_TRUE(item.removed());
 }
 
+TEST_F(ObjectsTest, WallsPushItemsOut) {
+    DroppedItem& item = *objects.drop({0.2, 1, 0}, "stone");
+    wait(1);
+    map.set({0, 1, 0}, stone);
+    wait(1);
+    expect_at(item.position(), {0.8, 0.8, 0});
+    // The nearest side isn't free any more, and above there is more to go.
+    for (const Pos p : {Pos{1, 1, 0}, {2, 1, 0}, {1, 1, 1}}) map.set(p, stone);
+    wait(1);
+    expect_at(item.position(), {0.8, 0.8, -0.8});
+}
+
 TEST_F(ObjectsTest, ItemsLastTheirTimeAndNoLonger) {
     const ObjectId id = objects.drop({0, 1, 0}, "stone 2")->id();
     wait(890, 1);
