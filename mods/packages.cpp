@@ -2,6 +2,7 @@
 
 #include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
+#include "mods/creative/creative.h"
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
 #include "mods/dye/dye.h"
@@ -11,7 +12,10 @@
 #include "mods/player_api/player_api.h"
 #include "mods/playerphysics/playerphysics.h"
 #include "mods/screwdriver/screwdriver.h"
+#include "mods/sethome/sethome.h"
 #include "mods/stairs/stairs.h"
+#include "mods/stamina/stamina.h"
+#include "mods/tabform/tabform.h"
 #include "mods/tnt/tnt.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
@@ -39,16 +43,21 @@ struct Packages::All {
     Flowers flowers{engine};
     Fire fire{engine};
     Tnt tnt{engine};  // leaves flames
+    Stamina stamina{engine, player_api};
     Beds beds{engine, player_api};
+    TabForm tabform{engine, default_};
+    Creative creative{engine, tabform};
+    SetHome sethome{engine};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{
-        "player_api", "playerphysics", "default",     "dye",     "wool",    "stairs", "walls", "doors",
-        "xpanes",     "bucket",        "screwdriver", "farming", "flowers", "fire",   "tnt",   "beds"};
+    static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
+                                                "stairs",      "walls",         "doors",   "xpanes",   "bucket",
+                                                "screwdriver", "farming",       "flowers", "fire",     "tnt",
+                                                "stamina",     "beds",          "tabform", "creative", "sethome"};
     return names;
 }
 

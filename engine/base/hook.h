@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -52,6 +53,10 @@ public:
                 if (R answer = f(arguments...); answer && !any) any = answer;
             return any;
         }
+    }
+    // Asks one after the other, until one answers true.
+    bool oldest_first(A... arguments) const {
+        return std::any_of(functions_.begin(), functions_.end(), [&](const Function& f) { return f(arguments...); });
     }
     // Asks the newest first, until one answers true.
     bool newest_first(A... arguments) const {

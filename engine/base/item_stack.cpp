@@ -8,24 +8,9 @@
 namespace hearthvale {
 namespace {
 
-// The next word of the text form: up to a blank, or all of a text in quotes.
+// The next word of the text form: up to one of the signs, or all of a text in quotes.
 std::optional<std::string> next_word(std::string_view& rest, std::string_view ends) {
-    if (rest.starts_with('"')) {
-        std::string word;
-        for (std::size_t i = 1; i < rest.size(); ++i) {
-            if (rest[i] == '"') {
-                rest.remove_prefix(i + 1);
-                return word;
-            }
-            if (rest[i] != '\\') {
-                word += rest[i];
-                continue;
-            }
-            if (++i == rest.size()) return {};
-            word += rest[i] == 'n' ? '\n' : rest[i] == 'r' ? '\r' : rest[i];
-        }
-        return {};
-    }
+    if (rest.starts_with('"')) return take_quoted(rest);
     const std::size_t length = std::min(rest.find_first_of(ends), rest.size());
     std::string word(rest.substr(0, length));
     rest.remove_prefix(length);
@@ -56,8 +41,7 @@ std::optional<ItemStack> ItemStack::parse(std::string_view text) {
                 if (!key || !rest.starts_with('=')) return {};
                 rest.remove_prefix(1);
                 rest = trim(rest);
-                if (!rest.starts_with('"')) return {};
-                auto value = next_word(rest, "");
+                auto value = take_quoted(rest);
                 if (!value) return {};
                 stack.set_text(*key, std::move(*value));
                 rest = trim(rest);
@@ -107,19 +91,6 @@ void ItemStack::add_wear(int amount) {
         *this = {};
     else
         wear = std::max(0, wear + amount);
-}
-
-const std::string& ItemStack::text(const std::string& key) const {
-    static const std::string none;
-    const auto it = meta.find(key);
-    return it == meta.end() ? none : it->second;
-}
-
-void ItemStack::set_text(const std::string& key, std::string text) {
-    if (text.empty())
-        meta.erase(key);
-    else
-        meta[key] = std::move(text);
 }
 
 }  // namespace hearthvale

@@ -1,9 +1,11 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
+
+#include "engine/base/texts.h"
 
 namespace hearthvale {
 
@@ -13,7 +15,7 @@ struct ItemStack {
     std::string name;
     int count = 0;
     int wear = 0;  // 0 to MAX_WEAR
-    std::map<std::string, std::string> meta;  // under the empty key: the one text of older worlds
+    Texts meta;  // under the empty key: the one text of older worlds
 
     static constexpr int MAX_WEAR = 65535;
 
@@ -40,10 +42,9 @@ struct ItemStack {
     void add_wear(int amount);
     // What one of so many uses adds; the tool breaks with the last.
     static constexpr int wear_of_use(int uses) { return uses > 1 ? MAX_WEAR / (uses - 1) : MAX_WEAR + 1; }
-    void wear_out(int uses) { add_wear(wear_of_use(uses)); }
 
-    const std::string& text(const std::string& key) const;  // metadata; "" when missing
-    void set_text(const std::string& key, std::string text);  // "" removes the key
+    const std::string& text(const std::string& key) const { return meta.text(key); }
+    void set_text(const std::string& key, std::string text) { meta.set(key, std::move(text)); }
 };
 
 }  // namespace hearthvale

@@ -61,6 +61,29 @@ std::string quote(std::string_view text) {
     return out + '"';
 }
 
+std::optional<std::string> take_quoted(std::string_view& rest) {
+    if (!rest.starts_with('"')) return {};
+    std::string text;
+    for (std::size_t i = 1; i < rest.size(); ++i) {
+        if (rest[i] == '"') {
+            rest.remove_prefix(i + 1);
+            return text;
+        }
+        if (rest[i] != '\\') {
+            text += rest[i];
+            continue;
+        }
+        switch (++i < rest.size() ? rest[i] : ' ') {
+            case '"': text += '"'; break;
+            case '\\': text += '\\'; break;
+            case 'n': text += '\n'; break;
+            case 'r': text += '\r'; break;
+            default: return {};
+        }
+    }
+    return {};
+}
+
 std::string escape_form(std::string_view text) {
     std::string out;
     for (const char c : text) {

@@ -25,6 +25,8 @@ std::optional<int> parse_int(std::string_view text);
 
 // A text in double quotes, with \" \\ \n and \r, so that it keeps to its line.
 std::string quote(std::string_view text);
+// Takes such a text off the beginning of `rest`; nothing when it is none.
+std::optional<std::string> take_quoted(std::string_view& rest);
 
 // Player text inside a form: the form language's own signs lose their meaning.
 std::string escape_form(std::string_view text);

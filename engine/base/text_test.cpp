@@ -48,12 +48,12 @@ TEST(ItemStack, TextFormReadsBack) {
 
 TEST(ItemStack, ToolBreaksWhenWearWouldPassTheEnd) {
     ItemStack tool("a:tool");
-    for (int use = 1; use <= 199; ++use) tool.wear_out(200);
+    for (int use = 1; use <= 199; ++use) tool.add_wear(ItemStack::wear_of_use(200));
     EXPECT_FALSE(tool.empty());
-    tool.wear_out(200);
+    tool.add_wear(ItemStack::wear_of_use(200));
     EXPECT_TRUE(tool.empty());
     ItemStack match("a:match");
-    match.wear_out(1);
+    match.add_wear(ItemStack::wear_of_use(1));
     EXPECT_TRUE(match.empty());
 }
 

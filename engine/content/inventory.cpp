@@ -42,11 +42,11 @@ bool Inventory::empty(const std::string& name) const {
     return std::all_of(list(name).begin(), list(name).end(), [](const ItemStack& s) { return s.empty(); });
 }
 
-bool Inventory::contains(const std::string& name, const ItemStack& stack) const {
+bool Inventory::contains(const std::string& name, const ItemStack& stack, bool match_meta) const {
     if (stack.empty()) return true;
     int count = 0;
     for (const ItemStack& s : list(name))
-        if (s.name == stack.name) count += s.count;
+        if (s.name == stack.name && (!match_meta || s.meta == stack.meta)) count += s.count;
     return count >= stack.count;
 }
 

@@ -32,7 +32,8 @@ public:
     void set(const std::string& name, int slot, ItemStack stack);
 
     bool empty(const std::string& name) const;
-    bool contains(const std::string& name, const ItemStack& stack) const;  // metadata doesn't count
+    // So many items of that name, in one slot or several; with the same metadata, if that counts.
+    bool contains(const std::string& name, const ItemStack& stack, bool match_meta = false) const;
     bool room_for(const std::string& name, const ItemStack& stack) const;
     // Fills like stacks first, then free slots. Answers what didn't fit.
     ItemStack add(const std::string& name, ItemStack stack);

@@ -15,7 +15,7 @@ struct Record {
     int breath = 10;
     std::map<std::string, Inventory::List> lists;
     std::vector<std::string> privileges;
-    std::map<std::string, std::string> meta;
+    Texts meta;
 
     static void fields(auto& r, auto&& field) {
         field("position", r.position);
@@ -60,19 +60,6 @@ void Player::set_wield_slot(int slot) {
 }
 
 Vec Player::look() const { return yaw_to_dir(yaw()) * std::cos(pitch) + Vec{0, std::sin(pitch), 0}; }
-
-const std::string& Player::meta(const std::string& key) const {
-    static const std::string none;
-    const auto it = meta_.find(key);
-    return it == meta_.end() ? none : it->second;
-}
-
-void Player::set_meta(const std::string& key, std::string text) {
-    if (text.empty())
-        meta_.erase(key);
-    else
-        meta_[key] = std::move(text);
-}
 
 int Player::add_hud(HudElement element) {
     hud_.emplace(next_hud_, std::move(element));

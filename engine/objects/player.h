@@ -116,9 +116,9 @@ public:
     std::array<Animation, 4> local_animation;
 
     // Texts that packages keep with him; they last.
-    const std::string& meta(const std::string& key) const;
-    void set_meta(const std::string& key, std::string text);
-    const std::map<std::string, std::string>& metas() const { return meta_; }
+    const std::string& meta(const std::string& key) const { return meta_.text(key); }
+    void set_meta(const std::string& key, std::string text) { meta_.set(key, std::move(text)); }
+    const Texts& metas() const { return meta_; }
 
     std::string form_prefix;
     int form_version = 4;  // of the form language that his screen speaks
@@ -156,7 +156,7 @@ private:
     std::string name_;
     Inventory inventory_;
     int wield_slot_ = 1;
-    std::map<std::string, std::string> meta_;
+    Texts meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
     double until_breath_ = 0;

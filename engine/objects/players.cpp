@@ -9,13 +9,13 @@ namespace {
 
 constexpr std::size_t LONGEST_NAME = 20;
 
-bool is_name(const std::string& name) {
+}  // namespace
+
+bool Players::is_name(std::string_view name) {
     return !name.empty() && name.size() <= LONGEST_NAME && std::all_of(name.begin(), name.end(), [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
     });
 }
-
-}  // namespace
 
 Players::Players(Objects& objects, Storage& storage, bool singleplayer)
     : objects_(objects), storage_(storage), singleplayer_(singleplayer) {

@@ -19,8 +19,10 @@ public:
     const std::vector<Player*>& connected() const { return connected_; }
     bool singleplayer() const { return singleplayer_; }
 
-    // Null for a name that is none (letters, digits, "_" and "-", at most 20) or already here, and for
-    // a player whose record is damaged: it stays as it is.
+    static bool is_name(std::string_view name);  // letters, digits, "_" and "-", at most 20
+
+    // Null for a name that is none or already here, and for a player whose record is damaged: it
+    // stays as it is.
     Player* join(const std::string& name);
     void leave(Player& player);
     void respawn(Player& player);  // does nothing for the living

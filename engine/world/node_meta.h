@@ -13,8 +13,8 @@ class NodeMeta {
 public:
     explicit NodeMeta(const Registry& content) : inventory_(content) {}
 
-    const std::map<std::string, std::string>& texts() const { return texts_; }
-    const std::string& text(const std::string& key) const;  // "" when missing
+    const Texts& texts() const { return texts_; }
+    const std::string& text(const std::string& key) const { return texts_.text(key); }
     int integer(const std::string& key) const;              // 0 when missing
     double number(const std::string& key) const;
 
@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    std::map<std::string, std::string> texts_;
+    Texts texts_;
     Inventory inventory_;
     bool changed_ = false;
 };

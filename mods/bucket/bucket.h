@@ -17,12 +17,13 @@ public:
     struct Liquid {
         std::string source;
         std::string flowing;
-        std::string itemname;  // the filled bucket; "": it can't be taken
+        std::string itemname;      // the filled bucket; "": it can't be taken
         bool force_renew = false;  // a source beside another one stays when it is taken
     };
     std::map<std::string, Liquid> liquids;  // by the names of both nodes
 
-    void register_liquid(const Liquid& liquid, const std::string& inventory_image, const std::string& name, Groups groups = {});
+    void register_liquid(const Liquid& liquid, const std::string& inventory_image, const std::string& name,
+                         Groups groups = {});
 
 private:
     bool refused(Pos pos, const std::string& player, const std::string& action);

@@ -17,7 +17,9 @@ Bucket::Bucket(Engine& engine) : engine_(engine) {
     def.inventory_image = "bucket.png";
     def.groups = {{"tool", 1}};
     def.liquids_pointable = true;
-    def.on_use = [this](ItemStack stack, Actor user, const Pointed& pointed) { return fill(std::move(stack), user, pointed); };
+    def.on_use = [this](ItemStack stack, Actor user, const Pointed& pointed) {
+        return fill(std::move(stack), user, pointed);
+    };
     engine.content.register_craftitem("bucket:bucket_empty", def);
 
     register_liquid({"default:water_source", "default:water_flowing", "bucket:bucket_water"}, "bucket_water.png",
@@ -29,7 +31,8 @@ Bucket::Bucket(Engine& engine) : engine_(engine) {
                     translate("Lava Bucket"), {{"tool", 1}});
 }
 
-void Bucket::register_liquid(const Liquid& liquid, const std::string& inventory_image, const std::string& name, Groups groups) {
+void Bucket::register_liquid(const Liquid& liquid, const std::string& inventory_image, const std::string& name,
+                             Groups groups) {
     liquids[liquid.source] = liquids[liquid.flowing] = liquid;
     if (liquid.itemname.empty()) return;
     ItemDef def;
@@ -46,8 +49,8 @@ void Bucket::register_liquid(const Liquid& liquid, const std::string& inventory_
 
 bool Bucket::refused(Pos pos, const std::string& player, const std::string& action) {
     if (!engine_.rules.refuses(pos, player)) return false;
-    engine_.log.action((player.empty() ? "A mod" : player) + " tried to " + action + " at protected position " + position_text(pos) +
-                       " with a bucket");
+    engine_.log.action((player.empty() ? "A mod" : escape_log(player)) + " tried to " + action +
+                       " at protected position " + position_text(pos) + " with a bucket");
     return true;
 }
 

@@ -142,6 +142,7 @@ void register_books(Default& default_) {
     def.groups["not_in_creative_inventory"] = 1;
     def.stack_max = 1;
     engine.content.register_craftitem(WRITTEN, def);
+    default_.register_craft_metadata_copy(WRITTEN);
 
     engine.forms.on_receive_fields.add([&engine](Player& player, const std::string& form, const Fields& fields) {
         return submitted(engine, player, form, fields);

@@ -35,6 +35,8 @@ public:
     std::string get_hotbar_bg(double x, double y) const;
     // The player's own items in a form: the hotbar, and so many rows below it.
     std::string player_slots(double y, int rows) const;
+    // The same with a grid for crafting, for packages that want to show one.
+    std::string gui_survival_form() const;
     // The form of a store: a row with the first slots of its list, and what the player carries. The
     // inventory is named as forms do: "context", or "nodemeta:1,9,3".
     std::string store_form(const std::string& inventory, const std::string& list) const;
@@ -57,6 +59,10 @@ public:
 
     // How far fences, gates and walls stop bodies above their node's top.
     static double fence_collision_extra(const Settings& settings);
+
+    // Crafts that yield this item copy one that lies in the grid, with all that it carries, and leave
+    // it there.
+    void register_craft_metadata_copy(const std::string& result);
 
     // Whether somebody may open, take from or dig a node that belongs to its placer: the owner does,
     // and who holds a key made for it.

@@ -3,6 +3,7 @@
 
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
+#include "engine/play/player_actions.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 
@@ -49,13 +50,20 @@ void fill_fence(ItemDef& def, const std::string& texture, const std::string& ove
 
 std::string Default::get_hotbar_bg(double x, double y) const {
     std::string form;
-    for (int i = 0; i < 8; ++i) form += fmt::format("image[{},{};1,1;gui_hb_bg.png]", number_text(x + i), number_text(y));
+    for (int i = 0; i < 8; ++i)
+        form += fmt::format("image[{},{};1,1;gui_hb_bg.png]", number_text(x + i), number_text(y));
     return form;
 }
 
 std::string Default::player_slots(double y, int rows) const {
     return get_hotbar_bg(0, y) + fmt::format("list[current_player;main;0,{};8,1;]list[current_player;main;0,{};8,{};8]",
                                              number_text(y), number_text(y + 1.1), rows);
+}
+
+std::string Default::gui_survival_form() const {
+    return "size[8,8.5]list[current_player;craft;1.75,0.5;3,3;]list[current_player;craftpreview;5.75,1.5;1,1;]"
+           "image[4.75,1.5;1,1;gui_furnace_arrow_bg.png^[transformR270]" +
+           player_slots(4.25, 3) + "listring[current_player;main]listring[current_player;craft]";
 }
 
 std::string Default::store_form(const std::string& inventory, const std::string& list) const {
@@ -108,6 +116,17 @@ void Default::register_mesepost(const std::string& name, ItemDef def, const std:
     if (def.groups.empty()) def.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2, flammable 2");
     if (!def.sounds) def.sounds = node_sound_wood_defaults();
     engine.content.register_node(name, std::move(def));
+}
+
+void Default::register_craft_metadata_copy(const std::string& result) {
+    engine.player_actions.on_craft.add([result](Player& player, ItemStack& crafted, const Inventory::List& grid) {
+        if (crafted.name != result) return;
+        for (std::size_t i = grid.size(); i-- > 0;) {
+            if (grid[i].name != result) continue;
+            crafted.meta = grid[i].meta;
+            return player.inventory()->set("craft", static_cast<int>(i) + 1, grid[i]);
+        }
+    });
 }
 
 bool Default::can_interact_with_node(Actor player, Pos pos) const {

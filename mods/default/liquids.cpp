@@ -27,7 +27,7 @@ struct LiquidRow {
 const LiquidRow LIQUIDS[] = {
     {"water", "Water Source", "Flowing Water", "water 3, liquid 3, cools_lava 1", 1, {}, true, 0, 0, {103, 30, 60, 90}, 2.0, 0.5},
     {"river_water", "River Water Source", "Flowing River Water", "water 3, liquid 3, cools_lava 1", 1, 2, false, 0, 0, {103, 30, 76, 90}, 2.0, 0.5},
-    {"lava", "Lava Source", "Flowing Lava", "lava 3, liquid 2, igniter 1", 7, {}, true, 8, Default::LIGHT_MAX - 1, {191, 255, 64, 0}, 3.0, 3.3},
+    {"lava", "Lava Source", "Flowing Lava", "lava 3, liquid 2, igniter 1", 7, {}, false, 8, Default::LIGHT_MAX - 1, {191, 255, 64, 0}, 3.0, 3.3},
 };
 
 // Seen from outside and from inside.
@@ -84,11 +84,13 @@ void register_liquid(Registry& content, const LiquidRow& row) {
 std::optional<ItemStack> place_coral(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
     Map& map = engine.map;
     if (!pointed.is_node() || !placer || engine.building.clicked(stack, placer, pointed)) return stack;
-    if (map.name(pointed.under) != "default:coral_skeleton" || map.name(pointed.above) != "default:water_source") return stack;
+    if (map.name(pointed.under) != "default:coral_skeleton") return stack;
+    if (map.name(pointed.above) != "default:water_source") return stack;
 
     const std::string name = placer.name();
     if (engine.rules.is_protected(pointed.under, name) || engine.rules.is_protected(pointed.above, name)) {
-        engine.log.action(name + " tried to place " + stack.name + " at protected position " + position_text(pointed.under));
+        engine.log.action(escape_log(name) + " tried to place " + stack.name + " at protected position " +
+                          position_text(pointed.under));
         engine.rules.report_violation(pointed.under, name);
         return stack;
     }
@@ -102,7 +104,8 @@ void register_corals(Engine& engine) {
     Map& map = engine.map;
     const NodeId skeleton = content.id("default:coral_skeleton");
 
-    for (const auto& [colour, description] : {std::pair{"green", "Green Coral"}, {"pink", "Pink Coral"}, {"cyan", "Cyan Coral"}}) {
+    for (const auto& [colour, description] :
+         {std::pair{"green", "Green Coral"}, {"pink", "Pink Coral"}, {"cyan", "Cyan Coral"}}) {
         const std::string name = std::string("default:coral_") + colour;
         const std::string texture = std::string("default_coral_") + colour + ".png";
         Tile plant(texture);
@@ -119,7 +122,8 @@ void register_corals(Engine& engine) {
         def.selection_box = NodeBox::of({FULL_NODE, {-4.0 / 16, 0.5, -4.0 / 16, 4.0 / 16, 1.5, 4.0 / 16}});
         def.node_dig_prediction = "default:coral_skeleton";
         def.node_placement_prediction = "";
-        def.sounds = node_sound_stone_defaults(node_sounds({.dig = Sound{"default_dig_snappy", 0.2}, .dug = Sound{"default_grass_footstep", 0.25}}));
+        def.sounds = node_sound_stone_defaults(
+            node_sounds({.dig = Sound{"default_dig_snappy", 0.2}, .dug = Sound{"default_grass_footstep", 0.25}}));
         def.on_place = [&engine](ItemStack stack, Actor placer, const Pointed& pointed) {
             return place_coral(engine, std::move(stack), placer, pointed);
         };
@@ -127,7 +131,8 @@ void register_corals(Engine& engine) {
         content.register_node(name, def);
     }
 
-    for (const auto& [kind, description] : {std::pair{"brown", "Brown Coral"}, {"orange", "Orange Coral"}, {"skeleton", "Coral Skeleton"}}) {
+    for (const auto& [kind, description] :
+         {std::pair{"brown", "Brown Coral"}, {"orange", "Orange Coral"}, {"skeleton", "Coral Skeleton"}}) {
         ItemDef def;
         def.description = translate(description);
         def.groups = {{"cracky", 3}};

@@ -29,13 +29,14 @@ NodeSoundsPtr node_sound_defaults(NodeSoundsPtr table) {
 }
 
 NodeSoundsPtr node_sound_stone_defaults(NodeSoundsPtr table) {
-    return fill_all(std::move(table), {.footstep = Sound{"default_hard_footstep", 0.3}, .dug = Sound{"default_hard_footstep", 1.0}});
+    return fill_all(std::move(table),
+                    {.footstep = Sound{"default_hard_footstep", 0.3}, .dug = Sound{"default_hard_footstep", 1.0}});
 }
 
 NodeSoundsPtr node_sound_dirt_defaults(NodeSoundsPtr table) {
-    return fill_all(std::move(table), {.footstep = Sound{"default_dirt_footstep", 0.4},
-                                       .dug = Sound{"default_dirt_footstep", 1.0},
-                                       .place = PLACE});
+    return fill_all(
+        std::move(table),
+        {.footstep = Sound{"default_dirt_footstep", 0.4}, .dug = Sound{"default_dirt_footstep", 1.0}, .place = PLACE});
 }
 
 NodeSoundsPtr node_sound_sand_defaults(NodeSoundsPtr table) {
@@ -52,7 +53,8 @@ NodeSoundsPtr node_sound_gravel_defaults(NodeSoundsPtr table) {
 }
 
 NodeSoundsPtr node_sound_wood_defaults(NodeSoundsPtr table) {
-    return fill_all(std::move(table), {.footstep = Sound{"default_wood_footstep", 0.3}, .dug = Sound{"default_wood_footstep", 1.0}});
+    return fill_all(std::move(table),
+                    {.footstep = Sound{"default_wood_footstep", 0.3}, .dug = Sound{"default_wood_footstep", 1.0}});
 }
 
 NodeSoundsPtr node_sound_leaves_defaults(NodeSoundsPtr table) {

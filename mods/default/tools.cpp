@@ -59,7 +59,8 @@ constexpr Row TOOLS[] = {
 
 ItemDef tool(const Row& row) {
     const std::string material = row.material;
-    const std::string word = material == "wood" ? "Wooden" : static_cast<char>(material[0] - 'a' + 'A') + material.substr(1);
+    std::string word = material == "wood" ? "wooden" : material;
+    word[0] = static_cast<char>(word[0] - 'a' + 'A');
     ItemDef def;
     def.description = translate(word + " " + row.kind.description);
     def.inventory_image = "default_tool_" + material + row.kind.name + ".png";
@@ -92,7 +93,8 @@ void register_tools(Default& default_) {
                           {"oddly_breakable_by_hand", {.times = {{1, 3.50}, {2, 2.00}, {3, 0.70}}, .uses = 0}}},
             .damage_groups = {{"fleshy", 1}}};
     });
-    for (const Row& row : TOOLS) content.register_tool(std::string("default:") + row.kind.name + "_" + row.material, tool(row));
+    for (const Row& row : TOOLS)
+        content.register_tool(std::string("default:") + row.kind.name + "_" + row.material, tool(row));
 }
 
 }  // namespace hearthvale

@@ -53,7 +53,8 @@ void register_torches(Default& default_) {
     floor.description = translate("Torch");
     floor.inventory_image = floor.wield_image = "default_torch_on_floor.png";
     floor.mesh = "torch_floor.obj";
-    floor.selection_box = NodeBox{.type = BoxType::wallmounted, .wall_bottom = {{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 2.0 / 16, 1.0 / 8}}};
+    floor.selection_box =
+        NodeBox{.type = BoxType::wallmounted, .wall_bottom = {{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 2.0 / 16, 1.0 / 8}}};
     floor.on_place = [&engine](ItemStack stack, Actor placer, const Pointed& pointed) {
         return place_torch(engine, std::move(stack), placer, pointed);
     };
@@ -62,18 +63,23 @@ void register_torches(Default& default_) {
     common.groups["not_in_creative_inventory"] = 1;
     ItemDef wall = common;
     wall.mesh = "torch_wall.obj";
-    wall.selection_box = NodeBox{.type = BoxType::wallmounted, .wall_side = {{-0.5, -0.5, -1.0 / 8, -1.0 / 8, 1.0 / 8, 1.0 / 8}}};
+    wall.selection_box =
+        NodeBox{.type = BoxType::wallmounted, .wall_side = {{-0.5, -0.5, -1.0 / 8, -1.0 / 8, 1.0 / 8, 1.0 / 8}}};
     engine.content.register_node("default:torch_wall", wall);
 
     ItemDef ceiling = common;
     ceiling.mesh = "torch_ceiling.obj";
-    ceiling.selection_box = NodeBox{.type = BoxType::wallmounted, .wall_top = {{-1.0 / 8, -1.0 / 16, -5.0 / 16, 1.0 / 8, 0.5, 1.0 / 8}}};
+    ceiling.selection_box =
+        NodeBox{.type = BoxType::wallmounted, .wall_top = {{-1.0 / 8, -1.0 / 16, -5.0 / 16, 1.0 / 8, 0.5, 1.0 / 8}}};
     engine.content.register_node("default:torch_ceiling", ceiling);
 
     engine.actions.add(LoadAction{
         .name = "default:3dtorch",
         .nodenames = {"default:torch", "torches:floor", "torches:wall"},
-        .action = [&engine](Pos pos, Node node) { engine.map.swap(pos, Node(engine.content.id(torch_for_wall(node.param2)), node.param2)); },
+        .action =
+            [&engine](Pos pos, Node node) {
+                engine.map.swap(pos, Node(engine.content.id(torch_for_wall(node.param2)), node.param2));
+            },
     });
 }
 

@@ -114,9 +114,8 @@ void PlayerApi::set_animation(Player& player, const std::string& animation, std:
     const auto range = model->second.animations.find(animation);
     if (range == model->second.animations.end()) return;
     state.animation = animation;
-    player.animation = {.first = range->second.x,
-                        .last = range->second.y,
-                        .speed = speed.value_or(model->second.animation_speed)};
+    player.animation = {
+        .first = range->second.x, .last = range->second.y, .speed = speed.value_or(model->second.animation_speed)};
 }
 
 void PlayerApi::animate(Player& player) {

@@ -25,7 +25,8 @@ void store(Player& player, Value factors, const std::string& attribute, Value of
 
 }  // namespace
 
-void PlayerPhysics::add_physics_factor(Player& player, const std::string& attribute, const std::string& name, double value) {
+void PlayerPhysics::add_physics_factor(Player& player, const std::string& attribute, const std::string& name,
+                                       double value) {
     Value factors = stored_factors(player);
     Value of_attribute = factors[attribute];
     of_attribute.set(name, value);
@@ -40,7 +41,8 @@ void PlayerPhysics::remove_physics_factor(Player& player, const std::string& att
     store(player, std::move(factors), attribute, std::move(of_attribute));
 }
 
-std::optional<double> PlayerPhysics::get_physics_factor(const Player& player, const std::string& attribute, const std::string& name) const {
+std::optional<double> PlayerPhysics::get_physics_factor(const Player& player, const std::string& attribute,
+                                                        const std::string& name) const {
     return stored_factors(player)[attribute][name].number();
 }
 

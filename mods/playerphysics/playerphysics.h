@@ -16,7 +16,8 @@ public:
 
     void add_physics_factor(Player& player, const std::string& attribute, const std::string& name, double value);
     void remove_physics_factor(Player& player, const std::string& attribute, const std::string& name);
-    std::optional<double> get_physics_factor(const Player& player, const std::string& attribute, const std::string& name) const;
+    std::optional<double> get_physics_factor(const Player& player, const std::string& attribute,
+                                             const std::string& name) const;
 };
 
 }  // namespace hearthvale

@@ -7,7 +7,9 @@ namespace hearthvale {
 
 Screwdriver::Screwdriver(Engine& engine) : engine_(engine) {
     const auto turn = [this](RotateMode mode) {
-        return [this, mode](ItemStack stack, Actor user, const Pointed& pointed) { return handler(std::move(stack), user, pointed, mode); };
+        return [this, mode](ItemStack stack, Actor user, const Pointed& pointed) {
+            return handler(std::move(stack), user, pointed, mode);
+        };
     };
     ItemDef def;
     def.description = translate("Screwdriver") + "\n" + translate("(left-click rotates face, long tap rotates axis)");
@@ -38,7 +40,8 @@ int Screwdriver::wallmounted(Pos pos, Node node, RotateMode mode) const {
     return rest + wall;
 }
 
-std::optional<ItemStack> Screwdriver::handler(ItemStack stack, Actor user, const Pointed& pointed, RotateMode mode, int uses) {
+std::optional<ItemStack> Screwdriver::handler(ItemStack stack, Actor user, const Pointed& pointed, RotateMode mode,
+                                              int uses) {
     if (!pointed.is_node()) return {};
     const Pos pos = pointed.under;
     if (engine_.rules.refuses(pos, user.name())) return {};
@@ -46,8 +49,10 @@ std::optional<ItemStack> Screwdriver::handler(ItemStack stack, Actor user, const
     const Node node = engine_.map.get(pos);
     const ItemDef& def = engine_.content.node(node.id);
     std::optional<int> turned;
-    if (def.paramtype2 == ParamType2::facedir || def.paramtype2 == ParamType2::colorfacedir) turned = facedir(node.param2, mode);
-    if (def.paramtype2 == ParamType2::wallmounted || def.paramtype2 == ParamType2::colorwallmounted) turned = wallmounted(pos, node, mode);
+    if (def.paramtype2 == ParamType2::facedir || def.paramtype2 == ParamType2::colorfacedir)
+        turned = facedir(node.param2, mode);
+    if (def.paramtype2 == ParamType2::wallmounted || def.paramtype2 == ParamType2::colorwallmounted)
+        turned = wallmounted(pos, node, mode);
     if (def.type != ItemKind::node || (!turned && !def.on_rotate)) return stack;
 
     const int proposal = turned.value_or(node.param2);
@@ -63,7 +68,7 @@ std::optional<ItemStack> Screwdriver::handler(ItemStack stack, Actor user, const
         engine_.map.swap(pos, Node(node.id, proposal));
         engine_.falling.check_around(pos);
     }
-    if (!engine_.rules.is_creative(user.name())) stack.wear_out(uses);
+    engine_.building.wear(stack, ItemStack::wear_of_use(uses), user, pos);
     return stack;
 }
 

@@ -26,7 +26,8 @@ public:
     int wallmounted(Pos pos, Node node, RotateMode mode) const;
 
     // One turn with a tool that has so many uses.
-    std::optional<ItemStack> handler(ItemStack stack, Actor user, const Pointed& pointed, RotateMode mode, int uses = USES);
+    std::optional<ItemStack> handler(ItemStack stack, Actor user, const Pointed& pointed, RotateMode mode,
+                                     int uses = USES);
 
 private:
     Engine& engine_;

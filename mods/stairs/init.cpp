@@ -36,7 +36,8 @@ int upside_down(int facing) {
 
 }  // namespace
 
-Stairs::Stairs(Engine& engine) : engine_(engine), replaces_old_nodes_(engine.settings.flag("enable_stairs_replace_abm", false)) {
+Stairs::Stairs(Engine& engine)
+    : engine_(engine), replaces_old_nodes_(engine.settings.flag("enable_stairs_replace_abm", false)) {
     register_materials();
     engine.content.register_alias("stairs:stair_pinewood", "stairs:stair_pine_wood");
     engine.content.register_alias("stairs:slab_pinewood", "stairs:slab_pine_wood");
@@ -47,16 +48,18 @@ Stairs::Stairs(Engine& engine) : engine_(engine), replaces_old_nodes_(engine.set
             .nodenames = {"group:slabs_replace"},
             .interval = 16,
             .chance = 1,
-            .action = [this](Pos pos, Node node, const ActiveObjects&) {
-                const std::string& name = engine_.content.node(node.id).replace_name;
-                engine_.map.set(pos, Node(engine_.content.id(name), upside_down(node.param2)));
-            },
+            .action =
+                [this](Pos pos, Node node, const ActiveObjects&) {
+                    const std::string& name = engine_.content.node(node.id).replace_name;
+                    engine_.map.set(pos, Node(engine_.content.id(name), upside_down(node.param2)));
+                },
         });
 }
 
 void Stairs::register_shape(const std::string& prefix, const StairMaterial& material, const std::string& description) {
     Registry& content = engine_.content;
-    const Shape& shape = *std::find_if(std::begin(SHAPES), std::end(SHAPES), [&](const Shape& s) { return s.prefix == prefix; });
+    const Shape& shape =
+        *std::find_if(std::begin(SHAPES), std::end(SHAPES), [&](const Shape& s) { return s.prefix == prefix; });
     const bool is_slab = prefix == "slab_";
 
     ItemDef def;
@@ -76,7 +79,8 @@ void Stairs::register_shape(const std::string& prefix, const StairMaterial& mate
     def.is_ground_content = false;
     def.sounds = material.sounds;
     def.on_place = [this, is_slab](ItemStack stack, Actor placer, const Pointed& pointed) {
-        return is_slab ? place_slab(std::move(stack), placer, pointed) : rotate_and_place(std::move(stack), placer, pointed);
+        return is_slab ? place_slab(std::move(stack), placer, pointed)
+                       : rotate_and_place(std::move(stack), placer, pointed);
     };
 
     const std::string name = "stairs:" + prefix + material.subname;
@@ -96,14 +100,17 @@ void Stairs::register_stair(const StairMaterial& material, const std::string& de
 void Stairs::register_slab(const StairMaterial& material, const std::string& description) {
     register_shape("slab_", material, description);
 }
-void Stairs::register_stair_inner(const StairMaterial& material, const std::string& description, std::optional<std::string> full_description) {
+void Stairs::register_stair_inner(const StairMaterial& material, const std::string& description,
+                                  std::optional<std::string> full_description) {
     register_shape("stair_inner_", material, full_description.value_or("Inner " + description));
 }
-void Stairs::register_stair_outer(const StairMaterial& material, const std::string& description, std::optional<std::string> full_description) {
+void Stairs::register_stair_outer(const StairMaterial& material, const std::string& description,
+                                  std::optional<std::string> full_description) {
     register_shape("stair_outer_", material, full_description.value_or("Outer " + description));
 }
-void Stairs::register_stair_and_slab(const StairMaterial& material, const std::string& desc_stair, const std::string& desc_slab,
-                                     std::optional<std::string> desc_stair_inner, std::optional<std::string> desc_stair_outer) {
+void Stairs::register_stair_and_slab(const StairMaterial& material, const std::string& desc_stair,
+                                     const std::string& desc_slab, std::optional<std::string> desc_stair_inner,
+                                     std::optional<std::string> desc_stair_outer) {
     register_stair(material, desc_stair);
     register_stair_inner(material, desc_stair, std::move(desc_stair_inner));
     register_stair_outer(material, desc_stair, std::move(desc_stair_outer));
@@ -125,7 +132,8 @@ std::optional<ItemStack> Stairs::rotate_and_place(ItemStack stack, Actor placer,
 
 std::optional<ItemStack> Stairs::place_slab(ItemStack stack, Actor placer, const Pointed& pointed) {
     const Node under = pointed.is_node() ? engine_.map.get(pointed.under) : Node();
-    if (!engine_.content.name(under.id).starts_with("stairs:slab_")) return rotate_and_place(std::move(stack), placer, pointed);
+    if (!engine_.content.name(under.id).starts_with("stairs:slab_"))
+        return rotate_and_place(std::move(stack), placer, pointed);
 
     // Two slabs close into a full block, each in its own cell.
     int param2 = under.param2;

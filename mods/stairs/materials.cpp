@@ -60,23 +60,33 @@ constexpr Row MATERIALS[] = {
 
 void Stairs::register_materials() {
     for (const Row& row : MATERIALS) {
-        const std::string stair = std::string(row.description) + " Stair";
-        register_stair_and_slab({row.subname, std::string("default:") + row.subname, parse_groups(row.groups), {row.texture}, row.sounds({}), row.worldaligntex},
-                                translate(stair), translate(std::string(row.description) + " Slab"), translate("Inner " + stair), translate("Outer " + stair));
+        const std::string stair = std::string(row.description) + " Stair", slab = std::string(row.description) + " Slab";
+        const StairMaterial material{.subname = row.subname,
+                                     .recipeitem = std::string("default:") + row.subname,
+                                     .groups = parse_groups(row.groups),
+                                     .images = {row.texture},
+                                     .sounds = row.sounds({}),
+                                     .worldaligntex = row.worldaligntex};
+        register_stair_and_slab(material, translate(stair), translate(slab), translate("Inner " + stair),
+                                translate("Outer " + stair));
     }
 
     // Glass shows where its panes are cut, so each shape has faces of its own.
     const auto glass = [this](const std::string& subname, const char* groups, const std::string& word) {
         const std::string full = "default_" + subname + ".png", split = "stairs_" + subname + "_split.png";
-        const std::string side = "stairs_" + subname + "_stairside.png", outer = "stairs_" + subname + "_outer_stairside.png";
+        const std::string side = "stairs_" + subname + "_stairside.png";
+        const std::string outer = "stairs_" + subname + "_outer_stairside.png";
         const auto material = [&](std::vector<Tile> images) {
-            return StairMaterial{subname, "default:" + subname, parse_groups(groups), std::move(images), node_sound_glass_defaults()};
+            return StairMaterial{subname, "default:" + subname, parse_groups(groups), std::move(images),
+                                 node_sound_glass_defaults()};
         };
         const std::string stair = word + " Stair";
         register_stair(material({split, full, side + "^[transformFX", side, full, split}), translate(stair));
         register_slab(material({full, full, split}), translate(word + " Slab"));
-        register_stair_inner(material({side + "^[transformR270", full, side + "^[transformFX", full, full, side}), "", translate("Inner " + stair));
-        register_stair_outer(material({side + "^[transformR90", full, outer, side, side + "^[transformR90", outer}), "", translate("Outer " + stair));
+        register_stair_inner(material({side + "^[transformR270", full, side + "^[transformFX", full, full, side}), "",
+                             translate("Inner " + stair));
+        register_stair_outer(material({side + "^[transformR90", full, outer, side, side + "^[transformR90", outer}), "",
+                             translate("Outer " + stair));
     };
     glass("glass", "cracky 3, oddly_breakable_by_hand 3", "Glass");
     glass("obsidian_glass", "cracky 3", "Obsidian Glass");

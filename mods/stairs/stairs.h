@@ -32,8 +32,9 @@ public:
                               std::optional<std::string> full_description = {});
     void register_stair_outer(const StairMaterial& material, const std::string& description,
                               std::optional<std::string> full_description = {});
-    void register_stair_and_slab(const StairMaterial& material, const std::string& desc_stair, const std::string& desc_slab,
-                                 std::optional<std::string> desc_stair_inner = {}, std::optional<std::string> desc_stair_outer = {});
+    void register_stair_and_slab(const StairMaterial& material, const std::string& desc_stair,
+                                 const std::string& desc_slab, std::optional<std::string> desc_stair_inner = {},
+                                 std::optional<std::string> desc_stair_outer = {});
 
 private:
     void register_shape(const std::string& shape, const StairMaterial& material, const std::string& description);

@@ -7,6 +7,12 @@
 namespace hearthvale {
 namespace {
 
+constexpr std::array<const char*, 3> WALLS[] = {
+    {"walls:cobble", "Cobblestone Wall", "default_cobble.png"},
+    {"walls:mossycobble", "Mossy Cobblestone Wall", "default_mossycobble.png"},
+    {"walls:desertcobble", "Desert Cobblestone Wall", "default_desert_cobble.png"},
+};
+
 // A post with an arm to each side: half the width of both, and their heights.
 NodeBox wall_box(double arm, double arm_top, double post_top) {
     NodeBox box;
@@ -21,10 +27,10 @@ NodeBox wall_box(double arm, double arm_top, double post_top) {
 
 }  // namespace
 
-Walls::Walls(Engine& engine) : engine_(engine), fence_collision_extra_(Default::fence_collision_extra(engine.settings)) {
-    register_("walls:cobble", translate("Cobblestone Wall"), {"default_cobble.png"}, node_sound_stone_defaults());
-    register_("walls:mossycobble", translate("Mossy Cobblestone Wall"), {"default_mossycobble.png"}, node_sound_stone_defaults());
-    register_("walls:desertcobble", translate("Desert Cobblestone Wall"), {"default_desert_cobble.png"}, node_sound_stone_defaults());
+Walls::Walls(Engine& engine)
+    : engine_(engine), fence_collision_extra_(Default::fence_collision_extra(engine.settings)) {
+    for (const auto& [name, description, texture] : WALLS)
+        register_(name, translate(description), {texture}, node_sound_stone_defaults());
 }
 
 void Walls::register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,

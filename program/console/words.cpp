@@ -7,30 +7,6 @@ namespace {
 
 constexpr std::string_view BLANKS = " \t";
 
-std::string quoted_text(std::string_view& rest) {
-    std::string text;
-    for (std::size_t i = 1; i < rest.size(); ++i) {
-        if (rest[i] == '"') {
-            rest.remove_prefix(i + 1);
-            return text;
-        }
-        if (rest[i] != '\\') {
-            text += rest[i];
-            continue;
-        }
-        const char escape = ++i < rest.size() ? rest[i] : ' ';
-        if (escape == '"' || escape == '\\')
-            text += escape;
-        else if (escape == 'n')
-            text += '\n';
-        else if (escape == 'r')
-            text += '\r';
-        else
-            throw NoCommand("a text knows \\\", \\\\, \\n and \\r, and no other sign behind \\");
-    }
-    throw NoCommand("a text without its closing quote");
-}
-
 std::string metadata(std::string_view& rest) {
     bool in_quotes = false;
     for (std::size_t i = 0; i < rest.size(); ++i) {
@@ -52,7 +28,9 @@ std::string next_word(std::string_view& rest) {
     std::string word;
     while (!rest.empty() && BLANKS.find(rest.front()) == std::string_view::npos) {
         if (rest.front() == '"' && (word.empty() || word.back() == '=')) {
-            word += quoted_text(rest);
+            const auto text = take_quoted(rest);
+            if (!text) throw NoCommand("a text needs its closing quote, and knows only \\\", \\\\, \\n and \\r");
+            word += *text;
         } else {
             word += rest.front();
             rest.remove_prefix(1);

@@ -1,0 +1,34 @@
+#include "mods/packages.h"
+
+#include "mods/game_test.h"
+
+namespace hearthvale {
+namespace {
+
+struct PackagesTest : GameTest {
+    Packages packages{engine};
+    PackagesTest() { start(); }
+};
+
+// All content together: what definitions name exists.
+TEST_F(PackagesTest, NamesLeadSomewhere) {
+    const Registry& content = engine.content;
+    const auto expect = [&](const std::string& name, const std::string& from) {
+        EXPECT_TRUE(name.empty() || content.find(name) != nullptr) << name << ", named by " << from;
+    };
+    for (const auto& [old_name, name] : content.aliases()) expect(name, old_name);
+    for (const std::string& name : content.names()) {
+        const ItemDef& def = content.item(name);
+        for (const std::string& other :
+             {def.liquid_alternative_source, def.liquid_alternative_flowing, def.replace_name, def.next_plant})
+            expect(other, name);
+        if (!def.drop) continue;
+        if (const auto* text = std::get_if<std::string>(&*def.drop)) expect(ItemStack(*text).name, name);
+        if (const auto* table = std::get_if<DropTable>(&*def.drop))
+            for (const DropEntry& entry : table->items)
+                for (const std::string& item : entry.items) expect(ItemStack(item).name, name);
+    }
+}
+
+}  // namespace
+}  // namespace hearthvale

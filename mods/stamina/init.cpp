@@ -1,0 +1,148 @@
+#include <fmt/format.h>
+
+#include "engine/base/settings.h"
+#include "engine/objects/players.h"
+#include "engine/play/building.h"
+#include "engine/play/chat.h"
+#include "engine/play/player_actions.h"
+#include "mods/player_api/player_api.h"
+#include "mods/stamina/stamina.h"
+
+namespace hearthvale {
+namespace {
+
+void change_health(Player& player, double change, const std::string& reason) {
+    player.set_hp(static_cast<int>(std::clamp<double>(player.hp() + change, 0, player.properties().hp_max)), {},
+                  reason);
+}
+
+}  // namespace
+
+Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine), player_api_(player_api) {
+    if (!engine.settings.flag("enable_damage", true)) {
+        log(&Log::warning, "Stamina will not load if damage is disabled (enable_damage=false)");
+        return;
+    }
+    read_settings();
+
+    engine.players.on_join.add([this](Player& player) { joined(player); });
+    engine.players.on_leave.add([this](Player& player) { bars_.erase(player.name()); });
+    engine.players.on_respawn.push_back([this](Player& player, bool) {
+        update_saturation(player, settings.visual_max);
+        return false;
+    });
+    engine.on_step.add([this](double dtime) { step(dtime); });
+    engine.rules.eat.replace([this](auto former) {
+        core_item_eat = std::move(former);
+        return [this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&) {
+            return eat(points, replacement, std::move(stack), eater);
+        };
+    });
+
+    engine.building.on_placenode.add([this](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
+        exhaust_player(placer, settings.exhaust_place, exhaustion_reasons.place);
+        return false;
+    });
+    engine.building.on_dignode.add(
+        [this](Pos, Node, Actor digger) { exhaust_player(digger, settings.exhaust_dig, exhaustion_reasons.dig); });
+    engine.player_actions.on_craft.add([this](Player& player, ItemStack&, const Inventory::List&) {
+        exhaust_player(player, settings.exhaust_craft, exhaustion_reasons.craft);
+    });
+    engine.players.on_punch.add([this](Player&, const Punch& punch, int) {
+        exhaust_player(punch.puncher, settings.exhaust_punch, exhaustion_reasons.punch);
+        return false;
+    });
+}
+
+void Stamina::log(void (Log::*level)(std::string), const std::string& text) const {
+    (engine_.log.*level)("[stamina] " + text);
+}
+
+void Stamina::read_settings() {
+    StaminaSettings::fields(settings, [this]<class T>(const char* name, T& value) {
+        const std::string key = std::string("stamina.") + name;
+        if constexpr (std::same_as<T, bool>) {
+            value = engine_.settings.flag(key, value);
+        } else if (const auto number = engine_.settings.number(key)) {
+            value = *number;
+        } else if (const auto text = engine_.settings.text(key)) {
+            log(&Log::warning, fmt::format("Invalid value for setting {}: {}. Using default {}.", key, quote(*text),
+                                           quote(number_text(value))));
+        }
+    });
+}
+
+void Stamina::joined(Player& player) {
+    const double level = get_saturation(player).value_or(settings.visual_max);
+    bars_[player.name()] = player.add_hud({.type = "statbar",
+                                           .position = {0.5, 1, 0},
+                                           .offset = {-266, -110, 0},
+                                           .size = {24, 24, 0},
+                                           .name = "stamina",
+                                           .text = "stamina_hud_fg.png",
+                                           .text2 = "stamina_hud_bg.png",
+                                           .item = static_cast<int>(settings.visual_max)});
+    set_saturation(player, level);
+    set_poisoned(player, false);
+    player.set_meta("stamina:hud_id", "");  // older worlds kept the bar's number
+}
+
+HudElement* Stamina::bar(Player& player) const {
+    const auto found = bars_.find(player.name());
+    return found == bars_.end() ? nullptr : player.hud(found->second);
+}
+
+// ---- The course of time
+
+void Stamina::step(double dtime) {
+    const auto is_due = [dtime](double& since, double interval) {
+        since += dtime;
+        if (since <= interval) return false;
+        since = 0;
+        return true;
+    };
+    const bool move = is_due(since_move_, settings.move_tick);
+    const bool time = is_due(since_time_, settings.tick);
+    const bool health = is_due(since_health_, settings.health_tick);
+    const std::vector<Player*>& players = engine_.players.connected();
+    if (move)
+        for (Player* player : players) move_tick(*player);
+    if (time)
+        for (Player* player : players)
+            if (const auto level = get_saturation(*player); level > settings.tick_min)
+                update_saturation(*player, *level - 1);
+    if (health)
+        for (Player* player : players) health_tick(*player);
+}
+
+void Stamina::move_tick(Player& player) {
+    const Controls& keys = player.controls;
+    const bool moves = (keys.up || keys.down || keys.left || keys.right) &&
+                       Vec{player.velocity.x, 0, player.velocity.z}.length() > 0.05;
+    if (keys.jump)
+        exhaust_player(player, settings.exhaust_jump, exhaustion_reasons.jump);
+    else if (moves)
+        exhaust_player(player, settings.exhaust_move, exhaustion_reasons.move);
+
+    if (!settings.sprint) return;
+    const bool sprints = keys.aux && !player.attachment() &&
+                         (settings.sprint_with_fast || !engine_.privileges.has(player.name(), "fast")) &&
+                         get_saturation(player) > settings.sprint_lvl;
+    // Beds, seats and vehicles hold those whom they keep: nobody walks off sitting.
+    if (!player_api_.attached(player.name())) set_sprinting(player, sprints);
+    if (sprints && moves) exhaust_player(player, settings.exhaust_sprint, exhaustion_reasons.sprint);
+}
+
+void Stamina::health_tick(Player& player) {
+    const double level = get_saturation(player).value_or(0);
+    if (player.hp() == 0) return;
+    if (level >= settings.heal_lvl && player.hp() < player.properties().hp_max && player.breath > 0 &&
+        !is_poisoned(player)) {
+        change_health(player, settings.heal, "stamina:heal");
+        exhaust_player(player, settings.exhaust_lvl, exhaustion_reasons.heal);
+    } else if (level < settings.starve_lvl) {
+        change_health(player, -settings.starve, "stamina:starve");
+    }
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "engine/base/hook.h"
+#include "engine/base/log.h"
+#include "engine/engine.h"
+#include "engine/play/rules.h"
+#include "mods/stamina/settings.h"
+
+namespace hearthvale {
+
+class PlayerApi;
+
+struct ExhaustionReasons {
+    const char* craft = "craft";
+    const char* dig = "dig";
+    const char* heal = "heal";
+    const char* jump = "jump";
+    const char* move = "move";
+    const char* place = "place";
+    const char* punch = "punch";
+    const char* sprint = "sprint";
+};
+
+// Hunger: whatever a player does exhausts him, and so much exhaustion costs a point of saturation.
+// Who is full heals and may sprint, who isn't starves; food fills instead of healing. In a world
+// without damage nothing of it happens.
+class Stamina {
+public:
+    Stamina(Engine& engine, const PlayerApi& player_api);
+
+    StaminaSettings settings;
+
+    // Creatures that act as players have no hunger: for them callbacks run, and nothing else happens.
+    // A callback that answers true stops what it is told of; so does the function then.
+
+    std::optional<double> get_saturation(const Player& player) const;
+    void set_saturation(Player& player, double level);
+    bool update_saturation(Player& player, double level);
+    bool change_saturation(Actor player, double change);  // false: nothing to change
+    bool change(Actor player, double change) { return change_saturation(player, change); }
+    Callbacks<bool(Player&, double level)> registered_on_update_saturations;
+    void register_on_update_saturation(auto f) { registered_on_update_saturations.add(f); }
+
+    bool is_poisoned(const Player& player) const;
+    void set_poisoned(Player& player, bool poisoned);
+    // Costs a point of health at once and one after each interval, `ticks` times; never the last one.
+    void poison(Actor player, double ticks, double interval);
+    Callbacks<bool(Actor, double ticks, double interval)> registered_on_poisons;
+    void register_on_poison(auto f) { registered_on_poisons.add(f); }
+
+    static constexpr ExhaustionReasons exhaustion_reasons{};
+    std::optional<double> get_exhaustion(const Player& player) const;
+    void set_exhaustion(Player& player, double exhaustion);
+    // At most one point of saturation goes at a time.
+    bool exhaust_player(Actor player, double change, const std::string& cause);
+    Callbacks<bool(Actor, double change, const std::string& cause)> registered_on_exhaust_players;
+    void register_on_exhaust_player(auto f) { registered_on_exhaust_players.add(f); }
+
+    void set_sprinting(Player& player, bool sprinting);
+    Callbacks<bool(Player&, bool sprinting)> registered_on_sprintings;
+    void register_on_sprinting(auto f) { registered_on_sprintings.add(f); }
+
+    // How players ate before: it heals, and knows no hunger.
+    decltype(Rules::eat)::Function core_item_eat;
+
+    void log(void (Log::*level)(std::string), const std::string& text) const;
+
+private:
+    void read_settings();
+    HudElement* bar(Player& player) const;  // on his screen; null before he has joined
+    void joined(Player& player);
+    void step(double dtime);
+    void move_tick(Player& player);
+    void health_tick(Player& player);
+    void poison_tick(const std::string& name, double ticks, double interval, int count);
+    std::optional<ItemStack> eat(int points, const ItemStack& replacement, ItemStack stack, Actor eater);
+
+    Engine& engine_;
+    const PlayerApi& player_api_;
+    std::map<std::string, int> bars_;  // on the screen of each player
+    double since_move_ = 0, since_time_ = 0, since_health_ = 0;
+};
+
+}  // namespace hearthvale
