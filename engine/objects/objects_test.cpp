@@ -154,6 +154,22 @@ TEST_F(ObjectsTest, PlayersArePushedAndSparedByTheSettings) {
     EXPECT_EQ(bob.hp(), 12);
 }
 
+TEST_F(ObjectsTest, WhatIsNoNumberNeverEntersTheWorld) {
+    Object& object = *objects.drop({0, 0.8, 0}, "stone");
+    const double nan = std::nan("");
+    object.set_position({nan, 1, 0});
+    object.velocity = {0, 1, nan};
+    object.acceleration.y = -1 / 0.0;
+    wait(0.1);
+    expect_at(object.position(), {0, 0.8, 0});
+    EXPECT_EQ(object.velocity, Vec());
+    ASSERT_EQ(log.lines().size(), 3U);
+    EXPECT_EQ(log.lines().front().text, "The new position of __builtin:item #1 is no number");
+    object.velocity = {1e300, 1e300, 1e300};
+    wait(0.1);
+    EXPECT_LT(object.position().length(), 100);  // the end of what is in memory stops it, and soon
+}
+
 TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
     Entity &cart = *objects.add("puppet", {0, 1, 0}), &box = *objects.add("other", {5, 1, 0});
     Player& ann = player("ann", {3, 1, 0});
