@@ -1,5 +1,11 @@
-#include "bench/land.h"
+#include <unistd.h>
+
+#include <filesystem>
+
 #include "bench/ratio.h"
+#include "engine/engine.h"
+#include "engine/terrain/terrain.h"
+#include "mods/packages.h"
 
 namespace hearthvale {
 namespace {
@@ -66,15 +72,18 @@ void noise_at_each_point(benchmark::State& state) {
 // ---- The work: chunks of all kinds of country, from asking for one to its light in the map.
 
 void new_chunks(benchmark::State& state, int y) {
-    Log log;
-    Registry content(log);
-    const Clock clock;
-    Map map(content, clock);
+    const auto folder = std::filesystem::temp_directory_path() / ("hearthvale_land_" + std::to_string(getpid()));
+    Engine game({.world = folder}, {});
+    const Packages packages(game);
+    game.content.close();
+    // The game's land, on one core and without the callbacks of packages.
+    Map map(game.content, game.clock);
     Settings settings;
     settings.set("terrain_cores", "1");
-    Terrain terrain(map, content, settings, log, 1, "hills");
-    register_land(terrain, content);
-    content.close();
+    Terrain terrain(map, game.content, settings, game.log, 1, "hills");
+    for (const BiomeDef& biome : game.terrain.biomes()) terrain.add(biome);
+    for (const OreDef& ore : game.terrain.ores()) terrain.add(ore);
+    for (const DecorationDef& decoration : game.terrain.decorations()) terrain.add(decoration);
     terrain.start();
     int next = 0;
     for (auto _ : state) {
@@ -86,6 +95,7 @@ void new_chunks(benchmark::State& state, int y) {
         while (!map.blocks().empty()) map.remove_block(BlockPos(map.blocks().begin()->first));
         state.ResumeTiming();
     }
+    std::filesystem::remove_all(folder);
 }
 
 const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 2, noise_at_each_point,

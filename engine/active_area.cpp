@@ -12,6 +12,11 @@ int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
 }
 
+template <class F>
+void for_each_block(BlockPos centre, int distance, F&& f) {
+    Box::around({centre.x, centre.y, centre.z}, distance).for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
+}
+
 }  // namespace
 
 ActiveArea::ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions,
@@ -19,42 +24,51 @@ ActiveArea::ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& pl
     : map_(map), terrain_(terrain), objects_(objects), players_(players), actions_(actions), storage_(storage), clock_(clock) {}
 
 bool ActiveArea::near_player(BlockPos pos, int distance) const {
-    return std::any_of(centres_.begin(), centres_.end(), [&](BlockPos c) { return steps_between(c, pos) <= distance; });
+    return std::any_of(centres_.begin(), centres_.end(),
+                       [&](const Centre& c) { return steps_between(c.pos, pos) <= distance; });
 }
 
 void ActiveArea::follow_players(bool wait) {
-    std::vector<BlockPos> centres;
-    for (const Player* player : players_.connected()) centres.push_back(BlockPos::of(node_at(player->position())));
-    if (centres == centres_ && complete_) return;
+    std::vector<Centre> centres;
+    for (const Player* player : players_.connected()) {
+        const BlockPos pos = BlockPos::of(node_at(player->position()));
+        const auto is_here = [pos](const Centre& c) { return c.pos == pos; };
+        if (std::any_of(centres.begin(), centres.end(), is_here)) continue;
+        const auto known = std::find_if(centres_.begin(), centres_.end(), is_here);
+        centres.push_back(known == centres_.end() ? Centre{pos} : *known);
+    }
     centres_ = std::move(centres);
+    std::vector<Centre*> incomplete;
+    for (Centre& centre : centres_)
+        if (!centre.complete) incomplete.push_back(&centre);
+    if (incomplete.empty()) return;
 
-    std::vector<BlockPos> missing;
-    for (const BlockPos c : centres_)
-        Box::around({c.x, c.y, c.z}, LOADED).for_each([&](Pos p) {
-            const BlockPos pos{p.x, p.y, p.z};
+    std::map<BlockPos, int> missing;  // how far from the nearest player
+    for (const Centre* centre : incomplete)
+        for_each_block(centre->pos, LOADED, [&](BlockPos pos) {
             const Block* block = map_.block(pos);
-            if (in_world(pos.corner()) && (block == nullptr || !block->made)) missing.push_back(pos);
+            if (!in_world(pos.corner()) || (block != nullptr && block->made)) return;
+            int& distance = missing.emplace(pos, LOADED).first->second;
+            distance = std::min(distance, steps_between(centre->pos, pos));
         });
-    const auto distance = [&](BlockPos pos) {
-        int least = LOADED;
-        for (const BlockPos c : centres_) least = std::min(least, steps_between(c, pos));
-        return least;
-    };
-    std::sort(missing.begin(), missing.end(), [&](BlockPos a, BlockPos b) { return std::pair(distance(a), a) < std::pair(distance(b), b); });
-    missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
-    if (!missing.empty()) terrain_.request(missing, wait);
+    std::vector<BlockPos> wanted;
+    for (const auto& [pos, _] : missing) wanted.push_back(pos);
+    std::stable_sort(wanted.begin(), wanted.end(), [&](BlockPos a, BlockPos b) { return missing[a] < missing[b]; });
+    if (!wanted.empty()) terrain_.request(wanted, wait);
 
-    complete_ = true;
     std::vector<Block*> woken;
-    for (const BlockPos c : centres_)
-        Box::around({c.x, c.y, c.z}, LOADED).for_each([&](Pos p) {
-            const BlockPos pos{p.x, p.y, p.z};
+    for (Centre* centre : incomplete) {
+        centre->complete = true;
+        for_each_block(centre->pos, LOADED, [&](BlockPos pos) {
             Block* block = map_.block(pos);
-            if (block == nullptr || !block->made)
-                complete_ = complete_ && !in_world(pos.corner());
-            else if (steps_between(c, pos) <= ACTIVE && !block->active)
-                woken.push_back(block), block->active = true;
+            if (block == nullptr || !block->made) {
+                centre->complete = centre->complete && !in_world(pos.corner());
+            } else if (steps_between(centre->pos, pos) <= ACTIVE && !block->active) {
+                block->active = true;
+                woken.push_back(block);
+            }
         });
+    }
     for (Block* block : woken) wake(*block);
 }
 
@@ -96,7 +110,7 @@ void ActiveArea::unload(BlockPos pos) {
     if (block->active) sleep(*block);
     store(*block);
     map_.remove_block(pos);
-    complete_ = false;
+    for (Centre& centre : centres_) centre.complete = false;
 }
 
 void ActiveArea::store(Block& block) {

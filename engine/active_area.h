@@ -43,8 +43,12 @@ private:
     BlockActions& actions_;
     Storage& storage_;
     const Clock& clock_;
-    std::vector<BlockPos> centres_;  // where the players were when the area was worked out
-    bool complete_ = false;          // all blocks around them are there
+    // Where players are. Only those around whom something is missing are looked at again.
+    struct Centre {
+        BlockPos pos;
+        bool complete = false;
+    };
+    std::vector<Centre> centres_;
     std::int64_t looked_ = 0;
 };
 

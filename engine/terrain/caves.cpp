@@ -8,9 +8,12 @@ namespace hearthvale {
 Caves::Caves(std::uint64_t seed, const Registry& content)
     : one_({.spread = {56, 34, 56}, .seed = 201, .octaves = 1}, seed),
       other_({.spread = {56, 34, 56}, .seed = 202, .octaves = 1}, seed) {
-    for (std::size_t id = 0; id < content.node_count(); ++id)
+    for (std::size_t id = 0; id < content.node_count(); ++id) {
+        const NodeTraits& traits = content.traits(static_cast<NodeId>(id));
         can_cut_.push_back(content.node(static_cast<NodeId>(id)).is_ground_content &&
-                           content.traits(static_cast<NodeId>(id)).liquid == LiquidType::none);
+                           traits.liquid == LiquidType::none);
+        falls_.push_back(traits.falling);
+    }
 }
 
 void Caves::cut(NewLand& land, const Biomes& biomes, Random random) const {
@@ -21,12 +24,23 @@ void Caves::cut(NewLand& land, const Biomes& biomes, Random random) const {
 // A tunnel runs where two fields are both near 0.
 void Caves::cut_tunnels(NewLand& land) const {
     constexpr float WIDTH = 0.085f;
+    constexpr int MOUTH = 8;  // so near to the ground they are narrow
     constexpr int SLICE = 4;  // of z at once, so that the fields stay in the core's own memory
     const auto roof = [](const Column& a, const Column& b) { return a.roof < b.roof; };
     const int highest = std::max_element(land.columns.begin(), land.columns.end(), roof)->roof;
+    const int top = land.box().max.y;
     Box slice = land.box();
-    slice.max.y = std::min(slice.max.y, highest);
+    slice.max.y = std::min(top, highest);
     if (slice.empty()) return;
+
+    const auto cut_node = [&](Pos p, float off) {
+        const Column& column = land.column(p.x, p.z);
+        if (p.y > column.roof || !can_cut_[land.at(p).id]) return;
+        if (p.y > column.ground - MOUTH && (off > WIDTH / 2 || p.y == top)) return;
+        land.at(p) = AIR;
+        // The sand that lay on it comes down.
+        for (++p.y; p.y <= top && falls_[land.at(p).id]; ++p.y) land.at(p) = AIR;
+    };
     std::vector<float> one, other;
     for (int z = land.box().min.z; z <= land.box().max.z; z += SLICE) {
         slice.min.z = z;
@@ -37,8 +51,7 @@ void Caves::cut_tunnels(NewLand& land) const {
         for (Pos p{0, 0, z}; p.z <= slice.max.z; ++p.z)
             for (p.y = slice.min.y; p.y <= slice.max.y; ++p.y)
                 for (p.x = slice.min.x; p.x <= slice.max.x; ++p.x, ++a, ++b)
-                    if (*a<WIDTH&& * a> - WIDTH && *b<WIDTH&& * b> - WIDTH && p.y <= land.column(p.x, p.z).roof)
-                        if (Node& node = land.at(p); can_cut_[node.id]) node = AIR;
+                    if (const float off = std::max(std::abs(*a), std::abs(*b)); off < WIDTH) cut_node(p, off);
     }
 }
 

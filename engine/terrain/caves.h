@@ -17,7 +17,7 @@ private:
     void cut_hall(NewLand& land, const Biomes& biomes, Random& random) const;
 
     Noise one_, other_;
-    std::vector<char> can_cut_;  // by node number
+    std::vector<char> can_cut_, falls_;  // by node number
 };
 
 }  // namespace hearthvale

@@ -65,7 +65,9 @@ Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& b
     }
     for (std::size_t id = 0; id < content.node_count(); ++id) {
         air_.push_back(id == AIR);
-        air_or_liquid_.push_back(id == AIR || content.traits(static_cast<NodeId>(id)).liquid != LiquidType::none);
+        const NodeTraits& traits = content.traits(static_cast<NodeId>(id));
+        air_or_liquid_.push_back(id == AIR || traits.liquid != LiquidType::none);
+        clear_.push_back(traits.light_passes);
     }
 }
 
@@ -120,12 +122,8 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         return;
 
     const auto write = [&](Pos p, Node node, const std::vector<char>& free) {
-        if (!land.box().contains(p))
-            land.beyond[BlockPos::of(p)].emplace_back(p, node);
-        else if (Node& place = land.at(p); decoration.force || free[place.id])
-            place = node;
-        else
-            return false;
+        if (land.box().contains(p) && !decoration.force && !free[land.at(p).id]) return false;
+        land.put(p, node);
         return true;
     };
     if (decoration.stamps.empty()) {
@@ -141,7 +139,9 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         if (decoration.centre_x) corner.x -= stamp.size().x / 2;
         if (decoration.centre_y) corner.y -= stamp.size().y / 2;
         if (decoration.centre_z) corner.z -= stamp.size().z / 2;
-        stamp.place(random, [&](Pos p, Node node) { write(corner + p, node, air_or_liquid_); });
+        // Trunks grow through the leaves of other trees.
+        stamp.place(random,
+                    [&](Pos p, Node node) { write(corner + p, node, clear_[node.id] ? air_or_liquid_ : clear_); });
     }
 }
 

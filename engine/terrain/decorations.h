@@ -33,7 +33,8 @@ private:
     bool has_company(const Decoration& decoration, NewLand& land, Pos ground) const;
 
     std::vector<Decoration> decorations_;
-    std::vector<char> air_, air_or_liquid_;  // by node number: what simple decorations and plans may stand in
+    // By node number: what simple decorations may stand in, and plans; what light passes through.
+    std::vector<char> air_, air_or_liquid_, clear_;
 };
 
 }  // namespace hearthvale

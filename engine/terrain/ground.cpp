@@ -1,6 +1,7 @@
 #include "engine/terrain/ground.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/base/random.h"
 
@@ -48,25 +49,41 @@ void lay_ground(NewLand& land, const Biomes& biomes) {
             const auto place =
                 static_cast<std::uint64_t>(static_cast<std::uint32_t>(x)) << 32 | static_cast<std::uint32_t>(z);
             column.climate = biomes.climate(column.heat, column.humidity);
-            column.biome = &biomes.mixed(column.climate, column.ground, Random(place).fraction());
+            const int blended =
+                biomes.climate(column.heat + column.heat_blend, column.humidity + column.humidity_blend);
+            column.biome = &biomes.mixed(blended, column.ground, Random(place).fraction());
             lay_column(land, x, z, biomes);
         }
 }
 
 void lay_dust(NewLand& land, const Registry& content) {
     const Box& box = land.box();
+    const auto carries = [&](Node node) {
+        const NodeTraits& t = content.traits(node.id);
+        return t.walkable && t.full_body && t.liquid == LiquidType::none;
+    };
     for (int z = box.min.z; z <= box.max.z; ++z)
         for (int x = box.min.x; x <= box.max.x; ++x) {
             const Column& column = land.column(x, z);
-            if (column.biome->dust == IGNORE || column.ground >= box.max.y || column.ground < box.min.y - 1) continue;
-            int y = box.max.y;
-            while (y >= box.min.y && land.at({x, y, z}).id == AIR) --y;
-            // What lies right below the chunk has its dust here.
-            if (y == box.max.y || (y < box.min.y && column.ground != y)) continue;
-            const NodeTraits& on = content.traits(y < box.min.y ? column.biome->stone : land.at({x, y, z}).id);
-            if (on.walkable && on.full_body && on.liquid == LiquidType::none)
-                land.at({x, y + 1, z}) = column.biome->dust;
+            if (column.biome->dust == IGNORE || column.ground > box.max.y) continue;
+            Pos top{x, box.max.y, z};
+            while (top.y >= box.min.y && land.at(top).id == AIR) --top.y;
+            if (top.y >= box.min.y && carries(land.at(top))) land.put(top.above(), column.biome->dust);
         }
+
+    // What hangs over into the neighbours has the dust of the land that it comes from.
+    std::map<std::pair<int, int>, Pos> tops;
+    for (const auto& [_, nodes] : land.beyond)
+        for (const auto& [p, node] : nodes)
+            if (carries(node)) {
+                Pos& top = tops.try_emplace({p.x, p.z}, p).first->second;
+                top.y = std::max(top.y, p.y);
+            }
+    for (const auto& [_, top] : tops) {
+        const Column& from =
+            land.column(std::clamp(top.x, box.min.x, box.max.x), std::clamp(top.z, box.min.z, box.max.z));
+        if (from.biome->dust != IGNORE && !box.contains(top.above())) land.put(top.above(), from.biome->dust);
+    }
 }
 
 }  // namespace hearthvale

@@ -28,7 +28,7 @@ struct FlatWorld : TestWorld {
 }  // namespace
 
 TEST(Land, BiomesLayTheirNodesByHeight) {
-    TestWorld world("hills", 4, 3);
+    TestWorld world("hills", 4, 1);
     for (const char* name : {"stone", "desert_stone", "dirt", "dirt_with_grass", "sand", "gravel"})  // no caves
         world.content.override_item(world.prefix + name, [](ItemDef& def) { def.is_ground_content = false; });
     BiomeDef high = GRASSLAND;
@@ -176,6 +176,10 @@ T = mapgen_tree
                                     "a tree");
     for (const bool backwards : {false, true}) {
         FlatWorld world;
+        BiomeDef snowy = GRASSLAND;
+        snowy.node_dust = "mapgen_snow";
+        world.terrain.clear_biomes();
+        world.terrain.add(snowy);
         DecorationDef tree{
             .place_on = {"mapgen_dirt_with_grass"}, .fill_ratio = 0.01, .place_offset_y = 1, .rotation = "random"};
         tree.deco_type = DecorationType::schematic;
@@ -193,7 +197,10 @@ T = mapgen_tree
         for (const Pos p : world.map.find_in({{-32, 11, -32}, {47, 11, 47}}, {"mapgen_tree"})) {
             ++trunks;
             for (int i = -3; i <= 3; ++i)
-                EXPECT_TRUE(world.map.get(p + Pos{i, 0, 0}).id != AIR && world.map.get(p + Pos{0, 0, i}).id != AIR);
+                for (const Pos branch : {p + Pos{i, 0, 0}, p + Pos{0, 0, i}}) {
+                    EXPECT_NE(world.map.get(branch).id, AIR);
+                    EXPECT_EQ(world.short_name(branch.above()), "snow");
+                }
         }
         EXPECT_GT(trunks, 40);
     }

@@ -25,6 +25,13 @@ public:
         return blocks[static_cast<std::size_t>((o.x >> 4) + BLOCKS * ((o.y >> 4) + BLOCKS * (o.z >> 4)))]
             ->nodes[static_cast<std::size_t>(block_index(o))];
     }
+    // Writes a node here, or leaves it for the neighbour in which it lies.
+    void put(Pos p, Node node) {
+        if (box_.contains(p))
+            at(p) = node;
+        else
+            beyond[BlockPos::of(p)].emplace_back(p, node);
+    }
     // One node type from a height to another, as far as they lie in the chunk.
     void fill(int x, int z, int low, int high, NodeId id);
 

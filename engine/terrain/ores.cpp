@@ -15,7 +15,8 @@ Ores::Ores(const std::vector<OreDef>& defs, const Biomes& biomes, std::uint64_t 
         std::vector<char> wherein = names.table(def.wherein);
         if (!names.known("ore " + def.ore, log)) continue;
         ores_.push_back({def, node, std::move(wherein), biomes.table(def.biomes),
-                         Noise(def.noise_params.value_or(NoiseParams()), world_seed), world_seed + ores_.size()});
+                         Noise(def.noise_params.value_or(NoiseParams()), world_seed), world_seed + ores_.size(),
+                         content.traits(node).falling});
     }
 }
 
@@ -55,6 +56,8 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
 
 void Ores::Ore::replace(NewLand& land, Pos p) const {
     Node& place = land.at(p);
+    // Gravel stays out of the roofs of caves.
+    if (falls && (p.y == land.box().min.y || land.at(p.below()).id == AIR)) return;
     if (wherein[place.id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number])) place = node;
 }
 

@@ -23,6 +23,7 @@ private:
         std::vector<char> biomes;   // by the number of the biome on the ground
         Noise noise;
         std::uint64_t level_seed;
+        bool falls;
 
         void replace(NewLand& land, Pos p) const;
         void place_scatter(NewLand& land, Box cluster, Random& random) const;

@@ -126,7 +126,7 @@ struct DecorationDef {
     int param2 = 0;
     int param2_max = 0;
     int place_offset_y = 0;
-    std::string schematic;  // the file's path, read at start where `plan` isn't given
+    std::string schematic;  // the plan's name or, where `plan` isn't given, its file, read at start
     std::shared_ptr<const Schematic> plan;
     std::string rotation;  // "0", "90", "180", "270", "random"
 

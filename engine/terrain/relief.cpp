@@ -6,36 +6,19 @@
 namespace hearthvale {
 namespace {
 
-// `coast` is the field by which villages choose their places: they take values below -0.3 for deep
-// water. So that is where the sea is.
-enum Field {
-    heat,
-    heat_blend,
-    humidity,
-    humidity_blend,
-    coast,
-    meadows,
-    hilly,
-    hills,
-    mountains,
-    ridges,
-    rivers,
-    lakes,
-    FIELDS
-};
+// Villages choose their places by `wild`: they take what lies below -0.3 for deep water and keep away. So
+// all that isn't good to live on is there: seas and lakes and, where the land is high, hills and mountains.
+enum Field { heat, heat_blend, humidity, humidity_blend, wild, highlands, meadows, ridges, rivers, FIELDS };
 const NoiseParams PARAMS[FIELDS] = {
-    {.offset = 50, .scale = 44, .spread = {900, 900, 900}, .seed = 5349, .octaves = 5, .persist = 0.6},
+    {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 5349, .octaves = 5, .persist = 0.55},
     {.scale = 2, .spread = {8, 8, 8}, .seed = 13, .octaves = 2, .persist = 1},
-    {.offset = 47, .scale = 44, .spread = {900, 900, 900}, .seed = 842, .octaves = 5, .persist = 0.6},
+    {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 842, .octaves = 5, .persist = 0.55},
     {.scale = 2, .spread = {8, 8, 8}, .seed = 90003, .octaves = 2, .persist = 1},
     {.spread = {256, 256, 256}, .seed = 12345, .octaves = 6, .persist = 0.5},
+    {.spread = {1200, 1200, 1200}, .seed = 104, .octaves = 2, .persist = 0.4},
     {.spread = {180, 180, 180}, .seed = 101, .octaves = 3, .persist = 0.4},
-    {.spread = {700, 700, 700}, .seed = 102, .octaves = 2, .persist = 0.5},
-    {.spread = {140, 140, 140}, .seed = 103, .octaves = 4, .persist = 0.45},
-    {.spread = {1100, 1100, 1100}, .seed = 104, .octaves = 3, .persist = 0.4},
-    {.spread = {260, 260, 260}, .seed = 105, .octaves = 5, .persist = 0.45, .flags = "absvalue"},
-    {.spread = {650, 650, 650}, .seed = 106, .octaves = 4, .persist = 0.45},
-    {.spread = {170, 170, 170}, .seed = 107, .octaves = 3, .persist = 0.4},
+    {.spread = {150, 150, 150}, .seed = 105, .octaves = 4, .persist = 0.45, .flags = "absvalue"},
+    {.spread = {800, 800, 800}, .seed = 106, .octaves = 4, .persist = 0.35},
 };
 
 float mix(float a, float b, float t) { return a + (b - a) * t; }
@@ -53,40 +36,39 @@ Relief::Relief(std::uint64_t seed, bool level) : level_(level) {
 
 Column Relief::column(const float* f) const {
     Column c;
-    c.heat = f[heat] + f[heat_blend];
-    c.humidity = f[humidity] + f[humidity_blend];
+    c.heat = f[heat];
+    c.heat_blend = f[heat_blend];
+    c.humidity = f[humidity];
+    c.humidity_blend = f[humidity_blend];
     if (level_) {
         c.ground = LEVEL;
         c.roof = LEVEL - 4;
         return c;
     }
 
-    const float land = f[coast] + 0.3f;
-    // Wide meadows; hills in some parts, mountains in few, and both away from the sea.
-    const float hill = rise(0, 0.7f, f[hilly]) * 22 * rise(-0.4f, 0.9f, f[hills]);
+    const float depth = -0.3f - f[wild];  // of what villages take for water
+    const float inland = rise(-0.2f, 0.5f, f[highlands]);
+    const float sea = depth - inland - 0.15f * rise(-1, 1, f[meadows]);
     const float peak = 1 - std::min(1.0f, f[ridges] * 0.8f);
-    const float mountain = rise(0.3f, 0.75f, f[mountains]) * (15 + 90 * peak * peak);
-    const float high = (hill + mountain) * rise(0, 0.7f, land);
-    float height = 8 + 2.5f * f[meadows] + high;
-
-    const float lake = rise(0.55f, 0.8f, f[lakes]) * (1 - rise(2, 10, high));
-    height = mix(height, -4, lake);
+    const float mountain = inland * rise(0, 0.5f, depth) * (20 + 80 * peak * peak);
+    const float hill = inland * rise(-0.3f, 0.3f, depth) * 10 + rise(0.3f, 1.2f, f[meadows]) * 9;
+    const float high = (mountain + hill) * rise(0, 0.4f, -sea);
+    float height = 9 + 1.7f * f[meadows] + high;
+    if (sea > 0)
+        height = -1 - 28 * rise(0, 0.6f, sea);
+    else
+        height = mix(-1, height, rise(0, 0.35f, -sea));
 
     // A river runs where its field crosses 0, at the sea's height, with a valley as wide as needed.
     constexpr float BED = 0.022f;
     const float off = std::abs(f[rivers]);
+    c.river = off < BED && height > SEA;
     height = mix(std::min(height, 3.0f), height, rise(BED, 0.08f + high * 0.004f, off));
     if (off < BED) height = std::min(height, 3 - 6 * (1 - off / BED * (off / BED)));
 
-    if (land < 0)
-        height = std::min(height, -1 + 45 * land);
-    else
-        height = mix(std::min(height, -1.0f), height, rise(0, 0.15f, land));
-
     c.ground = static_cast<int>(std::floor(height + 0.5f));
-    c.river = off < BED && land > 0;
     // Caves open in hills, but not in meadows, and never into water.
-    c.roof = c.ground - static_cast<int>(std::clamp(28.0f - 1.5f * height, 0.0f, 10.0f));
+    c.roof = c.ground - static_cast<int>(std::clamp(40.0f - 1.5f * height, 0.0f, 10.0f));
     return c;
 }
 

@@ -16,9 +16,11 @@ struct Column {
     bool river = false;  // what lies over low ground is a river's water
     float heat = 50;     // about 0 to 100, as humidity is
     float humidity = 50;
+    // What differs from node to node, so that countries blend where they meet.
+    float heat_blend = 0, humidity_blend = 0;
 
     // Known once biomes are.
-    int climate = 0;
+    int climate = 0;               // below the ground, where nothing blends
     const Biome* biome = nullptr;  // on the ground
 };
 

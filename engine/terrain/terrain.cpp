@@ -85,13 +85,13 @@ void Terrain::enter(NewLand& land) {
     map_.making_land = within_another;
 }
 
-// Writes nodes of one block where nothing stands yet.
+// Writes nodes of one block where nothing stands yet but what one could build into.
 void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes) {
-    const Block* block = map_.load(pos);
-    const NodeId free = block != nullptr && block->made ? AIR : IGNORE;
-    VoxelBuffer buffer(pos.box());
+    map_.load(pos);
+    VoxelBuffer buffer(map_, pos.box());
     for (const auto& [p, node] : nodes)
-        if (block == nullptr || block->nodes[static_cast<std::size_t>(block_index(p))].id == free) buffer.set(p, node);
+        if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to)
+            buffer.set(p, node);
     map_.write(buffer);
 }
 
@@ -129,20 +129,27 @@ Vec Terrain::start_place() {
     return {0, WATER_LEVEL + 0.5, 0};
 }
 
-// The ground under the open sky near a place. Packages may have raised or lowered it; trees and roofs
-// are no ground.
+// The ground where one has room around: level and under the open sky, without a tree, a roof, a hole or
+// water. Packages may have raised or lowered it.
 std::optional<Pos> Terrain::open_ground(Pos near) {
-    constexpr int MOVED = 12;
-    emerge({near.below(MOVED), near.above(MOVED)});
-    for (Pos p = near.above(MOVED); p.y >= near.y - MOVED; --p.y) {
-        const NodeId id = map_.get(p).id;
-        const NodeTraits& node = content_.traits(id);
-        if (node.liquid != LiquidType::none) return {};
-        if (node.walkable)
-            return id != IGNORE && content_.node(id).is_ground_content && p.y < near.y + MOVED ? std::optional(p)
-                                                                                               : std::nullopt;
-    }
-    return {};
+    constexpr int MOVED = 12, ROOM = 2, NONE = -2 * WORLD_LIMIT;
+    const Box room{near - Pos{ROOM, MOVED, ROOM}, near + Pos{ROOM, MOVED, ROOM}};
+    emerge(room);
+    const auto height = [&](int x, int z) {
+        for (int y = room.max.y; y >= room.min.y; --y) {
+            const NodeId id = map_.get({x, y, z}).id;
+            const NodeTraits& node = content_.traits(id);
+            if (node.walkable && content_.node(id).is_ground_content && y < room.max.y) return y;
+            if (node.walkable || node.liquid != LiquidType::none) break;
+        }
+        return NONE;
+    };
+    near.y = height(near.x, near.z);
+    if (near.y == NONE) return {};
+    for (int z = room.min.z; z <= room.max.z; ++z)
+        for (int x = room.min.x; x <= room.max.x; ++x)
+            if (std::abs(height(x, z) - near.y) > 1) return {};
+    return near;
 }
 
 }  // namespace hearthvale

@@ -134,24 +134,19 @@ TEST(Terrain, BareWorldsHoldNothingButLevelStone) {
     EXPECT_FALSE(world.terrain.open_sky({-1, 7, -17}));
 }
 
-TEST(Terrain, PlayersStartOnTheNearestDryGround) {
-    for (std::uint64_t seed = 1; seed <= 4; ++seed) {
+TEST(Terrain, PlayersStartWhereTheyHaveRoom) {
+    for (std::uint64_t seed = 1; seed <= 6; ++seed) {
         TestWorld world("hills", 4, seed);
         world.start();
         const Pos feet = node_at(world.terrain.start_place() + Vec(0, 0.5, 0));
-        EXPECT_GT(feet.y, Terrain::WATER_LEVEL + 1);
-        EXPECT_TRUE(world.map.def(feet.below()).walkable && world.map.def(feet.below()).is_ground_content);
-        EXPECT_FALSE(world.map.def(feet).walkable);
+        EXPECT_GT(feet.y, Terrain::WATER_LEVEL);
+        EXPECT_TRUE(world.map.def(feet.below()).is_ground_content);
         EXPECT_EQ(world.map.natural_light(feet.above()), 15);
-        // Nothing nearer is dry.
-        const int nearer = static_cast<int>(std::hypot(feet.x, feet.z) * 0.7) - 1;
-        for (int x = -nearer; x <= nearer; x += 3)
-            for (int z = -nearer; z <= nearer; z += 3) {
-                int y = 47;
-                world.terrain.emerge({{x, y, z}, {x, y, z}});
-                while (world.map.get({x, y, z}).id == AIR) --y;
-                EXPECT_TRUE(y <= Terrain::WATER_LEVEL || !world.map.def({x, y, z}).is_ground_content);
-            }
+        // No water, no hole, no tree.
+        Box{feet - Pos{2, 0, 2}, feet + Pos{2, 0, 2}}.for_each([&](Pos p) {
+            EXPECT_TRUE(world.map.def(p.below(2)).walkable) << seed;
+            for (int y = 1; y < 10; ++y) EXPECT_EQ(world.map.get(p.above(y)).id, AIR) << seed;
+        });
     }
 }
 

@@ -128,7 +128,7 @@ void add(Default& default_, const Plan (&rows)[N]) {
     for (const Plan& row : rows) {
         DecorationDef def = common(row);
         def.deco_type = DecorationType::schematic;
-        def.schematic = default_.schematic_path(row.file);
+        def.schematic = row.file;
         def.plan = default_.schematic(row.file);
         def.flags = row.flags;
         def.rotation = row.rotation;
