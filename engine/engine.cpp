@@ -179,8 +179,7 @@ void Engine::start() {
 }
 
 void Engine::step(double dtime) {
-    const auto microseconds = static_cast<std::int64_t>(std::max(0.0, dtime) * Clock::SECOND + 0.5);
-    clock.advance(microseconds);
+    clock.advance(clock.later(dtime) - clock.now());  // some time always passes
     objects.step_players(dtime);
     follow_players();
     jobs.run_due();
