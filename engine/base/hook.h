@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -54,9 +53,11 @@ public:
             return any;
         }
     }
-    // Asks one after the other, until one answers true.
-    bool oldest_first(A... arguments) const {
-        return std::any_of(functions_.begin(), functions_.end(), [&](const Function& f) { return f(arguments...); });
+    // Asks one after the other, until one answers something: that is the result.
+    R oldest_first(A... arguments) const {
+        for (const auto& f : functions_)
+            if (R answer = f(arguments...)) return answer;
+        return {};
     }
     // Asks the newest first, until one answers true.
     bool newest_first(A... arguments) const {

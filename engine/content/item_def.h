@@ -195,7 +195,7 @@ struct DoorInfo {
     }
 };
 
-enum class RotateMode { face = 1, axis = 2 };
+enum RotateMode { ROTATE_FACE = 1, ROTATE_AXIS = 2 };
 
 // Everything that can be held, placed or stand in the world. A node type is an item too, so all
 // kinds share this record; which fields count follows from `type`. Callbacks get the place and the

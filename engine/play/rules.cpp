@@ -14,7 +14,8 @@ Rules::Rules(Objects& objects, const Settings& settings)
           Inventory* inventory = fall ? nullptr : digger.inventory();
           for (const ItemStack& stack : drops) objects_.drop(pos, inventory ? inventory->add("main", stack) : stack);
       }),
-      eat([this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&) {
+      eat([this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed& pointed) {
+          if (auto answer = on_eat.oldest_first(points, replacement, stack, eater, pointed)) return answer;
           Player* player = eater.player();
           if (!player || stack.empty()) return std::optional(std::move(stack));
           player->set_hp(player->hp() + points, eater, "eat");

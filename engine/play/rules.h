@@ -37,9 +37,11 @@ public:
     Hook<void(Pos, const std::vector<ItemStack>& drops, Actor digger)> handle_node_drops;
     // Eating one item of a stack for so many points, which leaves `replacement`. Nothing when it
     // has written the hand itself.
-    Hook<std::optional<ItemStack>(int points, const ItemStack& replacement, ItemStack stack, Actor eater,
-                                  const Pointed&)>
-        eat;
+    using Eating = std::optional<ItemStack>(int points, const ItemStack& replacement, ItemStack stack, Actor eater,
+                                            const Pointed&);
+    Hook<Eating> eat;
+    // Every way of eating asks these first. What one answers is the result, and nothing is eaten.
+    Callbacks<Eating> on_eat;
 
     // For `on_use` of food.
     ItemDef::Use eating(int points, const ItemStack& replacement = {}) const;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/text.h"
 #include "engine/content/item_def.h"
 #include "engine/objects/player.h"
 
@@ -35,6 +36,10 @@ public:
     std::map<std::string, Pos> bed_position;  // the foot of his bed
     std::map<std::string, Vec> pos;           // where he stood before
     std::map<std::string, Vec> spawn;         // where he wakes after death
+
+    // What all forms of sleepers begin with.
+    const std::string formspec =
+        "size[8,11]no_prepend[]bgcolor[#080808BB;true]button_exit[2,10;4,0.75;leave;" + translate("Leave Bed") + "]";
 
     // Two node types, named with "_bottom" and "_top".
     void register_bed(const std::string& name, const BedDef& def);

@@ -140,8 +140,7 @@ void Beds::died(Player& sleeper) {
 void Beds::show_form(bool finished) {
     if (engine_.players.singleplayer()) return;
     const std::size_t connected = engine_.players.connected().size();
-    std::string form =
-        "size[8,11]no_prepend[]bgcolor[#080808BB;true]button_exit[2,10;4,0.75;leave;" + translate("Leave Bed") + "]";
+    std::string form = formspec;
     if (finished) {
         form += "label[2.7,9;" + translate("Good morning.") + "]";
     } else {

@@ -85,16 +85,12 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
     map.set(pos->above(), Node(hidden_, state == RIGHT ? (facing + 3) % 4 : facing));
     map.meta(*pos).set("state", state);
     const ItemDef& def = engine_.content.node(door.id);
-    if (def.protected_) own(*pos, placer, def.description);
+    if (def.protected_) own(*pos, placer);
 
     if (!engine_.rules.is_creative(player)) stack.take();
     if (def.sounds->place) engine_.feed.play(*def.sounds->place, {.at = *pos});
     engine_.building.on_placenode(*pos, door, placer, before, stack, pointed);
     return stack;
-}
-
-void Doors::remove_hidden(Pos pos) {
-    if (engine_.map.get(pos).id == hidden_) engine_.map.remove(pos);
 }
 
 void Doors::register_(std::string name, ItemDef def) {
@@ -110,9 +106,7 @@ void Doors::register_(std::string name, ItemDef def) {
     };
     engine_.content.register_craftitem(name, item);
 
-    if (!def.sounds) def.sounds = node_sound_wood_defaults();
-    if (def.sound_open.empty()) def.sound_open = "doors_door_open";
-    if (def.sound_close.empty()) def.sound_close = "doors_door_close";
+    complete(def, name, translate("You do not own this locked door."));
     def.groups["not_in_creative_inventory"] = 1;
     def.groups["door"] = 1;
     def.drop = name;
@@ -124,15 +118,10 @@ void Doors::register_(std::string name, ItemDef def) {
             return {};
         };
     def.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };
-    def.on_destruct = [this](Pos pos) { remove_hidden(pos.above()); };
+    def.on_destruct = [this](Pos pos) {
+        if (engine_.map.get(pos.above()).id == hidden_) engine_.map.remove(pos.above());
+    };
     def.after_dig_node = [this](Pos pos, Node, const NodeMeta&, Actor) { engine_.falling.check_around(pos.above()); };
-    if (def.protected_)
-        lock(def, translate("You do not own this locked door."));
-    else
-        def.on_blast = [this, name](Pos pos, double) {
-            engine_.map.remove(pos);
-            return std::vector<ItemStack>{name};
-        };
 
     def.drawtype = DrawType::mesh;
     def.paramtype = ParamType::light;
@@ -187,7 +176,7 @@ void Doors::register_door(const std::string& name, ItemDef def, bool only_placer
     def.protected_ = def.protected_ || only_placer_can_open;
     if (def.tiles.empty()) {
         engine_.log.warning("The door " + name + " is registered without tiles");
-        def.tiles = {def.protected_ ? "doors_door_steel.png" : "doors_door_wood.png"};
+        def.tiles = engine_.content.item(def.protected_ ? "doors:door_steel_a" : "doors:door_wood_a").tiles;
     }
     register_(name, std::move(def));
 }

@@ -52,9 +52,11 @@ public:
 private:
     std::optional<ItemStack> place_door(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed);
     void replace_old_owner_information(Pos pos);
-    void remove_hidden(Pos pos);
-    void own(Pos pos, Actor placer, const std::string& description);
-    void lock(ItemDef& def, const std::string& refusal);
+    void own(Pos pos, Actor placer);
+    // What doors and trapdoors have in common. Strangers who want to cut a key hear the refusal.
+    void complete(ItemDef& def, const std::string& item, const std::string& refusal);
+    // A trapdoor or a gate becomes its other form.
+    void swing(Pos pos, Node node, const std::string& other, double heard_within);
     void register_hidden();
     void replace_old_doors(const std::string& name);
 

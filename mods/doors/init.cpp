@@ -90,8 +90,19 @@ Doors::Doors(Engine& engine, Default& default_) : engine_(engine), default_(defa
     }
 }
 
-// What belongs to its placer opens for him, and for whoever holds a key that he has made for it.
-void Doors::lock(ItemDef& def, const std::string& refusal) {
+void Doors::complete(ItemDef& def, const std::string& item, const std::string& refusal) {
+    if (!def.sounds) def.sounds = node_sound_wood_defaults();
+    if (def.sound_open.empty()) def.sound_open = "doors_door_open";
+    if (def.sound_close.empty()) def.sound_close = "doors_door_close";
+    if (!def.protected_) {
+        def.on_blast = [this, item](Pos pos, double) {
+            engine_.map.remove(pos);
+            return std::vector<ItemStack>{item};
+        };
+        return;
+    }
+
+    // It opens for its placer, and for whoever holds a key that he has made for it.
     def.can_dig = [this](Pos pos, Actor digger) {
         replace_old_owner_information(pos);
         return default_.can_interact_with_node(digger, pos);
@@ -107,10 +118,10 @@ void Doors::lock(ItemDef& def, const std::string& refusal) {
     def.node_dig_prediction = "";
 }
 
-void Doors::own(Pos pos, Actor placer, const std::string& description) {
+void Doors::own(Pos pos, Actor placer) {
     NodeMeta& meta = engine_.map.meta(pos);
     meta.set("owner", placer.name());
-    meta.set("infotext", description + "\n" + translate("Owned by @1", {placer.name()}));
+    meta.set("infotext", engine_.map.def(pos).description + "\n" + translate("Owned by @1", {placer.name()}));
 }
 
 // Older doors named their owner under another key.

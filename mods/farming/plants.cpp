@@ -108,9 +108,7 @@ std::optional<ItemStack> Farming::place_seed(ItemStack stack, Actor placer, cons
     const std::string player = placer.name();
     if (engine_.rules.refuses(under, player) || engine_.rules.refuses(above, player)) return {};
     Map& map = engine_.map;
-    if (above != under.above() || !engine_.content.traits(map.get(above).id).buildable_to ||
-        map.def(under).group("soil") < 2)
-        return stack;
+    if (above != under.above() || !map.def(above).buildable_to || map.def(under).group("soil") < 2) return stack;
 
     engine_.log.action(escape_log(player) + " places node " + plantname + " at " + position_text(above));
     map.set(above, Node(engine_.content.id(plantname), 1));

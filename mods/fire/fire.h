@@ -19,6 +19,7 @@ public:
 
     // The crackling of all flames near a player, as one sound from their middle.
     void update_player_sound(Player& player);
+    void update_sounds_around(Pos) {}  // for packages that ask: all sounds are renewed by themselves
 
 private:
     void register_flames();

@@ -15,8 +15,8 @@ Screwdriver::Screwdriver(Engine& engine) : engine_(engine) {
     def.description = translate("Screwdriver") + "\n" + translate("(left-click rotates face, long tap rotates axis)");
     def.inventory_image = "screwdriver.png";
     def.groups = {{"tool", 1}};
-    def.on_use = turn(RotateMode::face);
-    def.on_place = turn(RotateMode::axis);
+    def.on_use = turn(ROTATE_FACE);
+    def.on_place = turn(ROTATE_AXIS);
     engine.content.register_tool("screwdriver:screwdriver", def);
     for (const char* older : {"1", "2", "3", "4"})
         engine.content.register_alias(std::string("screwdriver:screwdriver") + older, "screwdriver:screwdriver");
@@ -26,12 +26,12 @@ int Screwdriver::facedir(int param2, RotateMode mode) {
     const int rotation = param2 % 32, rest = param2 - rotation;
     if (rotation >= 24) return rest;
     const int axis = rotation / 4;
-    return rest + (mode == RotateMode::face ? axis * 4 + (rotation + 1) % 4 : (axis + 1) % 6 * 4);
+    return rest + (mode == ROTATE_FACE ? axis * 4 + (rotation + 1) % 4 : (axis + 1) % 6 * 4);
 }
 
 int Screwdriver::wallmounted(Pos pos, Node node, RotateMode mode) const {
     constexpr int face[] = {1, 0, 5, 4, 2, 3, 0, 0}, axis[] = {3, 0, 5, 4, 2, 1, 0, 0};
-    const auto next = [&](int wall) { return (mode == RotateMode::face ? face : axis)[wall]; };
+    const auto next = [&](int wall) { return (mode == ROTATE_FACE ? face : axis)[wall]; };
     const auto holds = [&](int wall) { return engine_.map.def(pos + wall_to_dir(wall)).walkable; };
     const int rest = node.param2 / 8 * 8;
     int wall = next(node.param2 % 8);

@@ -18,7 +18,7 @@ public:
     // For `on_rotate`: never turned, or only about the axis that the node faces along.
     static std::optional<bool> disallow(Pos, Node, Actor, RotateMode, int) { return false; }
     static std::optional<bool> rotate_simple(Pos, Node, Actor, RotateMode mode, int) {
-        return mode == RotateMode::face ? std::nullopt : std::optional(false);
+        return mode == ROTATE_FACE ? std::nullopt : std::optional(false);
     }
 
     // The `param2` after a turn, by its kind; upper bits, such as a colour, stay.

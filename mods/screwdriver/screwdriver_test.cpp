@@ -38,7 +38,7 @@ struct ScrewdriverTest : GameTest {
     }
     // A turn by a tap or a long tap; whether it wore the tool.
     bool turn(RotateMode mode) {
-        return (mode == RotateMode::face ? use(TOOL, face(PLACE)) : place(TOOL, face(PLACE))).wear > 0;
+        return (mode == ROTATE_FACE ? use(TOOL, face(PLACE)) : place(TOOL, face(PLACE))).wear > 0;
     }
 };
 
@@ -65,7 +65,7 @@ TEST_F(ScrewdriverTest, TurnsByTheNodesKind) {
              {"wall", 12, 10, 10},
          }) {
         SCOPED_TRACE(node + std::to_string(param2_before));
-        for (const auto& [mode, wanted] : {std::pair{RotateMode::face, by_face}, {RotateMode::axis, by_axis}}) {
+        for (const auto& [mode, wanted] : {std::pair{ROTATE_FACE, by_face}, {ROTATE_AXIS, by_axis}}) {
             set(PLACE, std::string("test:") + node, param2_before);
             engine.map.meta(PLACE).set("kept", "yes");
             EXPECT_TRUE(turn(mode));
@@ -77,14 +77,14 @@ TEST_F(ScrewdriverTest, TurnsByTheNodesKind) {
 
 TEST_F(ScrewdriverTest, WhatHangsKeepsToAWallThatHolds) {
     set(PLACE, "test:hung", 1);
-    EXPECT_TRUE(turn(RotateMode::face)) << "nothing above: it stays, and the tool wears all the same";
+    EXPECT_TRUE(turn(ROTATE_FACE)) << "nothing above: it stays, and the tool wears all the same";
     EXPECT_EQ(param2(PLACE), 1);
     set(PLACE.above(), "test:plain");
-    turn(RotateMode::face);
+    turn(ROTATE_FACE);
     EXPECT_EQ(param2(PLACE), 0);
     // From the ceiling to the walls: +z holds.
     set(PLACE + Pos{0, 0, 1}, "test:plain");
-    turn(RotateMode::axis);
+    turn(ROTATE_AXIS);
     EXPECT_EQ(param2(PLACE), 4);
     EXPECT_EQ(name(PLACE), "test:hung");
 }
@@ -98,14 +98,14 @@ TEST_F(ScrewdriverTest, TheNodeDecides) {
         bool wears;
     };
     for (const auto& [node, mode, says, wanted, wears] : std::vector<Case>{
-             {"simple", RotateMode::face, {}, 1, true},
-             {"simple", RotateMode::axis, {}, 0, false},
-             {"fixed", RotateMode::face, {}, 0, false},
-             {"kept", RotateMode::face, {}, 0, false},
-             {"plain", RotateMode::face, {}, 0, false},
-             {"asked", RotateMode::face, {}, 0, true},
-             {"asked", RotateMode::face, true, 0, true},
-             {"asked", RotateMode::face, false, 0, false},
+             {"simple", ROTATE_FACE, {}, 1, true},
+             {"simple", ROTATE_AXIS, {}, 0, false},
+             {"fixed", ROTATE_FACE, {}, 0, false},
+             {"kept", ROTATE_FACE, {}, 0, false},
+             {"plain", ROTATE_FACE, {}, 0, false},
+             {"asked", ROTATE_FACE, {}, 0, true},
+             {"asked", ROTATE_FACE, true, 0, true},
+             {"asked", ROTATE_FACE, false, 0, false},
          }) {
         SCOPED_TRACE(node);
         answer = says;
@@ -117,11 +117,11 @@ TEST_F(ScrewdriverTest, TheNodeDecides) {
 
     set(PLACE, "test:facing");
     engine.rules.is_creative.replace([](auto) { return [](const std::string&) { return true; }; });
-    EXPECT_FALSE(turn(RotateMode::face));
+    EXPECT_FALSE(turn(ROTATE_FACE));
     EXPECT_EQ(param2(PLACE), 1);
     engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
     engine.feed.take();
-    turn(RotateMode::face);
+    turn(ROTATE_FACE);
     EXPECT_EQ(param2(PLACE), 1);
     EXPECT_TRUE(std::holds_alternative<ViolationEvent>(engine.feed.take().at(0)));
 }
@@ -132,7 +132,7 @@ TEST_F(ScrewdriverTest, WearsOutWithItsLastUse) {
         int turns = 0;
         set(PLACE, "test:facing");
         while (!tool.empty() && turns <= uses) {
-            tool = *screwdriver.handler(tool, *alice, face(PLACE), RotateMode::face, uses);
+            tool = *screwdriver.handler(tool, *alice, face(PLACE), ROTATE_FACE, uses);
             ++turns;
         }
         EXPECT_EQ(turns, uses);

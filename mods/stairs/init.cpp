@@ -9,6 +9,14 @@
 #include "mods/stairs/stairs.h"
 
 namespace hearthvale {
+
+struct StairShape {
+    const char* prefix;  // in the nodes' names
+    const char* group;
+    std::vector<Cuboid> boxes;
+    bool was_upside_down = false;  // older worlds have nodes of their own for it
+};
+
 namespace {
 
 const Cuboid LOWER_HALF{-0.5, -0.5, -0.5, 0.5, 0, 0.5};
@@ -16,17 +24,10 @@ const Cuboid UPPER_BACK{-0.5, 0, 0, 0.5, 0.5, 0.5};
 const Cuboid UPPER_FRONT_LEFT{-0.5, 0, -0.5, 0, 0.5, 0};
 const Cuboid UPPER_BACK_LEFT{-0.5, 0, 0, 0, 0.5, 0.5};
 
-struct Shape {
-    const char* prefix;
-    const char* group;
-    std::vector<Cuboid> boxes;
-};
-const Shape SHAPES[] = {
-    {"stair_", "stair", {LOWER_HALF, UPPER_BACK}},
-    {"stair_inner_", "stair", {LOWER_HALF, UPPER_BACK, UPPER_FRONT_LEFT}},
-    {"stair_outer_", "stair", {LOWER_HALF, UPPER_BACK_LEFT}},
-    {"slab_", "slab", {LOWER_HALF}},
-};
+const StairShape STAIR{"stair_", "stair", {LOWER_HALF, UPPER_BACK}, true};
+const StairShape INNER_STAIR{"stair_inner_", "stair", {LOWER_HALF, UPPER_BACK, UPPER_FRONT_LEFT}};
+const StairShape OUTER_STAIR{"stair_outer_", "stair", {LOWER_HALF, UPPER_BACK_LEFT}};
+const StairShape SLAB{"slab_", "slab", {LOWER_HALF}, true};
 
 // A node turned upside down keeps its facing, but its left and right change places.
 int upside_down(int facing) {
@@ -56,11 +57,9 @@ Stairs::Stairs(Engine& engine)
         });
 }
 
-void Stairs::register_shape(const std::string& prefix, const StairMaterial& material, const std::string& description) {
+void Stairs::register_shape(const StairShape& shape, const StairMaterial& material, const std::string& description) {
     Registry& content = engine_.content;
-    const Shape& shape =
-        *std::find_if(std::begin(SHAPES), std::end(SHAPES), [&](const Shape& s) { return s.prefix == prefix; });
-    const bool is_slab = prefix == "slab_";
+    const bool is_slab = &shape == &SLAB;
 
     ItemDef def;
     def.description = description;
@@ -83,11 +82,11 @@ void Stairs::register_shape(const std::string& prefix, const StairMaterial& mate
                        : rotate_and_place(std::move(stack), placer, pointed);
     };
 
-    const std::string name = "stairs:" + prefix + material.subname;
+    const std::string name = std::string("stairs:") + shape.prefix + material.subname;
     if (content.is_node(name)) engine_.log.warning("Overwriting stairs node: " + name);
     content.register_node(name, def);
 
-    if (!replaces_old_nodes_ || (prefix != "stair_" && prefix != "slab_")) return;
+    if (!replaces_old_nodes_ || !shape.was_upside_down) return;
     ItemDef older;
     older.replace_name = name;
     older.groups = {{"slabs_replace", 1}};
@@ -95,18 +94,18 @@ void Stairs::register_shape(const std::string& prefix, const StairMaterial& mate
 }
 
 void Stairs::register_stair(const StairMaterial& material, const std::string& description) {
-    register_shape("stair_", material, description);
+    register_shape(STAIR, material, description);
 }
 void Stairs::register_slab(const StairMaterial& material, const std::string& description) {
-    register_shape("slab_", material, description);
+    register_shape(SLAB, material, description);
 }
 void Stairs::register_stair_inner(const StairMaterial& material, const std::string& description,
                                   std::optional<std::string> full_description) {
-    register_shape("stair_inner_", material, full_description.value_or("Inner " + description));
+    register_shape(INNER_STAIR, material, full_description.value_or("Inner " + description));
 }
 void Stairs::register_stair_outer(const StairMaterial& material, const std::string& description,
                                   std::optional<std::string> full_description) {
-    register_shape("stair_outer_", material, full_description.value_or("Outer " + description));
+    register_shape(OUTER_STAIR, material, full_description.value_or("Outer " + description));
 }
 void Stairs::register_stair_and_slab(const StairMaterial& material, const std::string& desc_stair,
                                      const std::string& desc_slab, std::optional<std::string> desc_stair_inner,

@@ -9,6 +9,7 @@
 namespace hearthvale {
 
 class Engine;
+struct StairShape;
 
 // What the four shapes of a material share.
 struct StairMaterial {
@@ -37,7 +38,7 @@ public:
                                  std::optional<std::string> desc_stair_outer = {});
 
 private:
-    void register_shape(const std::string& shape, const StairMaterial& material, const std::string& description);
+    void register_shape(const StairShape& shape, const StairMaterial& material, const std::string& description);
     void register_materials();
     std::optional<ItemStack> rotate_and_place(ItemStack stack, Actor placer, const Pointed& pointed);
     std::optional<ItemStack> place_slab(ItemStack stack, Actor placer, const Pointed& pointed);

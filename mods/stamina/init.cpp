@@ -34,8 +34,9 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine),
     engine.on_step.add([this](double dtime) { step(dtime); });
     engine.rules.eat.replace([this](auto former) {
         core_item_eat = std::move(former);
-        return [this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed&) {
-            return eat(points, replacement, std::move(stack), eater);
+        return [this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed& pointed) {
+            auto answer = engine_.rules.on_eat.oldest_first(points, replacement, stack, eater, pointed);
+            return answer ? answer : eat(points, replacement, std::move(stack), eater);
         };
     });
 

@@ -72,6 +72,14 @@ TEST_F(StaminaTest, TheBowlStaysWithWhoEats) {
     }));
 }
 
+TEST_F(StaminaTest, OthersMayAnswerForFood) {
+    engine.rules.on_eat.add(
+        [](int, const ItemStack&, const ItemStack&, Actor, const Pointed&) -> ItemStack { return "test:bowl"; });
+    stamina.set_saturation(*alice, 5);
+    EXPECT_EQ(eat("test:bread 2"), "test:bowl");
+    EXPECT_EQ(level(), 5);
+}
+
 TEST_F(StaminaTest, PoisonHurtsForAWhileAndNeverKills) {
     eat("test:rot");
     EXPECT_EQ(alice->hp(), 19);

@@ -42,19 +42,14 @@ Xpanes::Xpanes(Engine& engine, Doors& doors)
     register_doors(doors);
 
     engine.building.on_placenode.add([this](Pos pos, Node, Actor, Node, const ItemStack&, const Pointed&) {
-        update_pane(pos);
-        update_nearby(pos);
+        update_around(pos);
         return false;
     });
-    engine.building.on_dignode.add([this](Pos pos, Node, Actor) { update_nearby(pos); });
+    engine.building.on_dignode.add([this](Pos pos, Node, Actor) { update_around(pos); });
     engine.actions.add(LoadAction{
         .name = "xpanes:gen2",
         .nodenames = {"group:pane"},
-        .action =
-            [this](Pos pos, Node) {
-                update_pane(pos);
-                update_nearby(pos);
-            },
+        .action = [this](Pos pos, Node) { update_around(pos); },
     });
 }
 
@@ -114,7 +109,8 @@ void Xpanes::register_doors(Doors& doors) {
                             "xpanes_trapdoor_steel_bar_side.png");
 }
 
-void Xpanes::update_nearby(Pos pos) {
+void Xpanes::update_around(Pos pos) {
+    update_pane(pos);
     for (int facing = 0; facing < 4; ++facing) update_pane(pos + facing_to_dir(facing));
 }
 

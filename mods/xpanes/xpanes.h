@@ -22,7 +22,7 @@ public:
 private:
     void register_doors(Doors& doors);
     void update_pane(Pos pos);
-    void update_nearby(Pos pos);
+    void update_around(Pos pos);  // this one too
 
     Engine& engine_;
     NodeSet joined_;  // what panes reach out to
