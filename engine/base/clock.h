@@ -13,7 +13,7 @@ public:
 
     // Microseconds that the world has run, over all its starts.
     std::int64_t now() const { return now_; }
-    // The moment after so many seconds, or none at all: even that lies behind the present step.
+    // The moment when so many seconds have passed. It always lies after the present step.
     std::int64_t later(double seconds) const {
         return now_ + std::max<std::int64_t>(1, static_cast<std::int64_t>(seconds * SECOND + 0.5));
     }

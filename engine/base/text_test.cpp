@@ -92,8 +92,9 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     // What can't be written would keep the world from being saved.
     files.write("new", "one");
     files.write("new_folder/file", "one");
-    for (const std::string bad : {"sub", "sub/homes/x", "new/x", "new_folder", "world.sqlite-wal"}) files.write(bad, "no");
-    files.write(std::string(300, 'x'), "no");
+    const std::string too_long(300, 'x');
+    for (const std::string bad : {"sub", "sub/homes/x", "new/x", "new_folder", "world.sqlite-wal", too_long.c_str()})
+        files.write(bad, "no");
     files.save();
     EXPECT_EQ(files.read("new"), "one");
 

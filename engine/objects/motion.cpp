@@ -71,7 +71,8 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
 
 bool Objects::rests(const Object& object) const {
     const Vec& pull = object.acceleration;
-    if (!object.moved_.on_ground || object.velocity != Vec{} || pull.x != 0 || pull.z != 0 || !(pull.y < 0)) return false;
+    const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
+    if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
     const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
     const Pos below = node_at(feet - Vec{0, 0.5, 0});
     const NodeTraits& ground = content.traits(map.get(below).id);
@@ -122,8 +123,8 @@ void Objects::move(Object& object, double dtime, bool keeps_footing) {
         return;
     }
     object.moved_ = {};
-    if (!object.sound(object.velocity, "velocity")) object.velocity = {};
-    if (!object.sound(object.acceleration, "acceleration")) object.acceleration = {};
+    if (!object.accepts(object.velocity, "velocity")) object.velocity = {};
+    if (!object.accepts(object.acceleration, "acceleration")) object.acceleration = {};
     const Vec acceleration = object.acceleration;
     const auto way_in = [&](double seconds) {
         return object.velocity * seconds + acceleration * (seconds * seconds / 2);

@@ -175,8 +175,8 @@ protected:
 
 private:
     void place(Vec position);
-    // What is no number never enters the world. Answers whether it is one; else it is reported.
-    bool sound(const Vec& value, const char* what) const;
+    // What is no number never enters the world: it is reported.
+    bool accepts(const Vec& value, const char* what) const;
 
     ObjectId id_;
     Vec position_;
