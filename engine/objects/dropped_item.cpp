@@ -138,4 +138,9 @@ DroppedItem* Objects::drop(Vec position, ItemStack stack) {
     return stack.empty() ? nullptr : dynamic_cast<DroppedItem*>(add(DroppedItem::TYPE, position, stack.to_text()));
 }
 
+void Objects::give(Actor receiver, ItemStack stack) {
+    Inventory* inventory = receiver.inventory();
+    drop(receiver.position(), inventory ? inventory->add("main", std::move(stack)) : std::move(stack));
+}
+
 }  // namespace hearthvale

@@ -53,6 +53,8 @@ public:
     Entity* add(const std::string& type, Vec position, const std::string& data = "");
     // An item stack that lies in the world; null for an empty one.
     DroppedItem* drop(Vec position, ItemStack stack);
+    // Into somebody's main list; what has no room there falls at his feet.
+    void give(Actor receiver, ItemStack stack);
     // A node that was removed goes on as a falling object, or lies there as items.
     void let_fall(Pos pos, Node node, const NodeMeta& meta);
     void drop_node(Pos pos, Node node);

@@ -59,7 +59,6 @@ public:
     // calls it too.
     Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_placenode;
     Callbacks<void(Pos, Node old, Actor digger)> on_dignode;
-    Callbacks<void(Pos, Node, Actor puncher, const Pointed&)> on_punchnode;
 
 private:
     // Whether the place is protected against him; then it is reported.

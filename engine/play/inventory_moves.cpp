@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/objects/dropped_item.h"
+#include "engine/objects/objects.h"
 #include "engine/play/player_actions.h"
 
 namespace hearthvale {
@@ -163,7 +163,7 @@ int PlayerActions::craft(Player& player, const InventorySlot& preview, const Inv
     on_craft(player, crafted, grid);
     // What a callback has changed may not fit there any more.
     const ItemStack rest = to.inventory->add_to_slot(to.list, to.number, crafted);
-    objects_.drop(player.position(), own.add("main", rest));
+    objects_.give(player, rest);
     tell(preview, to, crafted);
     return crafted.count;
 }

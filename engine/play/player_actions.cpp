@@ -33,7 +33,6 @@ void PlayerActions::punch(Player& player, const Pointed& pointed, std::optional<
         const Node node = map_.get(pointed.under);
         const ItemDef& def = content_.node(node.id);
         if (def.on_punch) def.on_punch(pointed.under, node, player, pointed);
-        building_.on_punchnode(pointed.under, node, player, pointed);
     } else if (Object* object = objects_.find(pointed.object)) {
         const auto& hand = content_.item("").tool_capabilities;
         const auto& tool = item.tool_capabilities ? item.tool_capabilities : hand;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/objects/dropped_item.h"
-
 namespace hearthvale {
 
 Rules::Rules(Objects& objects, const Settings& settings)
@@ -21,7 +19,7 @@ Rules::Rules(Objects& objects, const Settings& settings)
           player->set_hp(player->hp() + points, eater, "eat");
           stack.take();
           if (stack.empty()) return std::optional(replacement);
-          objects_.drop(player->position(), player->inventory()->add("main", replacement));
+          objects_.give(eater, replacement);
           return std::optional(std::move(stack));
       }),
       objects_(objects) {}

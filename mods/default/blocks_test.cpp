@@ -10,7 +10,14 @@ namespace {
 struct BlocksTest : GameTest {
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
-    BlocksTest() { start(); }
+    BlocksTest() {
+        default_.register_fence("default:hedge", {}, "hedge.png");
+        ItemDef low;
+        low.node_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 0, 0.5}});
+        low.collision_box = low.node_box;
+        default_.register_fence("default:low_hedge", low, "hedge.png");
+        start();
+    }
 };
 
 TEST_F(BlocksTest, ToolsDigWhatTheyAreMadeFor) {
@@ -159,6 +166,17 @@ TEST_F(BlocksTest, WhatCanBurnGoesInLava) {
 }
 
 // ---- What other packages call
+
+TEST_F(BlocksTest, FencesFillInOnlyWhatIsLeftOut) {
+    const ItemDef &hedge = engine.content.item("default:hedge"), &low = engine.content.item("default:low_hedge");
+    EXPECT_EQ(hedge.node_box.type, BoxType::connected);
+    EXPECT_EQ(hedge.collision_box->fixed[0].max.y, 1.5);
+    for (const auto& box : {low.node_box, *low.collision_box}) {
+        EXPECT_EQ(box.type, BoxType::fixed);
+        EXPECT_EQ(box.fixed[0].max.y, 0);
+    }
+    EXPECT_EQ(low.group("fence"), 1);
+}
 
 TEST_F(BlocksTest, CopiesInCraftsKeepWhatTheOriginalCarries) {
     engine.recipes.add(

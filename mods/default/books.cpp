@@ -1,7 +1,6 @@
 // Books to write in, and for others to read page by page.
 #include <fmt/format.h>
 
-#include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/player.h"
 #include "engine/play/forms.h"
@@ -93,7 +92,7 @@ void save(Engine& engine, Player& player, const std::string& title, const std::s
     write(book, player.name(), title, text);
     if (stack.empty()) return player.set_wielded(book);
     player.set_wielded(stack);
-    engine.objects.drop(player.position(), player.inventory()->add("main", book));
+    engine.objects.give(player, book);
 }
 
 void turn_page(Engine& engine, Player& player, int by) {

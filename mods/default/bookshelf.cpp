@@ -65,13 +65,7 @@ void register_bookshelf(Default& default_) {
     def.on_metadata_inventory_take = [changed](Pos pos, const std::string&, int, const ItemStack&, Actor player) {
         changed(pos, player, " takes stuff from bookshelf at ");
     };
-    def.on_blast = [&default_](Pos pos, double) {
-        std::vector<ItemStack> drops;
-        default_.get_inventory_drops(pos, "books", drops);
-        drops.emplace_back("default:bookshelf");
-        default_.engine.map.remove(pos);
-        return drops;
-    };
+    def.on_blast = [&default_](Pos pos, double) { return default_.blow_up(pos, {"books"}, "default:bookshelf"); };
     engine.content.register_node("default:bookshelf", def);
 }
 

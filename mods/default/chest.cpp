@@ -28,18 +28,6 @@ void log_moves(Log& log, ItemDef& def) {
     };
 }
 
-// Only who may use the chest moves anything in it.
-void guard_moves(const Default& default_, ItemDef& def) {
-    def.allow_metadata_inventory_move = [&default_](Pos pos, const std::string&, int, const std::string&, int,
-                                                    int count, Actor player) {
-        return default_.can_interact_with_node(player, pos) ? count : 0;
-    };
-    def.allow_metadata_inventory_put = def.allow_metadata_inventory_take =
-        [&default_](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
-            return default_.can_interact_with_node(player, pos) ? stack.count : 0;
-        };
-}
-
 }  // namespace
 
 std::string Chest::get_chest_formspec(Pos pos) const {
@@ -101,6 +89,30 @@ void Chest::chest_lid_close(const std::string& player) {
     engine.feed.play({chest.sound, 0.3}, {.at = chest.pos, .distance = 10});
 }
 
+// A chest that belongs to its placer: only who may use it moves anything in it.
+void Chest::lock(ItemDef& def) {
+    def.allow_metadata_inventory_move = [this](Pos pos, const std::string&, int, const std::string&, int, int count,
+                                               Actor player) {
+        return default_.can_interact_with_node(player, pos) ? count : 0;
+    };
+    def.allow_metadata_inventory_put = def.allow_metadata_inventory_take =
+        [this](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
+            return default_.can_interact_with_node(player, pos) ? stack.count : 0;
+        };
+    def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
+        NodeMeta& meta = default_.engine.map.meta(pos);
+        meta.set("owner", placer.name());
+        meta.set("infotext", translate("Locked Chest (owned by @1)", {placer.name()}));
+        return false;
+    };
+    def.on_key_use = [this](Pos pos, Actor player) {
+        if (default_.key_fits(player.wielded(), pos)) show(player.name(), pos, "default:chest_locked");
+    };
+    def.on_skeleton_key_use = [this](Pos pos, Actor player, const std::string& new_secret) {
+        return default_.lock_secret(pos, player, new_secret, translate("You do not own this chest."));
+    };
+}
+
 void Chest::register_chest(const std::string& name, ItemDef def) {
     Engine& engine = default_.engine;
     const bool locked = def.protected_;
@@ -120,21 +132,7 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
         return {};
     };
     log_moves(engine.log, def);
-    if (locked) {
-        guard_moves(default_, def);
-        def.after_place_node = [&engine](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
-            NodeMeta& meta = engine.map.meta(pos);
-            meta.set("owner", placer.name());
-            meta.set("infotext", translate("Locked Chest (owned by @1)", {placer.name()}));
-            return false;
-        };
-        def.on_key_use = [this](Pos pos, Actor player) {
-            if (default_.key_fits(player.wielded(), pos)) show(player.name(), pos, "default:chest_locked");
-        };
-        def.on_skeleton_key_use = [this](Pos pos, Actor player, const std::string& new_secret) {
-            return default_.lock_secret(pos, player, new_secret, translate("You do not own this chest."));
-        };
-    }
+    if (locked) lock(def);
     // Blasts leave locked and opened chests alone.
     def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
 
@@ -154,14 +152,7 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
         const NodeMeta* meta = engine.map.find_meta(pos);
         return (!meta || meta->inventory().empty("main")) && (!locked || default_.can_interact_with_node(player, pos));
     };
-    if (!locked)
-        def.on_blast = [this, &engine, name](Pos pos, double) {
-            std::vector<ItemStack> drops;
-            default_.get_inventory_drops(pos, "main", drops);
-            drops.emplace_back(name);
-            engine.map.remove(pos);
-            return drops;
-        };
+    if (!locked) def.on_blast = [this, name](Pos pos, double) { return default_.blow_up(pos, {"main"}, name); };
     engine.content.register_node(name, def);
     engine.content.register_node(name + "_open", opened);
 }

@@ -33,6 +33,7 @@ public:
     void chest_lid_close(const std::string& player);
 
 private:
+    void lock(ItemDef& def);
     void open(Pos pos, Actor clicker, const std::string& name);
     void show(const std::string& player, Pos pos, const std::string& form);
     bool is_open(Pos pos) const;

@@ -11,10 +11,11 @@ struct Row {
     const char* name;  // also of the image
     const char* description;
     const char* groups = "";
+    int food = 0;  // what eating one gives
 };
 
 constexpr Row ITEMS[] = {
-    {"blueberries", "Blueberries", "food_blueberries 1, food_berry 1"},
+    {"blueberries", "Blueberries", "food_blueberries 1, food_berry 1", 2},
     {"bronze_ingot", "Bronze Ingot"},
     {"clay_brick", "Clay Brick"},
     {"clay_lump", "Clay Lump"},
@@ -45,9 +46,9 @@ void register_craftitems(Default& default_) {
         def.description = translate(row.description);
         def.inventory_image = std::string("default_") + row.name + ".png";
         def.groups = parse_groups(row.groups);
+        if (row.food != 0) def.on_use = default_.engine.rules.eating(row.food);
         content.register_craftitem(std::string("default:") + row.name, def);
     }
-    content.override_item("default:blueberries", [&](ItemDef& def) { def.on_use = default_.engine.rules.eating(2); });
 }
 
 }  // namespace hearthvale

@@ -46,6 +46,8 @@ public:
 
     // Adds the stacks of one list of a node's inventory to a drop list.
     void get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const;
+    // For `on_blast` of stores: the node goes, and what its lists held and the item itself are handed out.
+    std::vector<ItemStack> blow_up(Pos pos, const std::vector<std::string>& lists, const std::string& item);
     // Digs all nodes of the same type that stand on a place, for the same digger.
     Hook<void(Pos, Node, Actor digger)> dig_up;
 
@@ -87,7 +89,8 @@ public:
 
     // Places a sapling where nothing is protected, neither now nor in the room that it will fill, which
     // is given around it. Answers what is left in the hand.
-    Hook<ItemStack(ItemStack, Actor placer, const Pointed&, const std::string& sapling, Box room, int interval)> sapling_on_place;
+    Hook<ItemStack(ItemStack, Actor placer, const Pointed&, const std::string& sapling, Box room, int interval)>
+        sapling_on_place;
     // Whether a sapling has soil and light.
     bool can_grow(Pos pos) const;
     // Makes a plant of any sapling, or tries again later.
@@ -117,6 +120,28 @@ public:
     Engine& engine;
     PlayerApi& player_api;
     Chest chest;
+
+    // ---- Older names, which other packages still use.
+
+    static constexpr const char *gui_bg = "", *gui_bg_img = "", *gui_slots = "";  // `form_prefix` styles all
+    std::string gui_suvival_form() const { return gui_survival_form(); }
+    void register_chest(const std::string& name, ItemDef def) { chest.register_chest(name, std::move(def)); }
+    void register_falling_node(const std::string& name);
+    std::optional<Pos> intersects_protection(Box box, const std::string& player, double interval) const;
+
+    std::map<std::string, PlayerModel>& registered_player_models = player_api.registered_models;
+    std::map<std::string, bool>& player_attached = player_api.player_attached;
+    void player_register_model(const std::string& name, PlayerModel model) {
+        player_api.register_model(name, std::move(model));
+    }
+    void player_set_model(Player& player, const std::string& model) { player_api.set_model(player, model); }
+    void player_set_textures(Player& player, std::optional<std::vector<std::string>> textures = {}) {
+        player_api.set_textures(player, std::move(textures));
+    }
+    PlayerApi::Look player_get_animation(const Player& player) const { return player_api.get_animation(player); }
+    void player_set_animation(Player& player, const std::string& animation, std::optional<double> speed = {}) {
+        player_api.set_animation(player, animation, speed);
+    }
 
 private:
     std::map<std::string, std::shared_ptr<const Schematic>> schematics_;

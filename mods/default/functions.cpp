@@ -28,20 +28,31 @@ NodeBox fence_body(double extra) {
     return box;
 }
 
-// What fences and rails share. `gap` is how far the bars end from the middle.
-void fill_fence(ItemDef& def, const std::string& texture, const std::string& overlay, double gap, double extra) {
+// What stands in the middle, with bars towards each side that end `gap` before it.
+NodeBox fence_shape(std::vector<Cuboid> middle, double gap) {
+    NodeBox box;
+    box.type = BoxType::connected;
+    box.fixed = std::move(middle);
+    box.connect_front = bars(-1.0 / 16, -0.5, 1.0 / 16, -gap);
+    box.connect_left = bars(-0.5, -1.0 / 16, -gap, 1.0 / 16);
+    box.connect_back = bars(-1.0 / 16, gap, 1.0 / 16, 0.5);
+    box.connect_right = bars(gap, -1.0 / 16, 0.5, 1.0 / 16);
+    return box;
+}
+
+void fill_shape(ItemDef& def, NodeBox shape) {
+    if (def.drawtype == DrawType::normal) def.drawtype = DrawType::nodebox;
+    if (def.node_box.type == BoxType::regular) def.node_box = std::move(shape);
+}
+
+// What fences and rails share.
+void fill_fence(ItemDef& def, const std::string& texture, const std::string& overlay, double extra) {
     def.paramtype = ParamType::light;
-    def.drawtype = DrawType::nodebox;
     def.sunlight_propagates = true;
     def.is_ground_content = false;
     if (def.tiles.empty()) def.tiles = {texture};
     if (def.inventory_image.empty()) def.inventory_image = Default::framed(overlay, texture);
     if (def.wield_image.empty()) def.wield_image = Default::framed(overlay, texture);
-    def.node_box.type = BoxType::connected;
-    def.node_box.connect_front = bars(-1.0 / 16, -0.5, 1.0 / 16, -gap);
-    def.node_box.connect_left = bars(-0.5, -1.0 / 16, -gap, 1.0 / 16);
-    def.node_box.connect_back = bars(-1.0 / 16, gap, 1.0 / 16, 0.5);
-    def.node_box.connect_right = bars(gap, -1.0 / 16, 0.5, 1.0 / 16);
     if (!def.collision_box) def.collision_box = fence_body(extra);
     def.groups["fence"] = 1;
 }
@@ -50,14 +61,14 @@ void fill_fence(ItemDef& def, const std::string& texture, const std::string& ove
 
 std::string Default::get_hotbar_bg(double x, double y) const {
     std::string form;
-    for (int i = 0; i < 8; ++i)
-        form += fmt::format("image[{},{};1,1;gui_hb_bg.png]", number_text(x + i), number_text(y));
+    for (int i = 0; i < 8; ++i) form += fmt::format("image[{:g},{:g};1,1;gui_hb_bg.png]", x + i, y);
     return form;
 }
 
 std::string Default::player_slots(double y, int rows) const {
-    return get_hotbar_bg(0, y) + fmt::format("list[current_player;main;0,{};8,1;]list[current_player;main;0,{};8,{};8]",
-                                             number_text(y), number_text(y + 1.1), rows);
+    return get_hotbar_bg(0, y) +
+           fmt::format("list[current_player;main;0,{:g};8,1;]list[current_player;main;0,{:g};8,{};8]", y, y + 1.1,
+                       rows);
 }
 
 std::string Default::gui_survival_form() const {
@@ -67,9 +78,18 @@ std::string Default::gui_survival_form() const {
 }
 
 std::string Default::store_form(const std::string& inventory, const std::string& list) const {
-    return fmt::format("size[8,4.7]list[{0};{1};0,0;8,1;]{2}listring[{0};{1}]listring[current_player;main]"
-                       "button_exit[2.5,4.2;3,1;;{3}]",
-                       inventory, list, player_slots(1.1, 2), translate("CLOSE"));
+    return fmt::format(
+        "size[8,4.7]list[{0};{1};0,0;8,1;]{2}listring[{0};{1}]listring[current_player;main]"
+        "button_exit[2.5,4.2;3,1;;{3}]",
+        inventory, list, player_slots(1.1, 2), translate("CLOSE"));
+}
+
+std::vector<ItemStack> Default::blow_up(Pos pos, const std::vector<std::string>& lists, const std::string& item) {
+    std::vector<ItemStack> drops;
+    for (const std::string& list : lists) get_inventory_drops(pos, list, drops);
+    drops.emplace_back(item);
+    engine.map.remove(pos);
+    return drops;
 }
 
 void Default::get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const {
@@ -88,15 +108,15 @@ double Default::fence_collision_extra(const Settings& settings) {
 }
 
 void Default::register_fence(const std::string& name, ItemDef def, const std::string& texture) {
-    fill_fence(def, texture, "default_fence_overlay.png", 1.0 / 8, fence_collision_extra(engine.settings));
-    def.node_box.fixed = {{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 0.5, 1.0 / 8}};
+    fill_shape(def, fence_shape({{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 0.5, 1.0 / 8}}, 1.0 / 8));
+    fill_fence(def, texture, "default_fence_overlay.png", fence_collision_extra(engine.settings));
     if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wood", "group:tree", "group:wall"};
     engine.content.register_node(name, std::move(def));
 }
 
 void Default::register_fence_rail(const std::string& name, ItemDef def, const std::string& texture) {
-    fill_fence(def, texture, "default_fence_rail_overlay.png", 1.0 / 16, fence_collision_extra(engine.settings));
-    def.node_box.fixed = bars(-1.0 / 16, -1.0 / 16, 1.0 / 16, 1.0 / 16);
+    fill_shape(def, fence_shape(bars(-1.0 / 16, -1.0 / 16, 1.0 / 16, 1.0 / 16), 1.0 / 16));
+    fill_fence(def, texture, "default_fence_rail_overlay.png", fence_collision_extra(engine.settings));
     if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wall"};
     engine.content.register_node(name, std::move(def));
 }
@@ -106,8 +126,7 @@ void Default::register_mesepost(const std::string& name, ItemDef def, const std:
     const std::string lit = texture + "^default_mese_post_light_side.png^[makealpha:0,0,0";
     if (def.tiles.empty()) def.tiles = {texture, texture, dark, dark, lit, lit};
     if (def.wield_image.empty()) def.wield_image = lit;
-    def.drawtype = DrawType::nodebox;
-    def.node_box = NodeBox::of({{-2.0 / 16, -8.0 / 16, -2.0 / 16, 2.0 / 16, 8.0 / 16, 2.0 / 16}});
+    fill_shape(def, NodeBox::of({{-2.0 / 16, -8.0 / 16, -2.0 / 16, 2.0 / 16, 8.0 / 16, 2.0 / 16}}));
     def.paramtype = ParamType::light;
     if (!def.use_texture_alpha) def.use_texture_alpha = "opaque";
     if (def.light_source == 0) def.light_source = LIGHT_MAX;

@@ -34,14 +34,6 @@ int allow_put(Engine& engine, Pos pos, const std::string& list, const ItemStack&
     return stack.count;
 }
 
-std::vector<ItemStack> blast(const Default& default_, Pos pos) {
-    std::vector<ItemStack> drops;
-    for (const char* list : ALL) default_.get_inventory_drops(pos, list, drops);
-    drops.emplace_back("default:furnace");
-    default_.engine.map.remove(pos);
-    return drops;
-}
-
 // What burnt fuel leaves behind lies above the furnace when there is no room for it.
 void leave_behind(Engine& engine, Pos pos, Inventory& inventory, const Burnt& fuel) {
     if (fuel.replacements.empty()) return;
@@ -190,7 +182,9 @@ void register_furnace(Default& default_) {
     def.sounds = node_sound_stone_defaults();
     def.on_timer = [&default_](Pos pos, double elapsed) { return cook(default_, pos, elapsed); };
     def.can_dig = [&engine](Pos pos, Actor) { return is_empty(engine, pos); };
-    def.on_blast = [&default_](Pos pos, double) { return blast(default_, pos); };
+    def.on_blast = [&default_](Pos pos, double) {
+        return default_.blow_up(pos, {SOURCE, FUEL, RESULT}, "default:furnace");
+    };
     def.allow_metadata_inventory_put = [&engine](Pos pos, const std::string& list, int, const ItemStack& stack,
                                                  Actor player) { return allow_put(engine, pos, list, stack, player); };
     def.allow_metadata_inventory_move = [&engine](Pos pos, const std::string& from, int slot, const std::string& to,

@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include "engine/base/random.h"
-#include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"
 #include "engine/play/building.h"
 #include "mods/default/default.h"
@@ -34,8 +33,7 @@ std::optional<ItemStack> cut_key(Engine& engine, ItemStack stack, Actor user, co
     key.set_text("description", translate("Key to @1's @2", {user.name(), def.description}));
     stack.take();
     if (stack.empty()) return key;
-    Inventory* inventory = user.inventory();
-    engine.objects.drop(user.position(), inventory ? inventory->add("main", key) : key);
+    engine.objects.give(user, key);
     return stack;
 }
 

@@ -56,7 +56,7 @@ void register_liquid(Registry& content, const LiquidRow& row) {
     common.damage_per_second = row.damage;
     common.light_source = row.light;
     common.post_effect_color = row.effect;
-    if (row.light == 0) {
+    if (common.group("water") != 0) {
         common.sounds = node_sound_water_defaults();
         common.use_texture_alpha = "blend";
     }

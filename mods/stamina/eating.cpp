@@ -1,5 +1,4 @@
 #include "engine/base/feed.h"
-#include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"
 #include "mods/stamina/stamina.h"
 
@@ -45,7 +44,7 @@ std::optional<ItemStack> Stamina::eat(int points, const ItemStack& replacement, 
 
     stack.take();
     player->set_wielded(std::move(stack));
-    engine_.objects.drop(player->position(), player->inventory()->add("main", replacement));
+    engine_.objects.give(eater, replacement);
     return {};
 }
 
