@@ -47,7 +47,7 @@ void ActiveArea::follow_players(bool wait) {
     for (const Centre* centre : incomplete)
         for_each_block(centre->pos, LOADED, [&](BlockPos pos) {
             const Block* block = map_.block(pos);
-            if (!in_world(pos.corner()) || (block != nullptr && block->made)) return;
+            if (!in_world(pos) || (block != nullptr && block->made)) return;
             int& distance = missing.emplace(pos, LOADED).first->second;
             distance = std::min(distance, steps_between(centre->pos, pos));
         });
@@ -62,7 +62,7 @@ void ActiveArea::follow_players(bool wait) {
         for_each_block(centre->pos, LOADED, [&](BlockPos pos) {
             Block* block = map_.block(pos);
             if (block == nullptr || !block->made) {
-                centre->complete = centre->complete && !in_world(pos.corner());
+                centre->complete = centre->complete && !in_world(pos);
             } else if (steps_between(centre->pos, pos) <= ACTIVE && !block->active) {
                 block->active = true;
                 woken.push_back(block);

@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 
+#include <charconv>
 #include <chrono>
 
 #include "engine/active_area.h"
@@ -30,7 +31,11 @@ std::string kept(Storage& storage, const std::string& key, const std::string& fr
 }
 
 std::uint64_t kept_seed(Storage& storage, std::uint64_t seed) {
-    return std::stoull(kept(storage, "seed", std::to_string(seed)));
+    const std::string text = kept(storage, "seed", std::to_string(seed));
+    const char* const end = text.data() + text.size();
+    if (const auto read = std::from_chars(text.data(), end, seed); read.ec != std::errc{} || read.ptr != end)
+        throw WorldError("The world is damaged: its seed is " + quote(text));
+    return seed;
 }
 
 int next_run(Storage& storage) {
@@ -174,8 +179,7 @@ void Engine::start() {
 }
 
 void Engine::step(double dtime) {
-    const auto microseconds = static_cast<std::int64_t>(std::max(0.0, dtime) * Clock::SECOND + 0.5);
-    clock.advance(microseconds);
+    clock.advance(clock.later(dtime) - clock.now());  // some time always passes
     objects.step_players(dtime);
     follow_players();
     jobs.run_due();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 namespace hearthvale {
@@ -12,6 +13,10 @@ public:
 
     // Microseconds that the world has run, over all its starts.
     std::int64_t now() const { return now_; }
+    // The moment when so many seconds have passed. It always lies after the present step.
+    std::int64_t later(double seconds) const {
+        return now_ + std::max<std::int64_t>(1, static_cast<std::int64_t>(seconds * SECOND + 0.5));
+    }
     double seconds() const { return static_cast<double>(now_) / SECOND; }
     // Seconds since 1970.
     std::int64_t wall() const { return wall_start_ + (now_ - start_) / SECOND; }

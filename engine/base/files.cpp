@@ -11,12 +11,29 @@
 
 namespace hearthvale {
 
+namespace {
+
+constexpr std::size_t LONGEST_NAME = 200;      // all disks take as much
+constexpr const char* WORLD = "world.sqlite";  // with the files that SQLite keeps beside it
+
+}  // namespace
+
+// A name that the disk would refuse is none, since one such file would keep the whole world from being saved.
 std::optional<std::filesystem::path> Files::path(const std::string& name) const {
     const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
-    if (name.empty() || name.find('\0') != std::string::npos || relative.is_absolute() || !relative.has_filename() ||
-        *relative.begin() == ".." || relative == ".")
+    if (name.empty() || name.size() > LONGEST_NAME || name.find('\0') != std::string::npos || relative.is_absolute() ||
+        !relative.has_filename() || *relative.begin() == ".." || relative == "." ||
+        relative.native().starts_with(WORLD))
         return {};
-    return folder_ / relative;
+    std::filesystem::path file = folder_;
+    for (const std::filesystem::path& part : relative) {
+        if (pending_.contains(file.string()) || is_regular_file(file)) return {};
+        file /= part;
+    }
+    const std::string as_folder = file.string() + '/';
+    const auto inside = pending_.lower_bound(as_folder);
+    if (is_directory(file) || (inside != pending_.end() && inside->first.starts_with(as_folder))) return {};
+    return file;
 }
 
 std::optional<std::string> Files::read(const std::string& name) const {
@@ -72,7 +89,8 @@ void Files::save() {
         if (written) std::filesystem::rename(beside, file, error);
         if (!written || error) throw WorldError("Can't write " + file);
         // The new file's name has to reach the disk too.
-        if (const int folder = ::open(std::filesystem::path(file).parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
+        if (const int folder = ::open(std::filesystem::path(file).parent_path().c_str(), O_RDONLY | O_CLOEXEC);
+            folder >= 0) {
             ::fsync(folder);
             ::close(folder);
         }

@@ -15,7 +15,7 @@ public:
     explicit Jobs(const Clock& clock) : clock_(clock) {}
 
     void after(double seconds, std::function<void()> job);
-    // Runs what was due when the call began, earliest first.
+    // Earliest first.
     void run_due();
 
 private:

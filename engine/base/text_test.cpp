@@ -66,11 +66,11 @@ TEST(Jobs, RunInTheNextStepAtTheEarliestAndInOrder) {
         ran += 'a';
         jobs.after(0, [&] { ran += 'b'; });
     });
-    jobs.run_due();
-    EXPECT_EQ(ran, "a");
-    clock.advance(200'000);
-    jobs.run_due();
-    EXPECT_EQ(ran, "abc");
+    for (const char* by_then : {"", "a", "abc"}) {
+        jobs.run_due();
+        EXPECT_EQ(ran, by_then);
+        clock.advance(100'000);
+    }
 }
 
 TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
@@ -88,6 +88,16 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     EXPECT_FALSE(std::filesystem::exists(folder / "sub/homes"));
     files.save();
     EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
+
+    // What can't be written would keep the world from being saved.
+    files.write("new", "one");
+    files.write("new_folder/file", "one");
+    const std::string too_long(300, 'x');
+    for (const std::string bad : {"sub", "sub/homes/x", "new/x", "new_folder", "world.sqlite-wal", too_long.c_str()})
+        files.write(bad, "no");
+    files.save();
+    EXPECT_EQ(files.read("new"), "one");
+
     files.set_aside("sub/homes");
     EXPECT_FALSE(files.read("sub/homes"));
     files.write("sub/homes", "two");

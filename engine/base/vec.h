@@ -56,6 +56,9 @@ struct Vec {
     }
 };
 
+// Whether all three are numbers, and none is endless.
+inline bool finite(const Vec& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
+
 inline double distance(const Vec& a, const Vec& b) { return (a - b).length(); }
 
 // Nodes of no more than this far from the middle exist, on each axis.

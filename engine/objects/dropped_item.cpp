@@ -82,6 +82,7 @@ void DroppedItem::on_step(double dtime, const Moved& moved) {
     since_look_ += dtime;
     if (since_look_ < LOOKS_EVERY) return;
     since_look_ = 0;
+    leave_wall();
     for (Object* near : objects_.within(position(), PICKED_WITHIN)) {
         if (Player* player = near->player()) {
             if (age_ >= LIES_FIRST && player->hp() > 0) give_to(*player->inventory());
@@ -90,6 +91,22 @@ void DroppedItem::on_step(double dtime, const Moved& moved) {
         }
         if (removed()) return;
     }
+}
+
+// Where a solid node was set around it, it is pushed out by the nearest free side.
+void DroppedItem::leave_wall() {
+    const auto solid = [&](Pos p) {
+        const NodeTraits& node = objects_.content.traits(objects_.map.get(p).id);
+        return node.walkable && node.full_body;
+    };
+    const Pos wall = node_at(position());
+    if (!solid(wall)) return;
+    Vec out;
+    for (const Pos side : {Pos{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, 1, 0}, {0, -1, 0}}) {
+        const double way = 0.5 + properties().collisionbox.max.x - (position() - wall).dot(side);
+        if (!solid(wall + side) && (out == Vec{} || way < out.length() - 1e-6)) out = Vec(side) * way;
+    }
+    set_position(position() + out);
 }
 
 // The older one takes the other in.

@@ -30,6 +30,7 @@ protected:
     ItemStack item_;
 
 private:
+    void leave_wall();
     void join(DroppedItem& other);
     void give_to(Inventory& inventory);
 

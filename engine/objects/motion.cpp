@@ -10,6 +10,7 @@ namespace {
 
 constexpr double TOUCH = 1e-6;  // nodes; what is nearer touches
 constexpr double STRIDE = 0.5;  // longer ways would cut corners
+constexpr double FARTHEST = 500;  // in one step, however fast
 
 using Axis = double Vec::*;
 constexpr Axis AXES[] = {&Vec::x, &Vec::y, &Vec::z};
@@ -70,7 +71,8 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
 
 bool Objects::rests(const Object& object) const {
     const Vec& pull = object.acceleration;
-    if (!object.moved_.on_ground || object.velocity != Vec{} || pull.x != 0 || pull.z != 0 || pull.y >= 0) return false;
+    const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
+    if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
     const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
     const Pos below = node_at(feet - Vec{0, 0.5, 0});
     const NodeTraits& ground = content.traits(map.get(below).id);
@@ -121,6 +123,8 @@ void Objects::move(Object& object, double dtime, bool keeps_footing) {
         return;
     }
     object.moved_ = {};
+    if (!object.accepts(object.velocity, "velocity")) object.velocity = {};
+    if (!object.accepts(object.acceleration, "acceleration")) object.acceleration = {};
     const Vec acceleration = object.acceleration;
     const auto way_in = [&](double seconds) {
         return object.velocity * seconds + acceleration * (seconds * seconds / 2);
@@ -134,9 +138,8 @@ void Objects::move(Object& object, double dtime, bool keeps_footing) {
 
     const Vec whole = way_in(dtime);
     const double longest = std::max({std::abs(whole.x), std::abs(whole.y), std::abs(whole.z)});
-    if (!std::isfinite(longest)) return;
-    const int strides = static_cast<int>(std::clamp(std::ceil(longest / STRIDE), 1.0, 1000.0));
-    const double seconds = dtime / strides;
+    const int strides = std::max(1, static_cast<int>(std::ceil(std::min(longest, FARTHEST) / STRIDE)));
+    const double seconds = dtime / strides * std::min(1.0, FARTHEST / longest);
 
     Vec at = object.position_;
     for (int i = 0; i < strides; ++i) {

@@ -25,8 +25,14 @@ void Object::set_position(Vec position) {
     if (!attachment_) place(position);
 }
 
+bool Object::accepts(const Vec& value, const char* what) const {
+    if (finite(value)) return true;
+    objects_.log.error(fmt::format("The {} of {} #{} is no number", what, is_player() ? name() : type(), id_.number));
+    return false;
+}
+
 void Object::place(Vec position) {
-    if (position == position_ || !std::isfinite(position.x + position.y + position.z)) return;
+    if (position == position_ || !accepts(position, "new position")) return;
     const BlockPos from = BlockPos::of(node_at(position_));
     position_ = position;
     if (removed_ || !id_) return;

@@ -175,6 +175,8 @@ protected:
 
 private:
     void place(Vec position);
+    // What is no number never enters the world: it is reported.
+    bool accepts(const Vec& value, const char* what) const;
 
     ObjectId id_;
     Vec position_;

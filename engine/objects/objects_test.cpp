@@ -154,6 +154,22 @@ TEST_F(ObjectsTest, PlayersArePushedAndSparedByTheSettings) {
     EXPECT_EQ(bob.hp(), 12);
 }
 
+TEST_F(ObjectsTest, WhatIsNoNumberNeverEntersTheWorld) {
+    Object& object = *objects.drop({0, 0.8, 0}, "stone");
+    const double nan = std::nan("");
+    object.set_position({nan, 1, 0});
+    object.velocity = {0, 1, nan};
+    object.acceleration.y = -1 / 0.0;
+    wait(0.1);
+    expect_at(object.position(), {0, 0.8, 0});
+    EXPECT_EQ(object.velocity, Vec());
+    ASSERT_EQ(log.lines().size(), 3U);
+    EXPECT_EQ(log.lines().front().text, "The new position of __builtin:item #1 is no number");
+    object.velocity = {1e300, 1e300, 1e300};
+    wait(0.1);
+    EXPECT_LT(object.position().length(), 100);  // the end of what is in memory stops it, and soon
+}
+
 TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
     Entity &cart = *objects.add("puppet", {0, 1, 0}), &box = *objects.add("other", {5, 1, 0});
     Player& ann = player("ann", {3, 1, 0});
@@ -249,6 +265,18 @@ TEST_F(ObjectsTest, ItemsFallJoinAndArePickedUp) {
     item.punch({ann, {}, nullptr, {}});
     EXPECT_EQ(items.get("main", 2).count, 41);
     EXPECT_TRUE(item.removed());
+}
+
+TEST_F(ObjectsTest, WallsPushItemsOut) {
+    DroppedItem& item = *objects.drop({0.2, 1, 0}, "stone");
+    wait(1);
+    map.set({0, 1, 0}, stone);
+    wait(1);
+    expect_at(item.position(), {0.8, 0.8, 0});
+    // The nearest side isn't free any more, and above there is more to go.
+    for (const Pos p : {Pos{1, 1, 0}, {2, 1, 0}, {1, 1, 1}}) map.set(p, stone);
+    wait(1);
+    expect_at(item.position(), {0.8, 0.8, -0.8});
 }
 
 TEST_F(ObjectsTest, ItemsLastTheirTimeAndNoLonger) {

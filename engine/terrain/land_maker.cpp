@@ -8,6 +8,18 @@
 
 namespace hearthvale {
 
+namespace {
+
+// Behind the last nodes of the world nothing is made, so that nobody gets there.
+void end_world(NewLand& land) {
+    if (in_world(land.box().min) && in_world(land.box().max)) return;
+    land.box().for_each([&](Pos p) {
+        if (!in_world(p)) land.at(p) = IGNORE;
+    });
+}
+
+}  // namespace
+
 LandMaker::LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content,
                      Log& log)
     : seed_(seed),
@@ -31,6 +43,7 @@ std::unique_ptr<NewLand> LandMaker::make(Pos corner) const {
         decorations_.place(*land, seed);
         lay_dust(*land, content_);
     }
+    end_world(*land);
     for (const auto& block : land->blocks) block->count_all();
     light_blocks(land->blocks, content_,
                  [&](Pos p) { return p.y >= std::max(land->column(p.x, p.z).ground, Relief::SEA); });

@@ -52,7 +52,7 @@ void Terrain::emerge(Box box) {
 void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
     for (const BlockPos pos : blocks) {
         const Pos corner = chunk_corner(pos.corner());
-        if (!in_world(pos.corner()) || queue_->holds(corner)) continue;
+        if (!in_world(pos) || queue_->holds(corner)) continue;
         const Block* block = map_.load(pos);
         if (block == nullptr || !block->made) queue_->ask(corner);
     }

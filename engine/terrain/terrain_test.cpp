@@ -134,6 +134,17 @@ TEST(Terrain, BareWorldsHoldNothingButLevelStone) {
     EXPECT_FALSE(world.terrain.open_sky({-1, 7, -17}));
 }
 
+TEST(Terrain, EndsWithTheLastNodesOfTheWorld) {
+    TestWorld world("bare");
+    world.start();
+    for (const int side : {-1, 1}) {
+        const Pos last{side * WORLD_LIMIT, 8, side * WORLD_LIMIT};
+        world.terrain.emerge({last, last});
+        EXPECT_TRUE(world.map.loaded(last));
+        EXPECT_FALSE(world.map.loaded(last + Pos{side, 0, 0}));
+    }
+}
+
 TEST(Terrain, PlayersStartWhereTheyHaveRoom) {
     for (std::uint64_t seed = 1; seed <= 6; ++seed) {
         TestWorld world("hills", 4, seed);

@@ -29,6 +29,9 @@ struct BlockPos {
     constexpr Box box() const { return {corner(), corner() + Pos{15, 15, 15}}; }
 };
 
+// Whether any of its nodes exists.
+constexpr bool in_world(BlockPos pos) { return !pos.box().cut(Box::around({}, WORLD_LIMIT)).empty(); }
+
 // Where a node lies in its block: x grows fastest, then y, then z.
 constexpr int block_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
 constexpr Pos block_offset(int index) { return {index & 15, index >> 4 & 15, index >> 8}; }

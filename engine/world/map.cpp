@@ -161,9 +161,9 @@ std::vector<Pos> Map::with_meta(Box box) const {
 void Map::start_timer(Pos pos, double seconds) {
     Block* b = block(BlockPos::of(pos));
     if (b == nullptr) return;
-    const auto wait = static_cast<std::int64_t>(std::max(0.0, seconds) * Clock::SECOND + 0.5);
-    b->timers[static_cast<std::uint16_t>(block_index(pos))] = {clock_.now(), clock_.now() + wait};
-    timers_.push({clock_.now() + wait, pos, clock_.now()});
+    const NodeTimer timer{clock_.now(), clock_.later(seconds)};
+    b->timers[static_cast<std::uint16_t>(block_index(pos))] = timer;
+    timers_.push({timer.due, pos, timer.started});
     b->changed = true;
 }
 
@@ -186,10 +186,9 @@ void Map::wake_timers(const Block& block) {
 }
 
 void Map::run_timers() {
-    // What callbacks start meanwhile waits for the next time.
-    std::vector<Due> due;
-    for (; !timers_.empty() && timers_.top().at <= clock_.now(); timers_.pop()) due.push_back(timers_.top());
-    for (const auto& [at, pos, started] : due) {
+    while (!timers_.empty() && timers_.top().at <= clock_.now()) {
+        const auto [at, pos, started] = timers_.top();
+        timers_.pop();
         Block* b = block(BlockPos::of(pos));
         if (b == nullptr || !b->active) continue;
         const auto index = static_cast<std::uint16_t>(block_index(pos));

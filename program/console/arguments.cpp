@@ -27,14 +27,14 @@ const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPl
 }
 
 const std::string& Arguments::next_word() {
-    if (!more()) throw CommandError("too few words: " + usage_);
+    if (!more()) throw NoCommand("too few words: " + usage_);
     return words_[at_++];
 }
 
 double Arguments::read(As<double>) {
     const std::string& text = next_word();
     if (const auto n = parse_number(text)) return *n;
-    throw CommandError(word(text) + " is no number");
+    throw NoCommand(word(text) + " is no number");
 }
 
 int Arguments::read(As<int>) { return whole_number<int>(next_word()); }
@@ -75,7 +75,7 @@ FaceArgument Arguments::read(As<FaceArgument>) {
     const std::string& face = next_word();
     for (const auto& [name, direction] : FACES)
         if (name == face) return {under, under + direction};
-    throw CommandError(word(face) + " is no face: they are +x -x +y -y +z -z");
+    throw NoCommand(word(face) + " is no face: they are +x -x +y -y +z -z");
 }
 
 ItemStack Arguments::read(As<ItemStack>) {
@@ -86,7 +86,7 @@ ItemStack Arguments::read(As<ItemStack>) {
     };
     while (words_.size() > at_ + to_come_ && goes_on(words_[at_])) text += " " + words_[at_++];
     if (auto stack = ItemStack::parse(text)) return std::move(*stack);
-    throw CommandError(word(text) + " is no item");
+    throw NoCommand(word(text) + " is no item");
 }
 
 InventoryPlace Arguments::read(As<InventoryPlace>) {
@@ -113,7 +113,7 @@ InventoryPlace Arguments::read(As<InventoryPlace>) {
 
 Object& Arguments::read(As<Object&>) {
     const std::string& text = next_word();
-    if (!text.starts_with('#')) throw CommandError(word(text) + " names no player or entity: they begin with #");
+    if (!text.starts_with('#')) throw NoCommand(word(text) + " names no player or entity: they begin with #");
     const std::string name = text.substr(1);
     const Objects& objects = game_.engine().objects;
     const std::vector<Object*> all = objects.all();

@@ -53,8 +53,7 @@ public:
         to_come_ = sizeof...(A);
         // Braces read from left to right.
         std::tuple<Kept<A>...> values{next<Kept<A>>()...};
-        if (more()) throw CommandError("too many words: " + usage_);
-        understood_ = true;
+        if (more()) throw NoCommand("too many words: " + usage_);
         const auto run = [&] { return std::apply(function, std::move(values)); };
         if constexpr (std::is_void_v<R>) {
             run();
@@ -63,8 +62,6 @@ public:
             return or_none(run());
         }
     }
-    // Whether all words were read, so that the function ran; else how far that went.
-    bool understood() const { return understood_; }
     std::size_t words_read() const { return at_; }
 
 private:
@@ -116,7 +113,6 @@ private:
     Game& game_;
     std::vector<std::string> words_;
     std::string usage_;
-    bool understood_ = false;
     std::size_t at_ = 0;
     std::size_t to_come_ = 0;  // arguments behind this one
 };

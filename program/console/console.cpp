@@ -3,6 +3,7 @@
 #include <chrono>
 #include <iostream>
 
+#include "engine/base/errors.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "program/console/command.h"
@@ -16,6 +17,8 @@ void print(const Lines& lines) {
     for (const std::string& line : lines) std::cout << line << '\n';
     std::cout.flush();
 }
+
+std::string error_line(const std::exception& e) { return "error: " + escape_log(e.what()); }
 
 }  // namespace
 
@@ -31,7 +34,7 @@ Lines Console::run(const std::string& line) {
     words.erase(words.begin());
 
     // Where several rows have the name, the one that understood most of the line says what is wrong.
-    CommandError error("there is no command " + word(name));
+    NoCommand error("there is no command " + word(name));
     std::size_t most_read = 0;
     for (const auto rows : {world_commands, object_commands, player_commands, action_commands, content_commands}) {
         for (const Command& command : rows) {
@@ -39,15 +42,14 @@ Lines Console::run(const std::string& line) {
             Arguments arguments(game_, words, std::string(command.name) + " " + std::string(command.takes));
             try {
                 return command.run(arguments);
-            } catch (const CommandError& e) {
-                if (arguments.understood()) throw;
+            } catch (const NoCommand& e) {
                 if (arguments.words_read() < most_read) continue;
                 most_read = arguments.words_read();
                 error = e;
             }
         }
     }
-    throw NoCommand(error.what());
+    throw error;
 }
 
 Lines Console::answer(const std::string& line) {
@@ -55,7 +57,7 @@ Lines Console::answer(const std::string& line) {
     try {
         lines = run(line);
     } catch (const std::exception& e) {
-        lines = {"error: " + escape_log(e.what())};
+        lines = {error_line(e)};
         // That something can't be done is an answer; all else is a failure of the whole run.
         const bool refused = dynamic_cast<const CommandError*>(&e) && !dynamic_cast<const NoCommand*>(&e);
         failed_ = failed_ || !refused;
@@ -80,13 +82,23 @@ void Console::talk(Input& input) {
     using std::chrono::steady_clock;
     print(answer("join singleplayer"));
     auto next_step = steady_clock::now();
+    const auto run_world = [&] {
+        const auto now = steady_clock::now();
+        // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
+        for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
+    };
     for (;;) {
         std::cout << "> " << std::flush;
-        const auto text = input.next_line([&] {
-            const auto now = steady_clock::now();
-            // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
-            for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
-        });
+        std::optional<std::string> text;
+        try {
+            text = input.next_line(run_world);
+        } catch (const WorldError& e) {
+            // The game ends here, but not without saving what it can.
+            std::cout << '\n';
+            print({error_line(e)});
+            failed_ = true;
+            return;
+        }
         if (!text) break;
         const std::string line(trim(*text));
         if (line == "quit") return;

@@ -27,7 +27,7 @@ Lines object(Engine& engine, Object& object) {
     entries["nametag"] = quote(object.properties().nametag);
     entries["rotation"] = measured_text(object.rotation);
     if (const Entity* entity = engine.objects.entity(object.id()))
-        for (const auto& [key, value] : entity->own()) entries["own." + key] = value;
+        for (const auto& [key, value] : entity->own()) entries["own." + key] = measured(value);
     return entry_lines(entries);
 }
 

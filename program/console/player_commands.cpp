@@ -16,7 +16,7 @@ Player& present(Engine& engine, const std::string& name) {
 void join(Game& game, const std::string& name) {
     Players& players = game.engine().players;
     if (players.find(name) != nullptr) throw CommandError(name + " is here already");
-    if (players.join(name) == nullptr) throw CommandError("no player can be named " + word(name));
+    if (players.join(name) == nullptr) throw CommandError(word(name) + " can't join: it is no name for a player, or his record is damaged");
     game.act_for(name);
     game.engine().follow_players();
 }

@@ -1,5 +1,8 @@
 #include "program/console/print.h"
 
+#include <cctype>
+#include <charconv>
+
 #include "engine/objects/player.h"
 #include "program/console/words.h"
 
@@ -29,6 +32,27 @@ Lines entry_lines(const std::map<std::string, std::string>& entries) {
     Lines lines;
     for (const auto& [key, value] : entries) lines.push_back(word(key) + " = " + value);
     return lines;
+}
+
+std::string measured(std::string_view shown) {
+    std::string text;
+    bool in_quotes = false, in_word = false;  // digits in a key are no number
+    for (const char *at = shown.data(), *const end = at + shown.size(); at != end;) {
+        const bool digit = std::isdigit(static_cast<unsigned char>(*at)) != 0;
+        if (!in_quotes && !in_word && (digit || *at == '-')) {
+            double n = 0;
+            if (const auto read = std::from_chars(at, end, n); read.ec == std::errc{}) {
+                text += measured_text(n);
+                at = read.ptr;
+                continue;
+            }
+        }
+        in_word = std::isalnum(static_cast<unsigned char>(*at)) != 0 || *at == '_';
+        if (*at == '"') in_quotes = !in_quotes;
+        if (*at == '\\') text += *at++;
+        text += *at++;
+    }
+    return text;
 }
 
 std::map<std::string, std::string> object_entries(const Object& object, const Objects& objects) {

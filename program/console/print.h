@@ -26,6 +26,9 @@ Lines slot_lines(const Inventory::List& list, const std::string& before = "");
 // "key = value", sorted by key.
 Lines entry_lines(const std::map<std::string, std::string>& entries);
 
+// A shown value with all its numbers rounded as measured ones are; texts in quotes stay.
+std::string measured(std::string_view shown);
+
 // What players and entities have in common, by key.
 std::map<std::string, std::string> object_entries(const Object& object, const Objects& objects);
 

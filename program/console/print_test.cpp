@@ -30,6 +30,12 @@ TEST_F(PrintTest, EventsBeginWithTheirKind) {
     for (const auto& [event, text] : cases) EXPECT_EQ(event_text(event, engine.objects), text);
 }
 
+TEST_F(PrintTest, MeasuredNumbersAreRounded) {
+    EXPECT_EQ(measured(R"({age=0.7999999999999999, at=(1.00004,-0.00001,3), key_12.34567=2, of="a\"1.23456", 5})"),
+              R"({age=0.8, at=(1,0,3), key_12.34567=2, of="a\"1.23456", 5})");
+    EXPECT_EQ(measured("infinite"), "infinite");
+}
+
 TEST_F(PrintTest, ValuesThatAreNotThereAreNone) {
     EXPECT_EQ(value_text(std::string()), "\"\"");
     EXPECT_EQ(value_text(Groups{}), "none");

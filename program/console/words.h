@@ -12,7 +12,7 @@ namespace hearthvale {
 struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-// A line that is none at all.
+// A line that is none at all: an unknown name, or words that don't fit it.
 struct NoCommand : CommandError {
     using CommandError::CommandError;
 };
@@ -32,7 +32,7 @@ T whole_number(const std::string& text) {
     T n = 0;
     const char* const end = text.data() + text.size();
     if (const auto [at, error] = std::from_chars(text.data(), end, n); error == std::errc{} && at == end) return n;
-    throw CommandError(word(text) + " is no whole number that fits");
+    throw NoCommand(word(text) + " is no whole number that fits");
 }
 
 }  // namespace hearthvale

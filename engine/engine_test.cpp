@@ -1,0 +1,104 @@
+#include "engine/engine.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/hook.h"
+#include "engine/base/jobs.h"
+#include "engine/objects/objects.h"
+#include "engine/objects/players.h"
+#include "engine/world/block_actions.h"
+
+namespace hearthvale {
+
+// Level stone whose top nodes lie at y 8, with alice on it. What happens is told in `story`.
+class EngineTest : public testing::Test {
+protected:
+    ~EngineTest() override { std::filesystem::remove_all(options.world); }
+
+    struct Stone final : Entity {
+        Stone(Objects& objects, std::string& told) : Entity(objects), story(told) {}
+        void on_activate(const std::string&, double away) override {
+            story += "awake after " + number_text(away) + "; ";
+        }
+        void on_step(double, const Moved&) override { story += "object; "; }
+        bool leave() override { return story += "left; ", true; }
+        std::string& story;
+    };
+
+    void SetUp() override {
+        ItemDef bell, grass, water;
+        bell.on_timer = [this](Pos, double elapsed) {
+            return story += "timer " + measured_text(elapsed) + "; ", false;
+        };
+        grass.floodable = true;
+        grass.on_flood = [this](Pos, Node, Node) { story += "liquid; "; };
+        water.liquidtype = LiquidType::source;
+        water.liquid_alternative_source = "water";
+        water.liquid_alternative_flowing = "flowing";
+        engine.content.register_node("bell", bell);
+        engine.content.register_node("grass", grass);
+        engine.content.register_node("water", water);
+        water.liquidtype = LiquidType::flowing;
+        engine.content.register_node("flowing", water);
+        engine.actions.add(PeriodicAction{.nodenames = {"bell"},
+                                          .interval = 0.5,
+                                          .action = [this](Pos, Node, const ActiveObjects&) { story += "action; "; }});
+        engine.objects.register_entity("stone",
+                                       {.make = [this](Objects& o) { return std::make_unique<Stone>(o, story); }});
+        engine.start();
+        alice = engine.players.join("alice");
+        alice->set_position({0, 8.5, 0});
+        engine.step(0);
+    }
+    void TearDown() override { engine.stop(); }
+
+    std::string told() { return std::exchange(story, {}); }
+
+    const EngineOptions options{.world = std::filesystem::path(testing::TempDir()) /
+                                         testing::UnitTest::GetInstance()->current_test_info()->name(),
+                                .generator = "bare",
+                                .scripted = true};
+    std::string story;
+    Engine engine{options, {}};
+    Player* alice = nullptr;
+    const Pos bell{3, 9, 0};
+};
+
+TEST_F(EngineTest, AStepHasItsOrder) {
+    engine.on_step.add([this](double) { story += "step; "; });
+    engine.objects.add("stone", {0, 9, 3});
+    engine.map.set({-3, 9, 0}, engine.content.id("grass"));
+    engine.map.set({-4, 9, 0}, engine.content.id("water"));
+    engine.map.set(bell, engine.content.id("bell"));
+    engine.map.start_timer(bell, 0.3);
+    engine.jobs.after(0.4, [&] {
+        story += "job; ";
+        engine.jobs.after(0, [this] { story += "next job; "; });
+        engine.map.start_timer(bell, 0);
+    });
+    told();
+    engine.step(0.5);
+    EXPECT_EQ(told(), "job; action; liquid; object; step; ");
+    engine.step(0.1);
+    EXPECT_EQ(told(), "next job; timer 0.1; object; step; ");
+}
+
+TEST_F(EngineTest, WhatNobodyIsNearSleepsAndCatchesUpOnce) {
+    engine.objects.add("stone", bell.above());
+    engine.map.set(bell, engine.content.id("bell"));
+    engine.map.start_timer(bell, 5);
+    told();
+    alice->set_position({500, 8.5, 0});
+    engine.step(1);
+    EXPECT_EQ(told(), "action; object; left; ");
+    for (int i = 0; i < 29; ++i) engine.step(1);
+    EXPECT_TRUE(engine.map.loaded(bell));
+    engine.step(2);
+    EXPECT_FALSE(engine.map.loaded(bell));
+
+    alice->set_position({0, 8.5, 0});
+    engine.step(8);
+    EXPECT_EQ(told(), "action; awake after 39; timer 40; action; object; ");
+}
+
+}  // namespace hearthvale
