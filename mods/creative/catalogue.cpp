@@ -191,8 +191,8 @@ std::string Creative::page_form(const Player& player, const TabForm::Context& co
         "list[player;main;0.375,5.625;8,1;]exit_button[17.125,5.625;3,1;;{quit}]"
         "quick_move[{list}]quick_move[player;main]quick_move[detached:trash;main]",
         fmt::arg("list", "detached:" + inventory_name(player.name()) + ";main"), fmt::arg("start", record.start_i),
-        fmt::arg("filter", escape_form(record.filter)), fmt::arg("yellow", "\x1b(c@#FFFF00)"),
-        fmt::arg("page", record.start_i / PAGE + 1), fmt::arg("white", "\x1b(c@#FFFFFF)"),
+        fmt::arg("filter", escape_form(record.filter)), fmt::arg("yellow", "\x1b(#FFFF00)"),
+        fmt::arg("page", record.start_i / PAGE + 1), fmt::arg("white", "\x1b(#FFFFFF)"),
         fmt::arg("pages", (record.size + PAGE - 1) / PAGE), fmt::arg("quit", translate("QUIT")));
     return tabform_.make_formspec(player, context, form + formspec_add, false,
                                   "version[9]size[20.5,7]position[0.5,0.9]anchor[0.5,1]margin[0,0]");

@@ -106,7 +106,7 @@ TEST_F(CreativeTest, TheBestMatchComesFirst) {
         search(filter);
         EXPECT_EQ(found(), found_);
     }
-    EXPECT_TRUE(shows("1\x1b(c@#FFFFFF) / 0]"));
+    EXPECT_TRUE(shows("1\x1b(#FFFFFF) / 0]"));
     press("creative:nodes");
     engine.forms.submit(*alice, {{"enter", "creative_filter"}, {"creative_filter", "a];list[x"}});
     EXPECT_TRUE(shows("creative_filter;;a\\]\\;list\\[x]"));
