@@ -44,11 +44,16 @@ void BlockActions::activate(Block& block) {
 void BlockActions::step() {
     const std::int64_t before = std::exchange(last_step_, clock_.now());
     std::vector<Block*> active;
+    bool work = std::any_of(periodic_.begin(), periodic_.end(), [&](const PeriodicAction& action) {
+        return runs_between(before, last_step_, action.interval) > 0;
+    });
     for (const auto& [_, block] : map_.blocks()) {
         if (block->active) active.push_back(block.get());
+        work = work || (block->active && block->fresh);
         // For a new one it is the time at which it was made.
         if (block->active || (block->made && block->acted_until < 0)) block->acted_until = last_step_;
     }
+    if (!work) return;  // most steps fall between all intervals
     std::sort(active.begin(), active.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
 
     for (Block* block : active) {
