@@ -1,11 +1,8 @@
 // A large explosion in solid stone, beside writing the same hole.
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "bench/ratio.h"
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/world/map.h"
@@ -21,9 +18,8 @@ constexpr int RADIUS = 9;  // of 27 blocks, each of radius 3
 constexpr Pos MIDDLE{8, -24, 8};
 
 struct Quarry {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("hearthvale_bench_" + std::to_string(getpid()));
-    Engine engine{{.world = folder, .generator = "bare", .scripted = true}, Settings()};
+    const TemporaryFolder folder;
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, Settings()};
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Fire fire{engine};
@@ -34,10 +30,7 @@ struct Quarry {
         engine.players.join("miner");
         engine.step(0);
     }
-    ~Quarry() {
-        engine.stop();
-        std::filesystem::remove_all(folder);
-    }
+    ~Quarry() { engine.stop(); }
 
     // Writes one node type into a ball.
     void fill(int radius, const char* name) {

@@ -1,10 +1,9 @@
-#include <unistd.h>
-
 #include "bench/ratio.h"
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/world/map.h"
@@ -55,8 +54,8 @@ void search_and_remove(benchmark::State& state) {
 }
 
 void fell_a_wood(benchmark::State& state) {
-    const auto folder = std::filesystem::temp_directory_path() / ("hearthvale_wood_" + std::to_string(getpid()));
-    Engine engine({.world = folder, .generator = "bare", .scripted = true}, {});
+    const TemporaryFolder folder;
+    Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
     PlayerApi player_api(engine);
     Default default_(engine, player_api);
     engine.start();
@@ -91,7 +90,6 @@ void fell_a_wood(benchmark::State& state) {
         state.ResumeTiming();
     }
     engine.stop();
-    std::filesystem::remove_all(folder);
 }
 
 const Ratio decay("leaf decay of a felled wood of 100 trees, per leaf", 3, search_and_remove, fell_a_wood);

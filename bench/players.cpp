@@ -1,10 +1,10 @@
 // What the players' own packages cost: the catalogue, and hunger while they walk.
-#include <filesystem>
 #include <optional>
 
 #include "bench/ratio.h"
 #include "engine/base/feed.h"
 #include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/content/registry.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
@@ -19,14 +19,8 @@ namespace {
 
 constexpr int WALKERS = 50;
 
-// A bare world in a folder of its own, which goes with it.
-struct Folder {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / "hearthvale_bench_players";
-    Folder() { std::filesystem::remove_all(path); }
-    ~Folder() { std::filesystem::remove_all(path); }
-};
 struct World {
-    Folder folder;
+    const TemporaryFolder folder;
     Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, Settings{}};
 };
 

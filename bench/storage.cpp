@@ -2,9 +2,8 @@
 
 #include <zstd.h>
 
-#include <filesystem>
-
 #include "bench/ratio.h"
+#include "engine/base/temporary_folder.h"
 
 namespace hearthvale {
 namespace {
@@ -59,23 +58,19 @@ const Ratio storing(
     },
     [](benchmark::State& state) {
         std::vector<Block> blocks = land();
-        const auto folder = std::filesystem::temp_directory_path() / "hearthvale_bench";
-        std::filesystem::remove_all(folder);
-        {
-            Log log;
-            Storage storage(folder, log);
-            // After some minutes of play the file's log has its full size and is written over and over.
-            storage.set_value("much", std::string(10 << 20, ' '));
-            storage.commit();
-            for (auto _ : state) {
-                for (Block& block : blocks) {
-                    storage.save_block(block, {});
-                    block.pos.x += CHUNK;  // each time another chunk
-                }
-                storage.commit();
+        const TemporaryFolder folder;
+        Log log;
+        Storage storage(folder.path, log);
+        // After some minutes of play the file's log has its full size and is written over and over.
+        storage.set_value("much", std::string(10 << 20, ' '));
+        storage.commit();
+        for (auto _ : state) {
+            for (Block& block : blocks) {
+                storage.save_block(block, {});
+                block.pos.x += CHUNK;  // each time another chunk
             }
+            storage.commit();
         }
-        std::filesystem::remove_all(folder);
     });
 
 }  // namespace

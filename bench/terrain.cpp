@@ -1,8 +1,5 @@
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "bench/ratio.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
 #include "engine/terrain/terrain.h"
 #include "mods/packages.h"
@@ -72,8 +69,8 @@ void noise_at_each_point(benchmark::State& state) {
 // ---- The work: chunks of all kinds of country, from asking for one to its light in the map.
 
 void new_chunks(benchmark::State& state, int y) {
-    const auto folder = std::filesystem::temp_directory_path() / ("hearthvale_land_" + std::to_string(getpid()));
-    Engine game({.world = folder}, {});
+    const TemporaryFolder folder;
+    Engine game({.world = folder.path}, {});
     const Packages packages(game);
     game.content.close();
     // The game's land, on one core and without the callbacks of packages.
@@ -95,7 +92,6 @@ void new_chunks(benchmark::State& state, int y) {
         while (!map.blocks().empty()) map.remove_block(BlockPos(map.blocks().begin()->first));
         state.ResumeTiming();
     }
-    std::filesystem::remove_all(folder);
 }
 
 const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 2, noise_at_each_point,

@@ -1,15 +1,13 @@
 #pragma once
 
 #include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <filesystem>
 
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/players.h"
@@ -32,8 +30,8 @@ namespace hearthvale {
 //     };
 class GameTest : public testing::Test {
 protected:
-    explicit GameTest(const Settings& settings = {}) : engine(options(), settings) {}
-    ~GameTest() override { std::filesystem::remove_all(options().world); }
+    explicit GameTest(const Settings& settings = {})
+        : engine({.world = folder.path, .generator = "bare", .scripted = true}, settings) {}
     void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {
@@ -87,14 +85,9 @@ protected:
         });
     }
 
+    const TemporaryFolder folder;
     Engine engine;
     Player* alice = nullptr;
-
-private:
-    static EngineOptions options() {
-        const auto name = "hearthvale_test_" + std::to_string(getpid());
-        return {.world = std::filesystem::temp_directory_path() / name, .generator = "bare", .scripted = true};
-    }
 };
 
 }  // namespace hearthvale

@@ -1,10 +1,9 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <filesystem>
 #include <set>
 
 #include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
 #include "engine/terrain/schematic.h"
 #include "engine/terrain/terrain.h"
@@ -23,19 +22,15 @@ struct GameLand : testing::Test {
         });
         engine.start();
     }
-    ~GameLand() override {
-        engine.stop();
-        std::filesystem::remove_all(world);
-    }
+    ~GameLand() override { engine.stop(); }
     std::set<NodeId> ids(const std::vector<std::string>& names) {
         std::set<NodeId> ids;
         for (const std::string& name : names) ids.insert(engine.content.id(name));
         return ids;
     }
 
-    const std::filesystem::path world =
-        std::filesystem::temp_directory_path() / ("hearthvale_land_" + std::to_string(getpid()));
-    Engine engine{{.world = world, .seed = 1, .scripted = true}, {}};
+    const TemporaryFolder world;
+    Engine engine{{.world = world.path, .seed = 1, .scripted = true}, {}};
     Packages packages{engine};
     std::unordered_map<Pos, int> ground;  // by x and z
 };

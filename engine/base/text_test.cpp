@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 
 #include "engine/base/files.h"
 #include "engine/base/item_stack.h"
 #include "engine/base/jobs.h"
+#include "engine/base/temporary_folder.h"
 
 namespace hearthvale {
 
@@ -74,9 +74,8 @@ TEST(Jobs, RunInTheNextStepAtTheEarliestAndInOrder) {
 }
 
 TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
-    const auto folder = std::filesystem::temp_directory_path() / "hearthvale_files_test";
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder temporary;
+    const auto& folder = temporary.path;
     Log log;
     Files files(folder, log);
     for (const char* bad : {"../x", "/etc/x", "a/../../x", "", ".", "a/.."}) {

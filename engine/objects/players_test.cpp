@@ -1,9 +1,6 @@
 #include "engine/objects/players.h"
 
-#include <unistd.h>
-
-#include <filesystem>
-
+#include "engine/base/temporary_folder.h"
 #include "engine/objects/tiny_world.h"
 
 namespace hearthvale {
@@ -11,21 +8,16 @@ namespace hearthvale {
 class PlayersTest : public TinyWorld {
 protected:
     PlayersTest() { start(); }
-    ~PlayersTest() override {
-        storage.reset();
-        std::filesystem::remove_all(folder);
-    }
     void start() {
         players.reset();
         storage.reset();
-        storage.emplace(folder, log);
+        storage.emplace(folder.path, log);
         players.emplace(objects, *storage, true);
         players->start_place = [] { return Vec{1, 0.5, 1}; };
         players->first_privileges = [] { return std::set<std::string>{"interact", "fast"}; };
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / ("players" + std::to_string(::getpid()));
+    const TemporaryFolder folder;
     std::optional<Storage> storage;
     std::optional<Players> players;
 };

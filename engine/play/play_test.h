@@ -2,8 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
+#include "engine/base/temporary_folder.h"
 #include "engine/objects/dropped_item.h"
 #include "engine/play/chat.h"
 #include "engine/play/player_actions.h"
@@ -30,7 +29,6 @@ protected:
         Box{{0, 0, 0}, {15, 0, 15}}.for_each([&](Pos p) { set(p, "test:stone"); });
         alice = join("alice");
     }
-    ~PlayTest() override { std::filesystem::remove_all(folder); }
 
     Player* join(const std::string& name) {
         Player* player = players.join(name);
@@ -63,8 +61,7 @@ protected:
         return items;
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+    const TemporaryFolder folder;
     Log log;
     Settings settings;
     Clock clock;
@@ -74,7 +71,7 @@ protected:
     Recipes recipes{content};
     Map map{content, clock};
     Falling falling{map, content};
-    Storage storage{folder, log};
+    Storage storage{folder.path, log};
     Objects objects{map, content, feed, log, random, settings};
     Players players{objects, storage, true};
     Rules rules{objects, settings};
