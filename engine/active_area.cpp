@@ -13,8 +13,8 @@ int steps_between(BlockPos a, BlockPos b) {
 }
 
 template <class F>
-void for_each_block(BlockPos centre, int distance, F&& f) {
-    Box::around({centre.x, centre.y, centre.z}, distance).for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
+void for_each_needed(BlockPos player, F&& f) {
+    for_each_block(player.box().grown(ActiveArea::LOADED * BLOCK_SIZE), f);
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ void ActiveArea::follow_players(bool wait) {
 
     std::map<BlockPos, int> missing;  // how far from the nearest player
     for (const Centre* centre : incomplete)
-        for_each_block(centre->pos, LOADED, [&](BlockPos pos) {
+        for_each_needed(centre->pos, [&](BlockPos pos) {
             const Block* block = map_.block(pos);
             if (!in_world(pos) || (block != nullptr && block->made)) return;
             int& distance = missing.emplace(pos, LOADED).first->second;
@@ -59,7 +59,7 @@ void ActiveArea::follow_players(bool wait) {
     std::vector<Block*> woken;
     for (Centre* centre : incomplete) {
         centre->complete = true;
-        for_each_block(centre->pos, LOADED, [&](BlockPos pos) {
+        for_each_needed(centre->pos, [&](BlockPos pos) {
             Block* block = map_.block(pos);
             if (block == nullptr || !block->made) {
                 centre->complete = centre->complete && !in_world(pos);
@@ -107,7 +107,10 @@ void ActiveArea::let_go() {
 void ActiveArea::unload(BlockPos pos) {
     Block* block = map_.block(pos);
     if (block == nullptr) return;
-    if (block->active) sleep(*block);
+    if (block->active)
+        sleep(*block);
+    else
+        objects_.put_away(*block);  // what has come since
     store(*block);
     map_.remove_block(pos);
     for (Centre& centre : centres_) centre.complete = false;
@@ -118,7 +121,7 @@ void ActiveArea::store(Block& block) {
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
     if (!block.changed && !meta_changed) return;
-    storage_.save_block(block, block.active ? objects_.stored_in(block.pos) : block.objects);
+    storage_.save_block(block, objects_.stored_in(block.pos));
     block.changed = false;
     for (auto& [_, meta] : block.metas) meta->set_changed(false);
 }

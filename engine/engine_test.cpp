@@ -4,6 +4,7 @@
 
 #include "engine/base/hook.h"
 #include "engine/base/jobs.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/world/block_actions.h"
@@ -13,8 +14,6 @@ namespace hearthvale {
 // Level stone whose top nodes lie at y 8, with alice on it. What happens is told in `story`.
 class EngineTest : public testing::Test {
 protected:
-    ~EngineTest() override { std::filesystem::remove_all(options.world); }
-
     struct Stone final : Entity {
         Stone(Objects& objects, std::string& told) : Entity(objects), story(told) {}
         void on_activate(const std::string&, double away) override {
@@ -54,12 +53,9 @@ protected:
 
     std::string told() { return std::exchange(story, {}); }
 
-    const EngineOptions options{.world = std::filesystem::path(testing::TempDir()) /
-                                         testing::UnitTest::GetInstance()->current_test_info()->name(),
-                                .generator = "bare",
-                                .scripted = true};
+    const TemporaryFolder folder;
     std::string story;
-    Engine engine{options, {}};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, {}};
     Player* alice = nullptr;
     const Pos bell{3, 9, 0};
 };
@@ -99,6 +95,25 @@ TEST_F(EngineTest, WhatNobodyIsNearSleepsAndCatchesUpOnce) {
     alice->set_position({0, 8.5, 0});
     engine.step(8);
     EXPECT_EQ(told(), "action; awake after 39; timer 40; action; object; ");
+}
+
+// What it leaves behind comes to lie in a map block that has gone to sleep already.
+TEST(EngineEnd, StoresWhatIsLeftBehind) {
+    struct Pedlar final : Entity {
+        using Entity::Entity;
+        bool leave() override { return objects_.drop({-5, 10, 0}, "bell 3"), false; }
+    };
+    const TemporaryFolder folder;
+    for (const bool first : {true, false}) {
+        Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, {}};
+        engine.objects.register_entity("pedlar", {.make = [](Objects& o) { return std::make_unique<Pedlar>(o); }});
+        engine.start();
+        engine.players.join("alice")->set_position({0, 8.5, 0});
+        engine.follow_players();
+        EXPECT_EQ(engine.objects.within({-5, 10, 0}, 1).size(), first ? 0U : 1U);
+        if (first) engine.objects.add("pedlar", {5, 9, 0});
+        engine.stop();
+    }
 }
 
 }  // namespace hearthvale
