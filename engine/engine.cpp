@@ -71,7 +71,7 @@ struct Engine::Services {
         map.area_changed = [this](Box box) { liquids.wake(box); };
         actions.count_objects = [this](BlockPos pos) {
             ActiveObjects count{objects.count_in(pos), 0};
-            Box::around({pos.x, pos.y, pos.z}, 1).for_each([&](Pos p) { count.around += objects.count_in({p.x, p.y, p.z}); });
+            for_each_block(pos.box().grown(1), [&](BlockPos near) { count.around += objects.count_in(near); });
             return count;
         };
         falling.let_fall = [this](Pos pos, Node node, const NodeMeta& meta) { objects.let_fall(pos, node, meta); };

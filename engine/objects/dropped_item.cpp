@@ -46,7 +46,7 @@ EntityDef DroppedItem::def() {
 
 DroppedItem::DroppedItem(Objects& objects) : Entity(objects) {
     armor_groups = {{"immortal", 1}};
-    acceleration = {0, -9.81, 0};
+    acceleration = {0, -GRAVITY, 0};
 }
 
 void DroppedItem::set_item(std::optional<ItemStack> stack) {
@@ -57,7 +57,7 @@ void DroppedItem::set_item(std::optional<ItemStack> stack) {
 void DroppedItem::set_rolls(bool rolls) {
     change([&](ObjectProperties& p) { p.physical = rolls; });
     velocity = {};
-    acceleration = {0, rolls ? -9.81 : 0, 0};
+    acceleration = {0, rolls ? -GRAVITY : 0, 0};
 }
 
 void DroppedItem::on_activate(const std::string& data, double) {

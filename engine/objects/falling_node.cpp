@@ -19,7 +19,7 @@ std::string FallingNode::data(const std::string& name, Node node, const NodeMeta
 
 FallingNode::FallingNode(Objects& objects) : Entity(objects) {
     armor_groups = {{"immortal", 1}};
-    acceleration = {0, -9.81, 0};
+    acceleration = {0, -GRAVITY, 0};
 }
 
 void FallingNode::on_activate(const std::string& data, double) {

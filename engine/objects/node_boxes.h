@@ -37,10 +37,9 @@ template <class F>
 void NodeBoxes::for_each_near(const Cuboid& region, F&& f) const {
     const Box inside{node_at(region.min), node_at(region.max)};
     const Box around = inside.grown(REACH);
-    const BlockPos first = BlockPos::of(around.min), last = BlockPos::of(around.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos at) {
-        const Block* block = map_.block({at.x, at.y, at.z});
-        const Box cells = BlockPos{at.x, at.y, at.z}.box();
+    for_each_block(around, [&](BlockPos at) {
+        const Block* block = map_.block(at);
+        const Box cells = at.box();
         if (block == nullptr || !block->made) {
             cells.cut(inside).for_each([&](Pos p) { f(p, Node()); });
             return;

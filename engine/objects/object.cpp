@@ -58,10 +58,14 @@ void Object::set_hp(int hp, Actor cause, const std::string& reason) {
     if (alive && hp_ == 0) died(cause, reason);
 }
 
+bool Object::immortal() const {
+    const auto group = armor_groups.find("immortal");
+    return group != armor_groups.end() && group->second != 0;
+}
+
 void Object::punch(const Punch& punch) {
     if (removed_) return;
-    const auto immortal = armor_groups.find("immortal");
-    const int damage = immortal != armor_groups.end() && immortal->second != 0 ? 0 : damage_of(punch, armor_groups);
+    const int damage = immortal() ? 0 : damage_of(punch, armor_groups);
     if (on_hit(punch, damage) || removed_ || damage == 0) return;
     set_hp(hp_ - damage, punch.puncher, "punch");
 }

@@ -15,6 +15,8 @@ namespace hearthvale {
 
 class Objects;
 
+inline constexpr double GRAVITY = 9.81;
+
 struct ObjectProperties {
     int hp_max = 10;
     int breath_max = 0;
@@ -144,6 +146,7 @@ public:
     void set_hp(int hp, Actor cause = {}, const std::string& reason = "set_hp");
 
     std::map<std::string, int> armor_groups{{"fleshy", 100}};  // percent of each kind of damage; `immortal`
+    bool immortal() const;  // by that group: nothing hurts it
     Animation animation;
     std::string texture_modifier;
 

@@ -7,6 +7,11 @@
 #include "engine/objects/player.h"
 
 namespace hearthvale {
+namespace {
+
+bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
+
+}  // namespace
 
 Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, const Settings& settings_)
     // A node a second for each hit point.
@@ -70,20 +75,11 @@ std::vector<Object*> Objects::all() const {
 
 std::vector<Object*> Objects::within(Vec centre, double radius) const {
     std::vector<Object*> found;
-    const auto look = [&](const std::vector<Object*>& objects) {
-        for (Object* object : objects)
-            if (distance(object->position(), centre) <= radius) found.push_back(object);
-    };
     const Vec r{radius, radius, radius};
-    const BlockPos first = BlockPos::of(node_at(centre - r)), last = BlockPos::of(node_at(centre + r));
-    const Box blocks{{first.x, first.y, first.z}, {last.x, last.y, last.z}};
-    if (blocks.volume() > by_block_.size())
-        for (const auto& [_, objects] : by_block_) look(objects);
-    else
-        blocks.for_each([&](Pos p) {
-            if (const auto it = by_block_.find({p.x, p.y, p.z}); it != by_block_.end()) look(it->second);
-        });
-    std::sort(found.begin(), found.end(), [](const Object* a, const Object* b) { return a->id() < b->id(); });
+    for_each_near({centre - r, centre + r}, [&](Object& object) {
+        if (distance(object.position(), centre) <= radius) found.push_back(&object);
+    });
+    std::sort(found.begin(), found.end(), by_number);
     return found;
 }
 
@@ -97,7 +93,7 @@ std::vector<Entity*> Objects::entities_in(BlockPos block) const {
     if (const auto it = by_block_.find(block); it != by_block_.end())
         for (Object* object : it->second)
             if (!object->is_player()) found.push_back(static_cast<Entity*>(object));
-    std::sort(found.begin(), found.end(), [](const Entity* a, const Entity* b) { return a->id() < b->id(); });
+    std::sort(found.begin(), found.end(), by_number);
     return found;
 }
 

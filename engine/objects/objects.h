@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <memory>
@@ -115,7 +116,10 @@ private:
     // Also one that was removed in this step.
     Object* kept(ObjectId id) const;
 
-    // Calls f(Object&) for each object whose boxes may reach into the region, in no order.
+    // Calls f(Object&) for all objects in a region and perhaps for others, in no order.
+    template <class F>
+    void for_each_near(const Cuboid& region, F&& f) const;
+    // The same for all whose boxes reach into it.
     template <class F>
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
@@ -141,14 +145,24 @@ private:
 };
 
 template <class F>
+void Objects::for_each_near(const Cuboid& region, F&& f) const {
+    const auto visit = [&](const auto& block) {
+        for (Object* object : block.second) f(*object);
+    };
+    const Box nodes{node_at(region.min), node_at(region.max)};
+    // A long ray passes more blocks than objects stand in.
+    if (nodes.volume() / BLOCK_NODES > by_block_.size())
+        std::for_each(by_block_.begin(), by_block_.end(), visit);
+    else
+        for_each_block(nodes, [&](BlockPos pos) {
+            if (const auto block = by_block_.find(pos); block != by_block_.end()) visit(*block);
+        });
+}
+
+template <class F>
 void Objects::for_each_reaching(const Cuboid& region, F&& f) const {
     const Vec reach{reach_, reach_, reach_};
-    const BlockPos first = BlockPos::of(node_at(region.min - reach)), last = BlockPos::of(node_at(region.max + reach));
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        const auto it = by_block_.find({p.x, p.y, p.z});
-        if (it == by_block_.end()) return;
-        for (Object* object : it->second) f(*object);
-    });
+    for_each_near({region.min - reach, region.max + reach}, f);
 }
 
 }  // namespace hearthvale

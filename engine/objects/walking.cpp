@@ -14,7 +14,6 @@ constexpr double SNEAK = 1.5;
 constexpr double CLIMB = 3;
 constexpr double SWIM_UP = 3;
 constexpr double SINK = 1;
-constexpr double GRAVITY = 9.81;
 constexpr double JUMP_HEIGHT = 1.25;
 constexpr double HARMLESS_FALL = 5;
 
@@ -111,9 +110,7 @@ void Player::breathe(double dtime) {
 }
 
 void Player::suffer(int points, const std::string& reason) {
-    const auto immortal = armor_groups.find("immortal");
-    if (points <= 0 || (immortal != armor_groups.end() && immortal->second != 0)) return;
-    if (objects_.settings.flag("enable_damage", true)) set_hp(hp_ - points, {}, reason);
+    if (points > 0 && !immortal() && objects_.settings.flag("enable_damage", true)) set_hp(hp_ - points, {}, reason);
 }
 
 }  // namespace hearthvale

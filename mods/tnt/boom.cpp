@@ -193,7 +193,7 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
             BlastAnswer answer = entity->on_blast(damage);
             if (answer.knockback)
                 entity->velocity = thrown(at, entity->position(), entity->velocity, 10 * radius, engine_.random);
-            if (answer.damage && !entity->armor_groups.contains("immortal")) {
+            if (answer.damage && !entity->immortal()) {
                 const ToolCapabilities blow{.full_punch_interval = 1,
                                             .damage_groups = {{"fleshy", static_cast<int>(damage)}}};
                 entity->punch({.puncher = *entity, .seconds = 1, .tool = &blow});
