@@ -29,6 +29,13 @@ bool ActiveArea::near_player(BlockPos pos, int distance) const {
 }
 
 void ActiveArea::follow_players(bool wait) {
+    find_centres();
+    if (std::all_of(centres_.begin(), centres_.end(), [](const Centre& c) { return c.complete; })) return;
+    ask_for_land(wait);
+    wake_near_players();
+}
+
+void ActiveArea::find_centres() {
     std::vector<Centre> centres;
     for (const Player* player : players_.connected()) {
         const BlockPos pos = BlockPos::of(node_at(player->position()));
@@ -38,32 +45,35 @@ void ActiveArea::follow_players(bool wait) {
         centres.push_back(known == centres_.end() ? Centre{pos} : *known);
     }
     centres_ = std::move(centres);
-    std::vector<Centre*> incomplete;
-    for (Centre& centre : centres_)
-        if (!centre.complete) incomplete.push_back(&centre);
-    if (incomplete.empty()) return;
+}
 
+void ActiveArea::ask_for_land(bool wait) {
     std::map<BlockPos, int> missing;  // how far from the nearest player
-    for (const Centre* centre : incomplete)
-        for_each_needed(centre->pos, [&](BlockPos pos) {
+    for (const Centre& centre : centres_) {
+        if (centre.complete) continue;
+        for_each_needed(centre.pos, [&](BlockPos pos) {
             const Block* block = map_.block(pos);
             if (!in_world(pos) || (block != nullptr && block->made)) return;
             int& distance = missing.emplace(pos, LOADED).first->second;
-            distance = std::min(distance, steps_between(centre->pos, pos));
+            distance = std::min(distance, steps_between(centre.pos, pos));
         });
+    }
     std::vector<BlockPos> wanted;
     for (const auto& [pos, _] : missing) wanted.push_back(pos);
     std::stable_sort(wanted.begin(), wanted.end(), [&](BlockPos a, BlockPos b) { return missing[a] < missing[b]; });
     if (!wanted.empty()) terrain_.request(wanted, wait);
+}
 
+void ActiveArea::wake_near_players() {
     std::vector<Block*> woken;
-    for (Centre* centre : incomplete) {
-        centre->complete = true;
-        for_each_needed(centre->pos, [&](BlockPos pos) {
+    for (Centre& centre : centres_) {
+        if (centre.complete) continue;
+        centre.complete = true;
+        for_each_needed(centre.pos, [&](BlockPos pos) {
             Block* block = map_.block(pos);
             if (block == nullptr || !block->made) {
-                centre->complete = centre->complete && !in_world(pos);
-            } else if (steps_between(centre->pos, pos) <= ACTIVE && !block->active) {
+                centre.complete = centre.complete && !in_world(pos);
+            } else if (steps_between(centre.pos, pos) <= ACTIVE && !block->active) {
                 block->active = true;
                 woken.push_back(block);
             }

@@ -31,6 +31,15 @@ public:
     void sleep_all();
 
 private:
+    // Where players are. Only those around whom something is missing are looked at again.
+    struct Centre {
+        BlockPos pos;
+        bool complete = false;
+    };
+
+    void find_centres();
+    void ask_for_land(bool wait);
+    void wake_near_players();
     bool near_player(BlockPos pos, int distance) const;
     void wake(Block& block);
     void sleep(Block& block);
@@ -43,11 +52,6 @@ private:
     BlockActions& actions_;
     Storage& storage_;
     const Clock& clock_;
-    // Where players are. Only those around whom something is missing are looked at again.
-    struct Centre {
-        BlockPos pos;
-        bool complete = false;
-    };
     std::vector<Centre> centres_;
     std::int64_t looked_ = 0;
 };

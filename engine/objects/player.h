@@ -96,8 +96,7 @@ public:
 
     Inventory* inventory() override { return &inventory_; }
     const Inventory& items() const { return inventory_; }
-    int wield_slot() const { return wield_slot_; }  // 1 to HOTBAR
-    void set_wield_slot(int slot);
+    void set_wield_slot(int slot);  // 1 to HOTBAR
     ItemStack wielded() const override { return inventory_.get("main", wield_slot_); }
     void set_wielded(ItemStack stack) override { inventory_.set("main", wield_slot_, std::move(stack)); }
 
