@@ -81,8 +81,10 @@ TEST(Describe, OneListOfFieldsShowsSavesAndLoads) {
     EXPECT_EQ(shown(loaded), shown(sample));
     EXPECT_EQ(shown(std::map<int, double>{{1, 4}, {2, 1.5}}), "{4, 1.5}");
     EXPECT_EQ(shown(std::map<int, double>{{2, 4}, {3, 1.5}}), "{2=4, 3=1.5}");
-    from_value(Value("no table"), loaded);  // keeps what it has
-    EXPECT_EQ(loaded.n, 4);
+    for (const char* text : {"\"no table\"", "{n = \"5\"}", "{n = 1e300}", "{n = -3000000000}"}) {
+        from_value(*Value::parse(text), loaded);
+        EXPECT_EQ(loaded.n, 4) << text;
+    }
 }
 
 }  // namespace hearthvale
