@@ -70,7 +70,8 @@ std::string ItemStack::to_text() const {
         text += " {";
         for (const auto& [key, value] : meta) {
             if (!text.ends_with('{')) text += ", ";
-            text += (key.empty() || key.find_first_of(" =,}\"\\\n\r") != std::string::npos ? quote(key) : key) + "=" + quote(value);
+            text += (key.empty() || key.find_first_of(" =,}\"\\\n\r") != std::string::npos ? quote(key) : key) + "=" +
+                    quote(value);
         }
         text += "}";
     }

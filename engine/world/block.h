@@ -36,12 +36,16 @@ constexpr bool in_world(BlockPos pos) { return !pos.box().cut(Box::around({}, WO
 constexpr int block_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
 constexpr Pos block_offset(int index) { return {index & 15, index >> 4 & 15, index >> 8}; }
 
+// Calls f(BlockPos) for each block that holds a part of the box, by x, then y, then z.
+template <class F>
+void for_each_block(const Box& box, F&& f) {
+    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
+    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
+}
+
 // Light in `param1`: what comes from the sky and what lamps give, 0 to 15 each.
 constexpr int sky_light(std::uint8_t param1) { return param1 & 15; }
 constexpr int lamp_light(std::uint8_t param1) { return param1 >> 4; }
-constexpr std::uint8_t packed_light(int sky, int lamp) {
-    return static_cast<std::uint8_t>(sky | lamp << 4);
-}
 
 struct NodeTimer {
     std::int64_t started = 0;  // by the clock, in microseconds

@@ -13,12 +13,6 @@ constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
 constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
 constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
 
-template <class F>
-void for_each_block(Box box, F&& f) {
-    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
-}
-
 template <class T>
 void sort_each_once(std::vector<T>& items) {
     std::sort(items.begin(), items.end());
