@@ -20,6 +20,12 @@ TEST(Value, WritesOneLineAndReadsItBack) {
     const std::string text = value.serialize();
     EXPECT_EQ(text, R"(return {5, "a \"b\"\n", {x = 1}, [9] = -2.5, ["end"] = 0.1, name = "b", ["two words"] = true})");
     EXPECT_EQ(Value::parse(text), value);
+    for (const char* key : {"infotext", "order", "done", "end_", "nil0", "x", "_", "not", "1st", "a-b", ""}) {
+        Value table = Value::table();
+        table.set(key, true);
+        table.push("after");
+        EXPECT_EQ(Value::parse(table.serialize()), table) << key;
+    }
     EXPECT_EQ(Value().serialize(), "return nil");
     EXPECT_TRUE(Value::parse("return nil")->is_nothing());
 }
