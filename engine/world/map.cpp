@@ -70,7 +70,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     b.count(old.id, -1);
     b.count(node.id, 1);
     if (!content_.traits(old.id).same_light(content_.traits(node.id))) light_->node_changed(pos);
-    if (node_changed) node_changed(pos, old, node);
+    if (node_changed) node_changed(pos);
 }
 
 void Map::set(Pos pos, Node node) {

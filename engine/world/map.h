@@ -88,7 +88,7 @@ public:
     // While the callbacks of a new chunk run: blocks into which they write count as new again.
     bool making_land = false;
     // Told after a node's type has changed by any way but a buffer.
-    std::function<void(Pos, Node old, Node now)> node_changed;
+    std::function<void(Pos)> node_changed;
     // Told after a buffer was written or a block has come into memory.
     std::function<void(Box)> area_changed;
 
