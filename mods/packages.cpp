@@ -23,7 +23,8 @@
 
 namespace hearthvale {
 
-// They load from top to bottom: each stands below those that it calls.
+// They load from top to bottom. Who calls another package is given it, so that the compiler checks
+// that order; the other reasons stand beside the names.
 struct Packages::All {
     explicit All(Engine& e) : engine(e) {}
 
@@ -39,14 +40,14 @@ struct Packages::All {
     Xpanes xpanes{engine, doors};
     Bucket bucket{engine};
     Screwdriver screwdriver{engine};
-    Farming farming{engine, stairs};
-    Flowers flowers{engine};
-    Fire fire{engine};
-    Tnt tnt{engine};  // leaves flames
+    Farming farming{engine, stairs};  // its decorations and
+    Flowers flowers{engine};          // these would be cleared by `default`
+    Fire fire{engine};                // changes the coal block of `default`
+    Tnt tnt{engine};                  // leaves flames of `fire`
     Stamina stamina{engine, player_api};
     Beds beds{engine, player_api};
     TabForm tabform{engine, default_};
-    Creative creative{engine, tabform};
+    Creative creative{engine, tabform};  // changes the hand after `default`
     SetHome sethome{engine};
 };
 
