@@ -44,7 +44,7 @@ void set_nodes(benchmark::State& state) {
     Clock clock;
     Map map(content, clock);
     Liquids liquids(map, content);
-    map.node_changed = [&](Pos pos, Node, Node) { liquids.wake(pos); };
+    map.node_changed = [&](Pos pos) { liquids.wake(pos); };
     for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i) {
         auto block = std::make_unique<Block>();
         block->pos = {i % 9, i / 9 % 9, i / 81};

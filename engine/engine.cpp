@@ -67,7 +67,7 @@ struct Engine::Services {
                       static_cast<int>(number("day_count", 0)), scripted ? SCRIPTED_START : wall_clock());
 
         map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content); };
-        map.node_changed = [this](Pos pos, Node, Node) { liquids.wake(pos); };
+        map.node_changed = [this](Pos pos) { liquids.wake(pos); };
         map.area_changed = [this](Box box) { liquids.wake(box); };
         actions.count_objects = [this](BlockPos pos) {
             ActiveObjects count{objects.count_in(pos), 0};

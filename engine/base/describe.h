@@ -4,6 +4,7 @@
 
 #include <concepts>
 #include <functional>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -142,6 +143,16 @@ std::string shown(const T& x) {
     }
 }
 
+// Whether a number, cut to a whole one where T is, fits into T.
+template <class T>
+constexpr bool fits(double n) {
+    if constexpr (std::floating_point<T>)
+        return true;
+    else
+        return n >= static_cast<double>(std::numeric_limits<T>::min()) &&
+               n < static_cast<double>(std::numeric_limits<T>::max()) + 1;
+}
+
 // Saving and loading. Loading keeps a field as it is where the value has none of its kind.
 template <class T>
 Value to_value(const T& x);
@@ -186,7 +197,7 @@ void from_value(const Value& value, T& x) {
     } else if constexpr (std::same_as<T, bool>) {
         if (const auto b = value.boolean()) x = *b;
     } else if constexpr (std::is_arithmetic_v<T>) {
-        if (const auto n = value.number()) x = static_cast<T>(*n);
+        if (const auto n = value.number(); n && fits<T>(*n)) x = static_cast<T>(*n);
     } else if constexpr (std::same_as<T, std::string>) {
         if (const auto* text = value.text()) x = *text;
     } else if constexpr (std::same_as<T, Vec> || std::same_as<T, Pos>) {

@@ -17,6 +17,24 @@ std::optional<std::string> next_word(std::string_view& rest, std::string_view en
     return word;
 }
 
+// Takes metadata {key="text", ...} off the beginning; answers whether it was whole.
+bool take_meta(std::string_view& rest, Texts& meta) {
+    rest.remove_prefix(1);
+    while (!(rest = trim(rest)).starts_with('}')) {
+        const auto key = next_word(rest, " =,}");
+        rest = trim(rest);
+        if (!key || !rest.starts_with('=')) return false;
+        rest = trim(rest.substr(1));
+        auto text = take_quoted(rest);
+        if (!text) return false;
+        meta.set(*key, std::move(*text));
+        rest = trim(rest);
+        if (rest.starts_with(',')) rest.remove_prefix(1);
+    }
+    rest.remove_prefix(1);
+    return true;
+}
+
 }  // namespace
 
 ItemStack::ItemStack(std::string_view text) {
@@ -34,20 +52,7 @@ std::optional<ItemStack> ItemStack::parse(std::string_view text) {
     bool counted = false;
     while (!(rest = trim(rest)).empty()) {
         if (rest.starts_with('{')) {
-            rest.remove_prefix(1);
-            while (!(rest = trim(rest)).starts_with('}')) {
-                const auto key = next_word(rest, " =,}");
-                rest = trim(rest);
-                if (!key || !rest.starts_with('=')) return {};
-                rest.remove_prefix(1);
-                rest = trim(rest);
-                auto value = take_quoted(rest);
-                if (!value) return {};
-                stack.set_text(*key, std::move(*value));
-                rest = trim(rest);
-                if (rest.starts_with(',')) rest.remove_prefix(1);
-            }
-            rest.remove_prefix(1);
+            if (!take_meta(rest, stack.meta)) return {};
             continue;
         }
         const auto word = next_word(rest, " ");
@@ -70,7 +75,8 @@ std::string ItemStack::to_text() const {
         text += " {";
         for (const auto& [key, value] : meta) {
             if (!text.ends_with('{')) text += ", ";
-            text += (key.empty() || key.find_first_of(" =,}\"\\\n\r") != std::string::npos ? quote(key) : key) + "=" + quote(value);
+            text += (key.empty() || key.find_first_of(" =,}\"\\\t\n\r") != std::string::npos ? quote(key) : key) + "=" +
+                    quote(value);
         }
         text += "}";
     }

@@ -28,6 +28,8 @@ bool Settings::flag(std::string_view key, bool otherwise) const { return flag(ke
 
 double Settings::number(std::string_view key, double otherwise) const { return number(key).value_or(otherwise); }
 
-void Settings::set(std::string_view key, std::string value) { values_.insert_or_assign(std::string(key), std::move(value)); }
+void Settings::set(std::string_view key, std::string value) {
+    values_.insert_or_assign(std::string(key), std::move(value));
+}
 
 }  // namespace hearthvale

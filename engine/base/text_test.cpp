@@ -37,7 +37,8 @@ TEST(Text, Patterns) {
 }
 
 TEST(ItemStack, TextFormReadsBack) {
-    for (const char* text : {"default:dirt", "default:dirt 12", "default:pick 1", "", "a:b wear=300", "a:b 3 wear=1 {\"\"=\"old\", key=\"a \\\"b\\\"\\n\"}"}) {
+    for (const char* text : {"default:dirt", "default:dirt 12", "default:pick 1", "", "a:b wear=300",
+                             R"(a:b 3 wear=1 {""="old", key="a \"b\"\n"})", "a:b {\"\tkey\"=\"x\"}"}) {
         const ItemStack stack(text);
         EXPECT_EQ(ItemStack::parse(stack.to_text()), stack) << text;
     }

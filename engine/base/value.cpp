@@ -12,14 +12,17 @@ namespace {
 const Value NOTHING;
 constexpr int DEEPEST = 100;
 
+bool in_name(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
+}
+
+// Whether a key stands in a table without quotes.
 bool is_name(std::string_view key) {
     constexpr std::string_view reserved[] = {"and", "break", "do", "else", "elseif", "end", "false", "for",
                                              "function", "goto", "if", "in", "local", "nil", "not", "or",
                                              "repeat", "return", "then", "true", "until", "while"};
-    if (key.empty() || (key[0] >= '0' && key[0] <= '9')) return false;
-    for (const char c : key)
-        if (!((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_')) return false;
-    return std::find(std::begin(reserved), std::end(reserved), key) == std::end(reserved);
+    return !key.empty() && !(key[0] >= '0' && key[0] <= '9') && std::all_of(key.begin(), key.end(), in_name) &&
+           std::find(std::begin(reserved), std::end(reserved), key) == std::end(reserved);
 }
 
 void write(std::string& out, const Value& value) {
@@ -61,7 +64,7 @@ public:
     bool word(std::string_view w) {
         skip();
         if (!rest_.starts_with(w)) return false;
-        if (rest_.size() > w.size() && is_name(std::string("_") + rest_[w.size()])) return false;
+        if (rest_.size() > w.size() && in_name(rest_[w.size()])) return false;
         rest_.remove_prefix(w.size());
         return true;
     }
@@ -235,14 +238,14 @@ private:
                     return {};
             } else {
                 skip();
-                std::size_t length = 0;
-                while (length < rest_.size() && is_name(rest_.substr(0, length + 1))) ++length;
-                const std::string_view after = trim(rest_.substr(length).substr(0, 64));
-                if (length > 0 && after.starts_with('=')) {
-                    key = std::string(rest_.substr(0, length));
-                    rest_.remove_prefix(length);
-                    sign('=');
+                const std::string_view before = rest_;
+                const auto end = std::find_if_not(before.begin(), before.end(), in_name);
+                const std::string_view name = before.substr(0, static_cast<std::size_t>(end - before.begin()));
+                rest_.remove_prefix(name.size());
+                if (is_name(name) && sign('=')) {
+                    key = std::string(name);
                 } else {
+                    rest_ = before;
                     ++next;
                 }
             }

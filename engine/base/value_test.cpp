@@ -20,6 +20,12 @@ TEST(Value, WritesOneLineAndReadsItBack) {
     const std::string text = value.serialize();
     EXPECT_EQ(text, R"(return {5, "a \"b\"\n", {x = 1}, [9] = -2.5, ["end"] = 0.1, name = "b", ["two words"] = true})");
     EXPECT_EQ(Value::parse(text), value);
+    for (const char* key : {"infotext", "order", "done", "end_", "nil0", "x", "_", "not", "1st", "a-b", ""}) {
+        Value table = Value::table();
+        table.set(key, true);
+        table.push("after");
+        EXPECT_EQ(Value::parse(table.serialize()), table) << key;
+    }
     EXPECT_EQ(Value().serialize(), "return nil");
     EXPECT_TRUE(Value::parse("return nil")->is_nothing());
 }
@@ -81,8 +87,10 @@ TEST(Describe, OneListOfFieldsShowsSavesAndLoads) {
     EXPECT_EQ(shown(loaded), shown(sample));
     EXPECT_EQ(shown(std::map<int, double>{{1, 4}, {2, 1.5}}), "{4, 1.5}");
     EXPECT_EQ(shown(std::map<int, double>{{2, 4}, {3, 1.5}}), "{2=4, 3=1.5}");
-    from_value(Value("no table"), loaded);  // keeps what it has
-    EXPECT_EQ(loaded.n, 4);
+    for (const char* text : {"\"no table\"", "{n = \"5\"}", "{n = 1e300}", "{n = -3000000000}"}) {
+        from_value(*Value::parse(text), loaded);
+        EXPECT_EQ(loaded.n, 4) << text;
+    }
 }
 
 }  // namespace hearthvale

@@ -14,15 +14,25 @@ Grid trimmed(Grid rows) {
     std::size_t width = 0;
     for (const auto& row : rows) width = std::max(width, row.size());
     for (auto& row : rows) row.resize(width);
-    const auto empty_row = [](const auto& row) { return std::all_of(row.begin(), row.end(), [](auto& c) { return c.empty(); }); };
+    const auto empty_row = [](const auto& row) {
+        return std::all_of(row.begin(), row.end(), [](auto& c) { return c.empty(); });
+    };
     while (!rows.empty() && empty_row(rows.front())) rows.erase(rows.begin());
     while (!rows.empty() && empty_row(rows.back())) rows.pop_back();
-    const auto empty_column = [&](std::size_t x) { return std::all_of(rows.begin(), rows.end(), [&](auto& r) { return r[x].empty(); }); };
+    const auto empty_column = [&](std::size_t x) {
+        return std::all_of(rows.begin(), rows.end(), [&](auto& r) { return r[x].empty(); });
+    };
     while (!rows.empty() && empty_column(0))
         for (auto& row : rows) row.erase(row.begin());
     while (!rows.empty() && empty_column(rows[0].size() - 1))
         for (auto& row : rows) row.pop_back();
     return rows;
+}
+
+std::vector<ItemStack> left_behind(const Recipe& recipe) {
+    std::vector<ItemStack> stacks;
+    for (const auto& [_, left] : recipe.replacements) stacks.emplace_back(left);
+    return stacks;
 }
 
 }  // namespace
@@ -83,7 +93,8 @@ const Recipe* Recipes::find(const std::vector<ItemStack>& grid, int width) const
         if (left.size() != wanted.size()) return false;
         std::stable_partition(wanted.begin(), wanted.end(), [](const auto& i) { return !i.starts_with("group:"); });
         return std::all_of(wanted.begin(), wanted.end(), [&](const auto& ingredient) {
-            const auto it = std::find_if(left.begin(), left.end(), [&](const auto& item) { return fits(ingredient, item); });
+            const auto it =
+                std::find_if(left.begin(), left.end(), [&](const auto& item) { return fits(ingredient, item); });
             if (it == left.end()) return false;
             left.erase(it);
             return true;
@@ -91,6 +102,12 @@ const Recipe* Recipes::find(const std::vector<ItemStack>& grid, int width) const
     };
     for (auto r = recipes_.rbegin(); r != recipes_.rend() && !items.empty(); ++r)
         if ((r->type == "shaped" && same_shape(*r)) || (r->type == "shapeless" && same_items(*r))) return &*r;
+    return nullptr;
+}
+
+const Recipe* Recipes::find(std::string_view type, const ItemStack& input) const {
+    for (auto r = recipes_.rbegin(); r != recipes_.rend() && !input.empty(); ++r)
+        if (r->type == type && fits(r->recipe[0][0], input.name)) return &*r;
     return nullptr;
 }
 
@@ -106,7 +123,8 @@ std::vector<ItemStack> Recipes::craft_rest(const std::vector<ItemStack>& grid, i
     auto replacements = recipe->replacements;
     for (ItemStack& stack : rest) {
         const ItemStack used = stack.take();
-        const auto it = std::find_if(replacements.begin(), replacements.end(), [&](const auto& r) { return !used.empty() && fits(r.first, used.name); });
+        const auto it = std::find_if(replacements.begin(), replacements.end(),
+                                     [&](const auto& r) { return !used.empty() && fits(r.first, used.name); });
         if (it == replacements.end()) continue;
         ItemStack left(it->second);
         left.count += stack.count;
@@ -117,29 +135,20 @@ std::vector<ItemStack> Recipes::craft_rest(const std::vector<ItemStack>& grid, i
 }
 
 Cooked Recipes::cook(const ItemStack& input) const {
-    for (auto r = recipes_.rbegin(); r != recipes_.rend() && !input.empty(); ++r) {
-        if (r->type != "cooking" || !fits(r->recipe[0][0], input.name)) continue;
-        Cooked cooked{ItemStack(r->output), r->cooktime, {}};
-        for (const auto& [from, to] : r->replacements) cooked.replacements.emplace_back(to);
-        return cooked;
-    }
-    return {};
+    const Recipe* recipe = find("cooking", input);
+    return recipe ? Cooked{ItemStack(recipe->output), recipe->cooktime, left_behind(*recipe)} : Cooked();
 }
 
 Burnt Recipes::fuel(const ItemStack& input) const {
-    for (auto r = recipes_.rbegin(); r != recipes_.rend() && !input.empty(); ++r) {
-        if (r->type != "fuel" || !fits(r->recipe[0][0], input.name)) continue;
-        Burnt burnt{r->burntime, {}};
-        for (const auto& [from, to] : r->replacements) burnt.replacements.emplace_back(to);
-        return burnt;
-    }
-    return {};
+    const Recipe* recipe = find("fuel", input);
+    return recipe ? Burnt{recipe->burntime, left_behind(*recipe)} : Burnt();
 }
 
 std::vector<Recipe> Recipes::yielding(const std::string& item) const {
     std::vector<Recipe> found;
     for (const Recipe& r : recipes_)
-        if (!r.output.empty() && content_.resolve(ItemStack(r.output).name) == content_.resolve(item)) found.push_back(r);
+        if (!r.output.empty() && content_.resolve(ItemStack(r.output).name) == content_.resolve(item))
+            found.push_back(r);
     return found;
 }
 

@@ -52,6 +52,7 @@ public:
 
 private:
     const Recipe* find(const std::vector<ItemStack>& grid, int width) const;
+    const Recipe* find(std::string_view type, const ItemStack& input) const;  // of one ingredient
     bool fits(const std::string& ingredient, const std::string& item) const;
 
     const Registry& content_;

@@ -61,8 +61,7 @@ const std::vector<char>& NodeSet::table(const Registry& content) const {
     return table_;
 }
 
-Registry::Registry(Log& log)
-    : log_(log), node_names_(NODE_NUMBERS), node_defs_(NODE_NUMBERS), traits_(NODE_NUMBERS) {
+Registry::Registry(Log& log) : log_(log), node_names_(NODE_NUMBERS), node_defs_(NODE_NUMBERS), traits_(NODE_NUMBERS) {
     node_count_ = 1;
     node_defs_[0] = &item("unknown");
     id("ignore");
@@ -118,7 +117,9 @@ void Registry::register_tool(const std::string& name, ItemDef def) {
     def.stack_max = 1;
     add(name, std::move(def), ItemKind::tool);
 }
-void Registry::register_craftitem(const std::string& name, ItemDef def) { add(name, std::move(def), ItemKind::craftitem); }
+void Registry::register_craftitem(const std::string& name, ItemDef def) {
+    add(name, std::move(def), ItemKind::craftitem);
+}
 
 void Registry::register_alias(const std::string& old_name, const std::string& name) {
     if (items_.contains(old_name)) {

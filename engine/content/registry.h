@@ -78,7 +78,6 @@ public:
 
     // Runs "all packages loaded" and works out the look-ups. Definitions stay as they are after it.
     void close();
-    bool closed() const { return closed_; }
 
     // Aliases count in every look-up by name, except in `is_node`.
     const std::string& resolve(const std::string& name) const;

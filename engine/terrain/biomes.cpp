@@ -12,9 +12,8 @@ double distance(double heat, double humidity, double other_heat, double other_hu
     return x * x + y * y;
 }
 
-}  // namespace
-
-Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
+// What counts where no record says otherwise.
+Biome plain_biome(Registry& content) {
     Biome plain;
     plain.stone = content.id("mapgen_stone");
     plain.water = content.id("mapgen_water_source");
@@ -22,37 +21,47 @@ Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
     plain.dungeon = content.id("mapgen_cobble");
     plain.dungeon_alt = content.id("mapgen_mossycobble");
     plain.dungeon_stair = content.id("mapgen_stair_cobble");
-    biomes_.push_back(plain);
+    return plain;
+}
 
+Biome biome_of(const BiomeDef& def, const Biome& plain, NodeNames& names) {
+    Biome biome = plain;
+    const auto take = [&](NodeId& id, const std::string& name) {
+        if (!name.empty()) id = names.id(name);
+    };
+    biome.name = def.name;
+    take(biome.dust, def.node_dust);
+    take(biome.top, def.node_top);
+    take(biome.filler, def.node_filler);
+    take(biome.stone, def.node_stone);
+    take(biome.water_top, def.node_water_top);
+    take(biome.water, def.node_water);
+    take(biome.river_water, def.node_river_water);
+    take(biome.riverbed, def.node_riverbed);
+    if (!def.node_dungeon.empty()) {
+        biome.dungeon = names.id(def.node_dungeon);
+        biome.dungeon_alt = def.node_dungeon_alt.empty() ? biome.dungeon : names.id(def.node_dungeon_alt);
+        biome.dungeon_stair = def.node_dungeon_stair.empty() ? biome.dungeon : names.id(def.node_dungeon_stair);
+    }
+    biome.cave_liquids = names.ids(def.node_cave_liquid);
+    biome.depth_top = def.depth_top;
+    biome.depth_filler = def.depth_filler;
+    biome.depth_water_top = def.depth_water_top;
+    biome.depth_riverbed = def.depth_riverbed;
+    biome.y_min = def.y_min;
+    biome.y_max = def.y_max;
+    biome.vertical_blend = def.vertical_blend;
+    return biome;
+}
+
+}  // namespace
+
+Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
+    biomes_.push_back(plain_biome(content));
     std::vector<const BiomeDef*> used;
     for (const BiomeDef& def : defs) {
         NodeNames names(content);
-        Biome biome = plain;
-        const auto take = [&](NodeId& id, const std::string& name) {
-            if (!name.empty()) id = names.id(name);
-        };
-        biome.name = def.name;
-        take(biome.dust, def.node_dust);
-        take(biome.top, def.node_top);
-        take(biome.filler, def.node_filler);
-        take(biome.stone, def.node_stone);
-        take(biome.water_top, def.node_water_top);
-        take(biome.water, def.node_water);
-        take(biome.river_water, def.node_river_water);
-        take(biome.riverbed, def.node_riverbed);
-        if (!def.node_dungeon.empty()) {
-            biome.dungeon = names.id(def.node_dungeon);
-            biome.dungeon_alt = def.node_dungeon_alt.empty() ? biome.dungeon : names.id(def.node_dungeon_alt);
-            biome.dungeon_stair = def.node_dungeon_stair.empty() ? biome.dungeon : names.id(def.node_dungeon_stair);
-        }
-        biome.cave_liquids = names.ids(def.node_cave_liquid);
-        biome.depth_top = def.depth_top;
-        biome.depth_filler = def.depth_filler;
-        biome.depth_water_top = def.depth_water_top;
-        biome.depth_riverbed = def.depth_riverbed;
-        biome.y_min = def.y_min;
-        biome.y_max = def.y_max;
-        biome.vertical_blend = def.vertical_blend;
+        Biome biome = biome_of(def, biomes_.front(), names);
         if (!names.known("biome " + def.name, log)) continue;
         used.push_back(&def);
         biome.number = biomes_.size();
@@ -71,25 +80,27 @@ Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
             climates_.push_back({def->heat_point, def->humidity_point, {}});
     }
     if (climates_.empty()) climates_.emplace_back();
-    for (Climate& climate : climates_) {
-        climate.layers.push_back(0);  // below them all
-        for (const int y : ends_) {
-            std::size_t nearest = 0;
-            double least = 0;
-            for (std::size_t i = 0; i < used.size(); ++i) {
-                const double d = distance(climate.heat, climate.humidity, used[i]->heat_point, used[i]->humidity_point);
-                if (y < used[i]->y_min || y > used[i]->y_max || (nearest != 0 && d >= least)) continue;
-                nearest = i + 1;
-                least = d;
-            }
-            climate.layers.push_back(nearest);
+    for (Climate& climate : climates_) add_layers(climate, used);
+}
+
+void Biomes::add_layers(Climate& climate, const std::vector<const BiomeDef*>& defs) const {
+    climate.layers.push_back(0);  // below them all
+    for (const int y : ends_) {
+        std::size_t nearest = 0;
+        double least = 0;
+        for (std::size_t i = 0; i < defs.size(); ++i) {
+            const double d = distance(climate.heat, climate.humidity, defs[i]->heat_point, defs[i]->humidity_point);
+            if (y < defs[i]->y_min || y > defs[i]->y_max || (nearest != 0 && d >= least)) continue;
+            nearest = i + 1;
+            least = d;
         }
-        for (std::size_t i = 0; i < climate.layers.size(); ++i) {
-            const int y_max = i < ends_.size() ? ends_[i] - 1 : 2 * WORLD_LIMIT;
-            const NodeId id = biomes_[climate.layers[i]].stone;
-            if (climate.stones.empty() || climate.stones.back().id != id) climate.stones.push_back({y_max, id});
-            climate.stones.back().y_max = y_max;
-        }
+        climate.layers.push_back(nearest);
+    }
+    for (std::size_t i = 0; i < climate.layers.size(); ++i) {
+        const int y_max = i < ends_.size() ? ends_[i] - 1 : 2 * WORLD_LIMIT;
+        const NodeId id = biomes_[climate.layers[i]].stone;
+        if (climate.stones.empty() || climate.stones.back().id != id) climate.stones.push_back({y_max, id});
+        climate.stones.back().y_max = y_max;
     }
 }
 

@@ -54,6 +54,8 @@ private:
         std::vector<std::size_t> layers;  // the biome above each of `ends_`
         std::vector<Stone> stones;
     };
+    // `defs`: those of all biomes but the first.
+    void add_layers(Climate& climate, const std::vector<const BiomeDef*>& defs) const;
     std::size_t layer(int y) const;
 
     std::vector<Biome> biomes_;  // the first one is for land without any

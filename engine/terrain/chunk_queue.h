@@ -17,7 +17,6 @@ class ChunkQueue {
 public:
     ChunkQueue(const LandMaker& maker, int cores);
 
-    bool empty() const { return jobs_.empty(); }
     bool holds(Pos corner) const;
     void ask(Pos corner);
     // The next chunk; nothing while it isn't finished, unless `wait`.

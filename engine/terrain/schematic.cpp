@@ -48,24 +48,23 @@ void add_number(std::string& out, std::size_t number) {
     out += static_cast<char>(number);
 }
 
-// Where a cell of the plan lies after quarter turns about y, each from +z to +x.
-Pos turned(Pos p, Pos size, int quarters) {
-    switch (quarters) {
-        case 1: return {p.z, p.y, size.x - 1 - p.x};
-        case 2: return {size.x - 1 - p.x, p.y, size.z - 1 - p.z};
-        case 3: return {size.z - 1 - p.z, p.y, p.x};
-        default: return p;
-    }
-}
-
 int quarters_of(Rotation rotation, Random& random) {
     return rotation == Rotation::random ? random.between(0, 3) : static_cast<int>(rotation);
 }
 
+void place_stamp(VoxelBuffer& buffer, const Registry& content, Random& random, Pos corner, const Stamp& stamp,
+                 const PlaceOptions& options) {
+    const auto free = [&](NodeId id) {
+        return id == AIR || id == IGNORE || (options.into_liquid && content.traits(id).liquid != LiquidType::none);
+    };
+    stamp.place(random, [&](Pos offset, Node node) {
+        if (const Pos p = corner + offset; options.force || free(buffer.get(p).id)) buffer.set(p, node);
+    });
+}
+
 // A box as it is in the world. What is stored is loaded first, or it would look like land that isn't made yet.
 VoxelBuffer load_box(Map& map, Box box) {
-    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { map.load({p.x, p.y, p.z}); });
+    for_each_block(box, [&](BlockPos pos) { map.load(pos); });
     return {map, box};
 }
 
@@ -169,51 +168,19 @@ Schematic Schematic::of(Map& map, const Registry& content, Box box) {
 
 // ---- Placing
 
-Stamp::Stamp(const Schematic& plan, Registry& content, int quarters, const std::map<std::string, std::string>& replacements)
-    : size_(quarters % 2 == 0 ? plan.size : Pos{plan.size.z, plan.size.y, plan.size.x}), layer_probability_(plan.layer_probability) {
-    struct Kind {
-        NodeId id = AIR;
-        ParamType2 paramtype2 = ParamType2::none;
-    };
-    std::vector<Kind> kinds;
-    for (const std::string& name : plan.names) {
-        const auto other = replacements.find(name);
-        const NodeId id = content.id(other == replacements.end() ? name : other->second);
-        kinds.push_back({id, content.node(id).paramtype2});
-    }
-    const Schematic::Cell* cell = plan.cells.data();
-    for (int z = 0; z < plan.size.z; ++z)
-        for (int y = 0; y < plan.size.y; ++y)
-            for (int x = 0; x < plan.size.x; ++x, ++cell) {
-                const Kind kind = cell->name < kinds.size() ? kinds[cell->name] : Kind{};
-                if (kind.id == IGNORE || cell->probability == 0) continue;
-                const Pos p = turned({x, y, z}, plan.size, quarters);
-                cells_.push_back({static_cast<std::uint16_t>(p.x), static_cast<std::uint16_t>(p.y), static_cast<std::uint16_t>(p.z), cell->probability,
-                                  Node(kind.id, turn_param2(kind.paramtype2, cell->param2, quarters))});
-            }
-}
-
 void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options) {
-    const auto free = [&](NodeId id) {
-        return id == AIR || id == IGNORE || (options.into_liquid && content.traits(id).liquid != LiquidType::none);
-    };
     const Stamp stamp(plan, content, quarters_of(options.rotation, random), options.replacements);
-    stamp.place(random, [&](Pos offset, Node node) {
-        if (const Pos p = corner + offset; options.force || free(buffer.get(p).id)) buffer.set(p, node);
-    });
+    place_stamp(buffer, content, random, corner, stamp, options);
 }
 
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options) {
-    PlaceOptions drawn = options;
-    drawn.rotation = static_cast<Rotation>(quarters_of(options.rotation, random));
-    Pos size = plan.size;
-    if (drawn.rotation == Rotation::quarter || drawn.rotation == Rotation::three_quarters) std::swap(size.x, size.z);
-    const Box box = Box{corner, corner + size - Pos{1, 1, 1}}.cut(Box::around({0, 0, 0}, WORLD_LIMIT));
+    const Stamp stamp(plan, content, quarters_of(options.rotation, random), options.replacements);
+    const Box box = Box{corner, corner + stamp.size() - Pos{1, 1, 1}}.cut(Box::around({0, 0, 0}, WORLD_LIMIT));
     if (box.empty()) return;
     VoxelBuffer buffer = load_box(map, box);
-    place_schematic(buffer, content, random, corner, plan, drawn);
+    place_stamp(buffer, content, random, corner, stamp, options);
     map.write(buffer);
 }
 

@@ -41,11 +41,8 @@ void Terrain::start() {
 // ---- Chunks
 
 void Terrain::emerge(Box box) {
-    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
     std::vector<BlockPos> blocks;
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        blocks.push_back({p.x, p.y, p.z});
-    });
+    for_each_block(box, [&](BlockPos pos) { blocks.push_back(pos); });
     request(blocks, true);
 }
 

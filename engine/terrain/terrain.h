@@ -42,9 +42,8 @@ public:
     ~Terrain();
 
     std::uint64_t seed() const { return seed_; }
-    const std::string& generator() const { return generator_; }   // "hills", "flat", "v6", "bare"
-    static constexpr int WATER_LEVEL = Relief::SEA;               // the height of the sea's top nodes
-    static constexpr int CHUNK_BLOCKS = CHUNK_SIZE / BLOCK_SIZE;  // map blocks a side
+    const std::string& generator() const { return generator_; }  // "hills", "flat", "v6", "bare"
+    static constexpr int WATER_LEVEL = Relief::SEA;              // the height of the sea's top nodes
 
     void add(BiomeDef biome) { records_.biomes.push_back(std::move(biome)); }
     void add(OreDef ore) { records_.ores.push_back(std::move(ore)); }

@@ -46,9 +46,6 @@ void for_each_block(const Box& box, F&& f) {
 // Light in `param1`: what comes from the sky and what lamps give, 0 to 15 each.
 constexpr int sky_light(std::uint8_t param1) { return param1 & 15; }
 constexpr int lamp_light(std::uint8_t param1) { return param1 >> 4; }
-constexpr std::uint8_t packed_light(int sky, int lamp) {
-    return static_cast<std::uint8_t>(sky | lamp << 4);
-}
 
 struct NodeTimer {
     std::int64_t started = 0;  // by the clock, in microseconds

@@ -11,7 +11,7 @@ namespace hearthvale {
 class LiquidsTest : public testing::Test {
 protected:
     LiquidsTest() {
-        map.node_changed = [this](Pos pos, Node, Node) { liquids.wake(pos); };
+        map.node_changed = [this](Pos pos) { liquids.wake(pos); };
         map.area_changed = [this](Box box) { liquids.wake(box); };
         stone = add("stone", {});
         water = add_liquid("water", 1, 8, true);
@@ -160,7 +160,7 @@ TEST_F(LiquidsTest, FloodsComeInParts) {
     Box{{1, 14, 1}, {46, 14, 46}}.for_each([&](Pos p) { buffer.set(p, water); });
     map.write(buffer);
     int moved = 0, most = 0, all = 0;
-    map.node_changed = [&](Pos p, Node, Node) {
+    map.node_changed = [&](Pos p) {
         liquids.wake(p);
         ++moved;
     };

@@ -7,30 +7,6 @@
 
 namespace hearthvale {
 
-void Block::count(NodeId id, int change) {
-    for (std::size_t i = 0; i < kinds.size(); ++i) {
-        if (kinds[i].id != id) continue;
-        kinds[i].count = static_cast<std::uint16_t>(kinds[i].count + change);
-        if (kinds[i].count == 0) {
-            kinds[i] = kinds.back();
-            kinds.pop_back();
-        }
-        return;
-    }
-    kinds.push_back({id, static_cast<std::uint16_t>(change)});
-}
-
-void Block::count_all() {
-    kinds.clear();
-    for (int i = 0; i < BLOCK_NODES;) {
-        // Land lies in runs of one type.
-        int end = i + 1;
-        while (end < BLOCK_NODES && nodes[static_cast<std::size_t>(end)].id == nodes[static_cast<std::size_t>(i)].id) ++end;
-        count(nodes[static_cast<std::size_t>(i)].id, end - i);
-        i = end;
-    }
-}
-
 Map::Map(Registry& content, const Clock& clock)
     : content_(content), clock_(clock), light_(std::make_unique<Light>(*this, content)) {}
 Map::~Map() = default;
@@ -94,7 +70,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     b.count(old.id, -1);
     b.count(node.id, 1);
     if (!content_.traits(old.id).same_light(content_.traits(node.id))) light_->node_changed(pos);
-    if (node_changed) node_changed(pos, old, node);
+    if (node_changed) node_changed(pos);
 }
 
 void Map::set(Pos pos, Node node) {
@@ -145,12 +121,12 @@ const NodeMeta* Map::find_meta(Pos pos) const {
 
 std::vector<Pos> Map::with_meta(Box box) const {
     std::vector<Pos> found;
-    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        const Block* b = block({p.x, p.y, p.z});
+    for_each_block(box, [&](BlockPos at) {
+        const Block* b = block(at);
         if (b == nullptr) return;
         for (const auto& [index, meta] : b->metas)
-            if (const Pos pos = b->pos.corner() + block_offset(index); !meta->empty() && box.contains(pos)) found.push_back(pos);
+            if (const Pos pos = at.corner() + block_offset(index); !meta->empty() && box.contains(pos))
+                found.push_back(pos);
     });
     std::sort(found.begin(), found.end(), [](Pos a, Pos b) { return Pos{a.z, a.y, a.x} < Pos{b.z, b.y, b.x}; });
     return found;
@@ -210,9 +186,7 @@ void Map::run_timers() {
 template <class F>
 void Map::for_each_match(Box box, const NodeSet& nodes, F&& f) const {
     const std::vector<char>& wanted = nodes.table(content_);
-    const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        const BlockPos at{p.x, p.y, p.z};
+    for_each_block(box, [&](BlockPos at) {
         const Box part = at.box().cut(box);
         const Block* b = block(at);
         if (b == nullptr || !b->made) {
@@ -283,38 +257,9 @@ std::optional<int> Map::natural_light(Pos pos) const {
 
 // ---- Buffers
 
-VoxelBuffer::VoxelBuffer(const Map& map, Box area) {
-    reset(area);
-    const BlockPos first = BlockPos::of(area.min), last = BlockPos::of(area.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        const Block* b = map.block({p.x, p.y, p.z});
-        if (b == nullptr || !b->made) return;
-        const Box part = b->pos.box().cut(area);
-        for (int z = part.min.z; z <= part.max.z; ++z)
-            for (int y = part.min.y; y <= part.max.y; ++y) {
-                const Node* from = &b->nodes[static_cast<std::size_t>(block_index({part.min.x, y, z}))];
-                std::size_t to = index({part.min.x, y, z});
-                for (int x = part.min.x; x <= part.max.x; ++x, ++from, ++to) {
-                    ids[to] = from->id;
-                    param2[to] = from->param2;
-                }
-            }
-    });
-}
-
-void VoxelBuffer::reset(Box area) {
-    area_ = area;
-    y_stride_ = static_cast<std::size_t>(area.size().x);
-    z_stride_ = y_stride_ * static_cast<std::size_t>(area.size().y);
-    ids.assign(area.volume(), IGNORE);
-    param2.assign(area.volume(), 0);
-}
-
 void Map::write(const VoxelBuffer& buffer) {
     const Box area = buffer.area();
-    const BlockPos first = BlockPos::of(area.min), last = BlockPos::of(area.max);
-    Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) {
-        const BlockPos at{p.x, p.y, p.z};
+    for_each_block(area, [&](BlockPos at) {
         const Box part = at.box().cut(area);
         Block* b = load(at);
         bool changed = false;

@@ -43,7 +43,7 @@ public:
     // when the node goes. Of a place that isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
     const NodeMeta* find_meta(Pos pos) const;  // null when the node has none
-    std::vector<Pos> with_meta(Box box) const;
+    std::vector<Pos> with_meta(Box box) const;  // by z, then y, then x
 
     // One timer a node; starting it again replaces it. It runs out in the next step at the earliest.
     void start_timer(Pos pos, double seconds);
@@ -88,7 +88,7 @@ public:
     // While the callbacks of a new chunk run: blocks into which they write count as new again.
     bool making_land = false;
     // Told after a node's type has changed by any way but a buffer.
-    std::function<void(Pos, Node old, Node now)> node_changed;
+    std::function<void(Pos)> node_changed;
     // Told after a buffer was written or a block has come into memory.
     std::function<void(Box)> area_changed;
 

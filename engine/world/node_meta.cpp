@@ -1,10 +1,13 @@
 #include "engine/world/node_meta.h"
 
-#include "engine/base/text.h"
+#include "engine/base/describe.h"
 
 namespace hearthvale {
 
-int NodeMeta::integer(const std::string& key) const { return static_cast<int>(number(key)); }
+int NodeMeta::integer(const std::string& key) const {
+    const double n = number(key);
+    return fits<int>(n) ? static_cast<int>(n) : 0;
+}
 
 double NodeMeta::number(const std::string& key) const { return parse_number(text(key)).value_or(0); }
 

@@ -15,7 +15,8 @@ public:
 
     const Texts& texts() const { return texts_; }
     const std::string& text(const std::string& key) const { return texts_.text(key); }
-    int integer(const std::string& key) const;              // 0 when missing
+    // 0 when there is no such number.
+    int integer(const std::string& key) const;
     double number(const std::string& key) const;
 
     void set(const std::string& key, std::string text);  // "" removes the key

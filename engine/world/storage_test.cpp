@@ -40,7 +40,7 @@ protected:
     Block house() {
         Block block = land({-1, 2, -3});
         block.nodes[100] = Node(id("chest"), 3);
-        block.nodes[100].param1 = packed_light(15, 7);
+        block.nodes[100].param1 = 0x7f;
         auto meta = std::make_unique<NodeMeta>(content);
         meta->set("owner", std::string("a\0b", 3));
         meta->inventory().set_list("main", {ItemStack("stone 99"), {}, ItemStack(R"(book wear=3 {text="\"x\"\n"})")});
@@ -95,7 +95,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     const auto after = storage.load_block(before.pos, content);
     EXPECT_EQ(after->pos, before.pos);
     EXPECT_EQ(after->nodes, before.nodes);
-    EXPECT_EQ(after->nodes[100].param1, packed_light(15, 7));
+    EXPECT_EQ(after->nodes[100].param1, 0x7f);
     EXPECT_EQ(after->kinds.size(), 3U);
     EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->acted_until), std::tuple(true, true, false, 11));
     EXPECT_FALSE(after->active || after->changed);
