@@ -131,7 +131,7 @@ public:
     void remove_hud(int id) { hud_.erase(id); }
     const std::map<int, HudElement>& huds() const { return hud_; }
 
-    std::set<std::string> privileges;
+    std::set<std::string> privileges{"interact"};
 
     // He leaves through Players.
     void remove() override {}

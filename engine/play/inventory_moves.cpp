@@ -130,6 +130,7 @@ bool is_own(const InventoryPlace& place, const char* list) {
 
 int PlayerActions::move(Player& player, const InventoryPlace& from_place, int from_slot, const InventoryPlace& to_place,
                         int to_slot, int count) {
+    if (!may_act(player)) return 0;
     const Slot from = slot_of(player, map_, forms_, from_place, from_slot);
     const Slot to = slot_of(player, map_, forms_, to_place, to_slot);
     if (!from.exists() || !to.exists() || count <= 0 || is_own(to_place, PREVIEW)) return 0;

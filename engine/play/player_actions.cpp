@@ -21,12 +21,13 @@ PlayerActions::PlayerActions(Map& map, Registry& content, Recipes& recipes, Obje
 // ---- Left clicks
 
 bool PlayerActions::dig(Player& player, const Pointed& pointed) {
-    const bool digs = !wielded(player).on_use;
+    const bool digs = may_act(player) && !wielded(player).on_use;
     punch(player, pointed);
     return digs && pointed.is_node() && building_.dig(pointed.under, player);
 }
 
 void PlayerActions::punch(Player& player, const Pointed& pointed, std::optional<double> seconds) {
+    if (!may_act(player)) return;
     const ItemDef& item = wielded(player);
     if (item.on_use) return use(player, pointed);
     if (pointed.is_node()) {
@@ -44,12 +45,14 @@ void PlayerActions::punch(Player& player, const Pointed& pointed, std::optional<
 }
 
 void PlayerActions::use(Player& player, const Pointed& pointed) {
+    if (!may_act(player)) return;
     if (const auto& on_use = wielded(player).on_use) take_in_hand(player, on_use(player.wielded(), player, pointed));
 }
 
 // ---- Right clicks
 
 PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointed) {
+    if (!may_act(player)) return Result::refused;
     const int clicks = building_.clicks(), forms = forms_.shown();
     const auto nodes = map_.changes();
     const auto objects = objects_.all();
@@ -72,6 +75,7 @@ PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointe
 }
 
 void PlayerActions::click(Player& player, Object& object) {
+    if (!may_act(player)) return;
     const Pointed pointed = Pointed::at_object(object.id());
     if (const auto& act = wielded(player).on_secondary_use)
         take_in_hand(player, act(player.wielded(), player, pointed));
@@ -79,6 +83,7 @@ void PlayerActions::click(Player& player, Object& object) {
 }
 
 void PlayerActions::drop(Player& player, int count) {
+    if (!may_act(player)) return;
     if (const auto& on_drop = wielded(player).on_drop)
         return take_in_hand(player, on_drop(player.wielded(), player, {}));
     ItemStack stack = player.wielded();

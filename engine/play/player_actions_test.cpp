@@ -81,4 +81,24 @@ TEST_F(PlayerActionsTest, FoodHealsAndLeavesItsBowl) {
     EXPECT_EQ(alice->wielded().to_text(), "test:bowl");
 }
 
+TEST_F(PlayerActionsTest, WhoMayNotInteractChangesNothing) {
+    ItemDef food;
+    food.on_use = [&](ItemStack, Actor, const Pointed&) -> std::optional<ItemStack> { return ItemStack(); };
+    content.register_craftitem("test:food", food);
+    const Pointed ground = Pointed::node({0, 0, 0}, {0, 1, 0});
+    alice->set_wielded("test:food 2");
+    alice->privileges.clear();
+    const auto nodes = map.changes();
+    actions.use(*alice, ground);
+    actions.punch(*alice, Pointed::at_object(cow->id()));
+    actions.click(*alice, *cow);
+    actions.drop(*alice, 1);
+    EXPECT_FALSE(actions.dig(*alice, ground));
+    EXPECT_EQ(actions.place(*alice, ground), PlayerActions::Result::refused);
+    EXPECT_EQ(actions.move(*alice, {}, 1, {}, 2, 1), 0);
+    EXPECT_EQ(story, "");
+    EXPECT_EQ(alice->wielded().count, 2);
+    EXPECT_EQ(map.changes(), nodes);
+}
+
 }  // namespace hearthvale
