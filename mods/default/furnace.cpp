@@ -34,12 +34,15 @@ int allow_put(Engine& engine, Pos pos, const std::string& list, const ItemStack&
     return stack.count;
 }
 
-// What burnt fuel leaves behind lies above the furnace when there is no room for it.
-void leave_behind(Engine& engine, Pos pos, Inventory& inventory, const Burnt& fuel) {
-    if (fuel.replacements.empty()) return;
+// Takes one item out of a slot that it was cooked in or burnt. What it leaves, such as a bucket, goes to
+// the results, and lies above the furnace when there is no room for it.
+void use_up(Engine& engine, Pos pos, const char* list, const ItemStack& item, const std::vector<ItemStack>& leaves) {
+    Inventory& inventory = engine.map.meta(pos).inventory();
+    inventory.remove(list, ItemStack(item.name, 1));
+    if (leaves.empty()) return;
     const Pos above = pos.above();
     engine.objects.drop(engine.map.find_near(above, 1, {"air"}, true).value_or(above),
-                        inventory.add(RESULT, fuel.replacements[0]));
+                        inventory.add(RESULT, leaves[0]));
 }
 
 struct Cooking {
@@ -71,8 +74,7 @@ bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
             c.src_time = 0;
             return false;
         }
-        inventory.remove(FUEL, ItemStack(c.fuel.name, 1));
-        leave_behind(engine, pos, inventory, burnt);
+        use_up(engine, pos, FUEL, c.fuel, burnt.replacements);
         return true;
     }
 
@@ -90,7 +92,10 @@ bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
     c.output_full = !inventory.room_for(RESULT, c.recipe.result);
     if (c.output_full) return false;
     inventory.add(RESULT, c.recipe.result);
-    inventory.remove(SOURCE, ItemStack(c.src.name, 1));
+    if (c.src.count == 1 && !c.recipe.replacements.empty())
+        inventory.set(SOURCE, 1, c.recipe.replacements[0]);  // the bucket stays where the milk was
+    else
+        use_up(engine, pos, SOURCE, c.src, c.recipe.replacements);
     c.src_time = 0;
     return true;
 }

@@ -70,6 +70,20 @@ TEST_F(FurnaceTest, GoesOutWhenFuelOrWorkIsUsedUp) {
     EXPECT_EQ(meta().text("infotext"), "Furnace inactive\n(Item: Empty; Fuel: 0%)");
 }
 
+TEST_F(FurnaceTest, WhatCookingLeavesBehindIsKept) {
+    engine.recipes.add({.type = "cooking",
+                        .output = "default:clay",
+                        .recipe = {{"default:book"}},
+                        .cooktime = 5,
+                        .replacements = {{"default:book", "default:stick"}}});
+    put("default:book 2", "src");
+    put("default:coal_lump", "fuel");
+    cook(20);
+    EXPECT_EQ(meta().inventory().get("src", 1), ItemStack("default:stick"));
+    EXPECT_EQ(meta().inventory().get("dst", 1), ItemStack("default:clay 2"));
+    EXPECT_EQ(meta().inventory().get("dst", 2), ItemStack("default:stick"));
+}
+
 TEST_F(FurnaceTest, FullOutputStopsTheWorkButNotTheFire) {
     meta().inventory().set_list("dst",
                                 {"default:stone 99", "default:stone 99", "default:stone 99", "default:stone 99"});
