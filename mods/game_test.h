@@ -30,8 +30,9 @@ namespace hearthvale {
 //     };
 class GameTest : public testing::Test {
 protected:
-    explicit GameTest(const Settings& settings = {})
-        : engine({.world = folder.path, .generator = "bare", .scripted = true}, settings) {}
+    explicit GameTest(const Settings& settings = {}, bool singleplayer = true)
+        : engine({.world = folder.path, .generator = "bare", .singleplayer = singleplayer, .scripted = true},
+                 settings) {}
     void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {

@@ -106,4 +106,29 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     EXPECT_EQ(Files(folder, log).read("sub/homes"), "two");
 }
 
+TEST(Files, KeepWhatDoesntRead) {
+    const TemporaryFolder temporary;
+    Log log;
+    Files files(temporary.path, log);
+    files.write("numbers", "1\nx\r\n\n2\n3");
+    std::string read;
+    files.read_lines("numbers", [&](const std::string& line) {
+        const bool reads = parse_int(line).has_value();
+        if (reads) read += line;
+        return reads;
+    });
+    EXPECT_EQ(read, "12") << "the last line may be cut off";
+    EXPECT_EQ(log.lines().size(), 1U);
+    files.write_lines("numbers", "4\n");
+    EXPECT_EQ(files.read("numbers"), "4\nx\n3");
+
+    files.write("table", "return {a = 1}");
+    EXPECT_EQ((*files.read_table("table"))["a"], Value(1));
+    EXPECT_FALSE(files.read_table("none"));
+    files.write("table", "return {a = ");
+    EXPECT_FALSE(files.read_table("table"));
+    EXPECT_FALSE(files.read("table"));
+    EXPECT_EQ(files.read("table.damaged"), "return {a = ");
+}
+
 }  // namespace hearthvale

@@ -129,7 +129,8 @@ public:
     virtual const std::string& type() const = 0;
 
     Vec position() const final { return position_; }
-    void set_position(Vec position);  // at once; what hangs on another object stays with it
+    // At once. What hangs on another object stays with it; a player gets free first.
+    virtual void set_position(Vec position);
 
     Vec velocity;
     Vec acceleration;

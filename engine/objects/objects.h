@@ -63,6 +63,8 @@ public:
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
     std::vector<Object*> all() const;
+    // How many entities of a type are within a radius.
+    int count_type(const std::string& type, Vec centre, double radius) const;
 
     // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
@@ -94,6 +96,7 @@ public:
     std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
+    std::function<void(Player&)> player_taken_away;
 
     Map& map;
     Registry& content;

@@ -7,7 +7,7 @@
 
 #include "engine/base/feed.h"
 #include "engine/base/hook.h"
-#include "engine/objects/players.h"
+#include "engine/objects/per_player.h"
 #include "engine/world/map.h"
 
 namespace hearthvale {
@@ -44,10 +44,14 @@ class Forms {
 public:
     Forms(Players& players, Map& map, Registry& content, Feed& feed);
 
-    void show(const std::string& player, const std::string& form, const std::string& text);
+    // What the player sends goes to `on_fields`, which keeps what the form is about in its captures and goes with the
+    // form. When he closes it, there is a field "quit".
+    using OnFields = std::function<void(Player&, const Fields&)>;
+    void show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields = {});
     void close(const std::string& player, const std::string& form);
 
-    // Asked newest first, until one answers true. The inventory form has the name "".
+    // What comes from a form without `on_fields`, such as the inventory form, whose name is "". Asked newest first,
+    // until one answers true.
     Callbacks<bool(Player&, const std::string& form, const Fields& fields)> on_receive_fields;
 
     // The form that a player sees; null when none is open.
@@ -55,6 +59,7 @@ public:
         std::string name;
         std::string text;
         std::optional<Pos> node;  // of a form that is stored in a node: the text follows what is stored
+        OnFields on_fields;
     };
     const Open* open(const std::string& player);
     int shown() const { return shown_; }  // so many were opened
@@ -64,7 +69,7 @@ public:
     // What the player sends from the open form, else from his inventory form. `quit` closes it.
     void submit(Player& player, const Fields& fields);
 
-    // Made when missing. It stays until the game stops.
+    // Made when missing. It stays until the game stops, or its owner leaves.
     DetachedInventory& detached(const std::string& name);
     DetachedInventory* find_detached(const std::string& name);
 
@@ -76,7 +81,7 @@ private:
     Registry& content_;
     Feed& feed_;
     int shown_ = 0;
-    std::map<std::string, Open> open_;
+    PerPlayer<Open> open_;
     std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
 };
 

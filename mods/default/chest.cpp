@@ -73,7 +73,9 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
 
 void Chest::show(const std::string& player, Pos pos, const std::string& form) {
     default_.engine.map.meta(pos).inventory().bring_forward("main", Default::STORE_SHOWN);
-    default_.engine.forms.show(player, form, get_chest_formspec(pos));
+    default_.engine.forms.show(player, form, get_chest_formspec(pos), [this](Player& reader, const Fields& fields) {
+        if (fields.contains("quit")) chest_lid_close(reader.name());
+    });
 }
 
 void Chest::chest_lid_close(const std::string& player) {
@@ -161,11 +163,6 @@ void register_chests(Default& default_) {
     Engine& engine = default_.engine;
     Chest& chest = default_.chest;
 
-    engine.forms.on_receive_fields.add([&chest](Player& player, const std::string& form, const Fields& fields) {
-        if (form != FORM || !fields.contains("quit") || !chest.open_chests.contains(player.name())) return false;
-        chest.chest_lid_close(player.name());
-        return true;
-    });
     engine.players.on_leave.add([&chest](Player& player) { chest.chest_lid_close(player.name()); });
 
     for (const bool locked : {false, true}) {
