@@ -29,6 +29,7 @@ using Fields = std::map<std::string, std::string>;  // what a form sent, by fiel
 Groups parse_groups(std::string_view text);
 
 enum class ItemKind { none, node, tool, craftitem };
+// clang-format off
 enum class DrawType {
     normal, airlike, liquid, flowingliquid, glasslike, glasslike_framed, glasslike_framed_optional,
     allfaces, allfaces_optional, torchlike, signlike, plantlike, plantlike_rooted, firelike,
@@ -39,6 +40,7 @@ enum class ParamType2 {
     none, facedir, colorfacedir, wallmounted, colorwallmounted, flowingliquid, leveled, degrotate,
     meshoptions, color, glasslikeliquidlevel
 };
+// clang-format on
 enum class LiquidType { none, source, flowing };
 enum class BoxType { regular, fixed, leveled, wallmounted, connected };
 
@@ -208,8 +210,8 @@ struct ItemDef {
     using StackGuard = std::function<int(Pos, const std::string&, int, const ItemStack&, Actor)>;
     using StackEvent = std::function<void(Pos, const std::string&, int, const ItemStack&, Actor)>;
     template <class R>
-    using Move = std::function<R(Pos, const std::string& from, int from_slot, const std::string& to,
-                                 int to_slot, int count, Actor)>;
+    using Move = std::function<R(Pos, const std::string& from, int from_slot, const std::string& to, int to_slot,
+                                 int count, Actor)>;
 
     // Written out in one place: the compiler would build them anew in every file that makes a
     // definition, and they are large.
