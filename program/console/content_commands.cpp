@@ -114,15 +114,17 @@ Lines list(Game& game, const std::string& kind) {
 }
 
 constexpr Command rows[] = {
-    {"def", "NAME [FIELD]...", run<def>},
-    {"names", "PATTERN", run<names>},
-    {"alias", "NAME", run<alias>},
-    {"recipes", "ITEM", run<recipes>},
-    {"cook", "ITEM ITEM SECONDS", run<add_cooking>},
-    {"cook", "ITEM", run<cook>},
-    {"fuel", "ITEM SECONDS", run<add_fuel>},
-    {"fuel", "ITEM", run<fuel>},
-    {"list", "KIND", run<list>},
+    {"def", "NAME [FIELD]...", "how a node or item is defined", run<def>},
+    {"names", "PATTERN", "nodes and items by name; * stands for any text", run<names>},
+    {"alias", "NAME", "what an old name stands for", run<alias>},
+    {"recipes", "ITEM", "how it is made", run<recipes>},
+    {"cook", "ITEM ITEM SECONDS", "lets an item cook to another", run<add_cooking>},
+    {"cook", "ITEM", "what it cooks to", run<cook>},
+    {"fuel", "ITEM SECONDS", "lets an item burn in furnaces", run<add_fuel>},
+    {"fuel", "ITEM", "how long it burns", run<fuel>},
+    {"list", "KIND",
+     "what is registered: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages",
+     run<list>},
 };
 
 }  // namespace

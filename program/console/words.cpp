@@ -29,7 +29,7 @@ std::string next_word(std::string_view& rest) {
     while (!rest.empty() && BLANKS.find(rest.front()) == std::string_view::npos) {
         if (rest.front() == '"' && (word.empty() || word.back() == '=')) {
             const auto text = take_quoted(rest);
-            if (!text) throw NoCommand("a text needs its closing quote, and knows only \\\", \\\\, \\n and \\r");
+            if (!text) throw NoCommand("a text needs its closing quote, and knows only \\\", \\\\, \\n, \\r and \\xNN");
             word += *text;
         } else {
             word += rest.front();
@@ -51,7 +51,9 @@ std::vector<std::string> split_words(std::string_view line) {
 }
 
 std::string word(const std::string& text) {
-    return text.empty() || text.find_first_of(" \t\r\n\"\\{") != std::string::npos ? quote(text) : text;
+    const bool plain =
+        !text.empty() && text.find_first_of(" {") == std::string::npos && quote(text).size() == text.size() + 2;
+    return plain ? text : quote(text);
 }
 
 }  // namespace hearthvale
