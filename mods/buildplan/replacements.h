@@ -1,0 +1,85 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/base/random.h"
+#include "engine/content/registry.h"
+
+namespace hearthvale {
+
+// Node names, old and new. Where an old name comes twice, the later pair counts.
+using ReplacementList = std::vector<std::pair<std::string, std::string>>;
+// The same for looking up.
+using ReplacementTable = std::map<std::string, std::string>;
+
+ReplacementTable get_replacement_table(const ReplacementList& list);
+
+// Materials that come as families: a wood with its trunk, stairs and fence, a roof, a crop.
+struct MaterialGroup {
+    // By the family's key: its members, always in the same order, "" where it has none.
+    std::map<std::string, std::vector<std::string>> data;
+    std::vector<std::string> all;    // the keys in order of registration ...
+    std::vector<std::string> found;  // ... and those whose nodes are registered
+    std::string usual;               // what plans are drawn with
+};
+
+// The members of a wood that others look for.
+enum WoodMember { WOOD, TRUNK, LEAVES, SAPLING };
+
+// The numbers of nodes that land and buildings are made of; AIR for one that isn't registered.
+struct CidTable {
+    NodeId c_dirt = AIR, c_dirt_with_grass = AIR, c_dirt_with_snow = AIR;
+    NodeId c_stone = AIR, c_stone_with_coal = AIR, c_desert_stone = AIR, c_gravel = AIR;
+    NodeId c_sand = AIR, c_desert_sand = AIR, c_silver_sand = AIR, c_sandstone = AIR, c_silver_sandstone = AIR;
+    NodeId c_snow = AIR, c_snowblock = AIR, c_ice = AIR, c_water = AIR;
+    NodeId c_tree = AIR, c_jtree = AIR, c_ptree = AIR, c_atree = AIR, c_asptree = AIR;
+    NodeId c_chest = AIR, c_chest_locked = AIR, c_chest_shelf = AIR, c_bookshelf = AIR;
+    NodeId c_torch = AIR, c_torch_ceiling = AIR, c_torch_wall = AIR;
+    NodeId c_plotmarker = AIR, c_mob_spawner = AIR;
+};
+
+// Plans name the nodes with which they were drawn. What stands in the world instead is found here.
+class Replacements {
+public:
+    enum class Ground : std::uint8_t { unknown, no, yes };
+
+    Replacements(Registry& content, Random& random);
+
+    // Replaced in every building, after all else. Packages add to it while they load.
+    std::map<std::string, std::string> global_replacement_table;
+    // Replaced when a plan is read.
+    std::map<std::string, std::string> after_read_file;
+
+    MaterialGroup wood, roof, farming;
+    bool is_sapling(NodeId id) const { return is_sapling_[id]; }
+
+    // By node number: whether a village may stand on it. Whoever works one out keeps it here.
+    std::vector<Ground> node_is_ground;
+
+    // The definition that a name has once it is placed; null for one that nothing stands for.
+    const ItemDef* node_defined(const std::string& name) const;
+    // The number of what stands for a name; AIR for one that nothing stands for.
+    NodeId get_content_id_replaced(const std::string& name, const ReplacementTable& replacements = {}) const;
+
+    CidTable get_cid_table(const ReplacementTable& replacements = {}) const;
+
+    // Adds a pair for each name of the global table that the list doesn't replace yet.
+    void apply_global_replacements(ReplacementList& list) const;
+    // Puts one family in the place of another: pairs that the list has for members are changed, the
+    // others added. An old family left out is the usual one; a new one left out, or one that isn't
+    // registered, is drawn; "" changes nothing. Answers the family that is in use now.
+    std::string replace_material(ReplacementList& list, const MaterialGroup& group,
+                                 std::optional<std::string> old_material,
+                                 std::optional<std::string> new_material) const;
+
+private:
+    Registry& content_;
+    Random& random_;
+    std::vector<char> is_sapling_;
+};
+
+}  // namespace hearthvale
