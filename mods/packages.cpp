@@ -2,6 +2,7 @@
 
 #include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
+#include "mods/buildplan/buildplan.h"
 #include "mods/creative/creative.h"
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
@@ -49,16 +50,19 @@ struct Packages::All {
     TabForm tabform{engine, default_};
     Creative creative{engine, tabform};  // changes the hand after `default`
     SetHome sethome{engine};
+    BuildPlan buildplan{engine};  // its materials are those that are registered before it
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
+
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
-                                                "stairs",      "walls",         "doors",   "xpanes",   "bucket",
-                                                "screwdriver", "farming",       "flowers", "fire",     "tnt",
-                                                "stamina",     "beds",          "tabform", "creative", "sethome"};
+    static const std::vector<std::string> names{
+        "player_api", "playerphysics", "default", "dye",         "wool",     "stairs",  "walls",
+        "doors",      "xpanes",        "bucket",  "screwdriver", "farming",  "flowers", "fire",
+        "tnt",        "stamina",       "beds",    "tabform",     "creative", "sethome", "buildplan"};
     return names;
 }
 

@@ -99,6 +99,11 @@ struct BuildingRecord {
     std::vector<Bed> bed_list;  // as many spawners stand before the house
     std::vector<MetaEntry> metadata;
 
+    // The index of the name under which empty cells stand: the last "air". Nothing when none is empty.
+    std::optional<std::uint16_t> empty_cell() const;
+    // The index of a name, which is added when the plan doesn't know it. Throws WorldError when it is full.
+    std::uint16_t name_index(const std::string& name);
+
     static void fields(auto& r, auto&& field) {
         BuildingEntry::fields(r.entry, field);
         field("size", r.plan.size);
@@ -111,5 +116,16 @@ struct BuildingRecord {
         field("bed_list", r.bed_list);
     }
 };
+
+// The nodes that count as beds: where a sleeper's head lies.
+bool is_bed(const std::string& node);
+
+// Whether cells of that name leave standing what is there.
+inline bool keeps(const std::string& node) { return node == "ignore" || node == "tw:ignore"; }
+
+// For structures that code makes: a record of air to be filled node by node, and then placed like any
+// other. Places outside take nothing.
+BuildingRecord create_fake_vm(Pos size);
+void fake_vm_set_node_at(BuildingRecord& record, Pos pos, const std::string& name, int param2 = 0);
 
 }  // namespace hearthvale

@@ -15,6 +15,8 @@ struct GroundArea {
     int bsizex = 0;
     int bsizez = 0;
 
+    Box area() const { return {pos, pos + Pos{bsizex - 1, 0, bsizez - 1}}; }
+
     static void fields(auto& r, auto&& field) {
         field("x", r.pos.x);
         field("y", r.pos.y);

@@ -5,6 +5,7 @@
 
 #include "engine/base/files.h"
 #include "engine/base/value.h"
+#include "engine/terrain/schematic.h"
 
 namespace hearthvale {
 
@@ -18,10 +19,11 @@ public:
     // An empty table when there is no such file, and when it is damaged; then it is set aside.
     Value restore_data(const std::string& name);
 
-    // Both take only names that end as plan files do and lead out of no folder.
+    // A file with its ending. Nothing for one that ends as no plan's file does, or leads out of its folder.
     std::optional<std::string> read_file(const std::string& path) const;
-    bool write_file(const std::string& path, std::string data);
     bool file_exists(const std::string& path) const { return read_file(path).has_value(); }
+    // Answers whether it was written.
+    bool write_plan(const std::string& path, const Schematic& plan);
 
 private:
     Files& files_;

@@ -4,6 +4,7 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
+#include "mods/buildplan/buildplan.h"
 #include "mods/packages.h"
 #include "program/console/command.h"
 
@@ -95,8 +96,14 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
     return all;
 }
 
-Lines list(Engine& engine, const std::string& kind) {
+Lines list(Engine& engine, BuildPlan& buildplan, const std::string& kind) {
     Lines lines;
+    if (kind == "buildings") {
+        // By their own numbers, of which some may be missing.
+        for (const auto& [number, building] : buildplan.buildings)
+            lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
+        return lines;
+    }
     for (const Entries& record : records(engine, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;

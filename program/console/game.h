@@ -24,6 +24,7 @@ public:
     ~Game();
 
     Engine& engine() { return *engine_; }
+    BuildPlan& buildplan() { return packages_->buildplan(); }
 
     // For whom commands act; an error when nobody plays.
     Player& player();
