@@ -97,10 +97,12 @@ public:
         bool scaffolding_only = false;
         std::optional<Pos> plotmarker_pos;  // ... and the node that gets the list of what they need
     };
-    // Places a plan, with its metadata, into a box that has its size as it is turned. The path has no ending.
-    // Answers why it can't be done, and has changed nothing then; "" when it is done.
-    std::string place_building_from_file_or_cache(Box box, const std::string& path, const ReplacementList& replacements,
-                                                  const Placement& how, const BuildingRecord* known = nullptr);
+    // Places a plan, with its metadata, with its lowest corner at `start`. It has to end at `end` in x and z
+    // when that is given. The path has no ending. Answers why it can't be done, and has changed nothing then;
+    // "" when it is done.
+    std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
+                                                  const ReplacementList& replacements, const Placement& how,
+                                                  const BuildingRecord* known = nullptr);
     // Air above the ground, earth below it; the layer between them stays.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 

@@ -27,7 +27,7 @@ void clear_replaced(Map& map, const VoxelBuffer& buffer) {
 
 }  // namespace
 
-std::string BuildPlan::place_building_from_file_or_cache(Box box, const std::string& path,
+std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                          const ReplacementList& replaced, const Placement& how,
                                                          const BuildingRecord* known) {
     if (path.empty()) return "No file name given. Cannot find the schematic.";
@@ -37,21 +37,22 @@ std::string BuildPlan::place_building_from_file_or_cache(Box box, const std::str
     else
         building = analyze_file({.scm = path});
     if (!building) return "Failed to import schematic. Only .vxp and .vc are supported!";
-    building->yoff = 0;  // the box says where it stands
+    building->yoff = 0;  // `start` says where it stands
     building->axis = how.axis;
     const Orientation orientation(how.rotate / 90, how.mirror, how.axis);
     const Pos size = orientation.size_of(building->plan.size);
-    if (size.x != box.size().x || size.z != box.size().z)
+    if (end && (end->x != start.x + size.x - 1 || end->z != start.z + size.z - 1))
         return "Size information about this building differs. Cannot place building.";
 
     Plot plot;
-    plot.pos = box.min;
+    plot.pos = start;
     plot.bsizex = size.x;
     plot.bsizez = size.z;
     plot.brotate = how.rotate / 90;
     plot.mirror = how.mirror;
     // Markers that say where to dig may stand above the building.
-    const Box area{box.min, box.min + size - Pos{1, how.scaffolding_only ? 0 : 1, 1}};
+    const Box area{start, start + size - Pos{1, how.scaffolding_only ? 0 : 1, 1}};
+    if (!in_world(area.min) || !in_world(area.max)) return "The building would lie outside the world.";
     engine_.terrain.emerge(area);
     VoxelBuffer buffer(engine_.map, area);
     const ReplacementTable table = replacements.get_replacement_table(replaced);
