@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* SUPPORT = "buildplan:support_setup";
 
-// The rest of a name behind `ending`'s place, with another ending: the other half of a bed.
+// A name with another ending.
 std::string other_half(const std::string& name, std::string_view ending, std::string_view other) {
     return name.substr(0, name.size() - ending.size()) + std::string(other);
 }
@@ -144,15 +144,14 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
         const Pos below = pos - Pos{0, depth, 0};
         if (map.name(below) == SUPPORT) continue;
         for (const auto& [height, wanted] : list) {
-            if (height != below.y) continue;
+            // What is wanted may stand there by now.
+            if (height != below.y || map.get(below).id == wanted.id) continue;
             if (map.get(below).id != AIR) {
                 engine_.building.dig(below, clicker);
                 return clicker.player() != nullptr ? clicker.wielded() : stack;  // what was dug may be in the hand
             }
-            if (wanted.id != AIR) {
-                support(below, wanted);
-                return stack;
-            }
+            support(below, wanted);
+            return stack;
         }
     }
     map.remove(pos);
