@@ -7,6 +7,7 @@
 #include "mods/buildplan/placing.h"
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
+#include "mods/farming/farming.h"
 #include "mods/player_api/player_api.h"
 #include "mods/stairs/stairs.h"
 
@@ -58,7 +59,8 @@ struct Town {
     Stairs stairs{engine};
     Doors doors{engine, default_};
     Beds beds{engine, player_api};
-    BuildPlan buildplan{engine};
+    Farming farming{engine, stairs};
+    BuildPlan buildplan{engine, farming};
 
     Town() { engine.start(); }
     ~Town() { engine.stop(); }

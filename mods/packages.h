@@ -18,8 +18,8 @@ public:
     // What people may try by hand.
     BuildPlan& buildplan() const;
 
-    // In the order in which they load.
-    static const std::vector<std::string>& names();
+    // In the order in which they have loaded.
+    const std::vector<std::string>& names() const;
 
 private:
     struct All;

@@ -17,6 +17,7 @@
 
 namespace hearthvale {
 
+class Farming;
 struct Scaffolding;
 
 // Reads building plans, and places them in other materials, turned and mirrored.
@@ -34,7 +35,7 @@ struct Scaffolding;
 //     for (const ExtraCalls::Chest& chest : calls.chests) buildplan.fill_chest_random(chest, random);
 class BuildPlan {
 public:
-    explicit BuildPlan(Engine& engine);
+    BuildPlan(Engine& engine, const Farming& farming);
 
     SaveRestore save_restore;
     Replacements replacements;
@@ -132,10 +133,12 @@ private:
     void generate_building_plotmarker(VoxelBuffer& buffer, Box bounds, const std::string& village_id, const Plot& plot,
                                       int plot_nr, const BuildingRecord& building) const;
 
+    void clear_replaced(const VoxelBuffer& buffer) const;
     void write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> plotmarker_pos) const;
     void register_nodes();
 
     Engine& engine_;
+    const Farming& farming_;
 };
 
 }  // namespace hearthvale

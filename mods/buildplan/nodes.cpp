@@ -7,6 +7,7 @@
 #include "engine/play/chat.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/farming/farming.h"
 
 namespace hearthvale {
 namespace {
@@ -101,9 +102,9 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         if (!left.empty()) engine_.objects.drop(clicker.position(), left);
     }
     if (inventory != nullptr && item.starts_with("farming:seed_")) {
-        const ItemDef& below = map.def(pos.below());
-        if (below.soil && below.soil->base == below.name && !below.soil->wet.empty())
-            map.set(pos.below(), engine_.content.id(below.soil->wet));
+        const auto& soil = farming_.soil[map.get(pos.below()).id];
+        if (soil && soil->base == map.name(pos.below()) && !soil->wet.empty())
+            map.set(pos.below(), engine_.content.id(soil->wet));
     }
     // One item makes the whole bed.
     if (inventory != nullptr && wanted.starts_with("beds:")) {

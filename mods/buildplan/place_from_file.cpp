@@ -15,16 +15,6 @@ Value triple(int height, Node node) {
     return list;
 }
 
-// A node that gives way to another one takes its metadata and its timer with it.
-void clear_replaced(Map& map, const VoxelBuffer& buffer) {
-    const auto replaced = [&](Pos pos) { return map.get(pos).id != buffer.get(pos).id; };
-    for (const Pos pos : map.with_meta(buffer.area()))
-        if (replaced(pos)) map.clear_meta(pos);
-    buffer.area().for_each([&](Pos pos) {
-        if (replaced(pos)) map.stop_timer(pos);
-    });
-}
-
 }  // namespace
 
 std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
@@ -60,14 +50,14 @@ std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optiona
 
     if (how.scaffolding_only) {
         const Scaffolding scaffolding = placing.generate_scaffolding(plot, *building);
-        clear_replaced(engine_.map, buffer);
+        clear_replaced(buffer);
         engine_.map.write(buffer);
         write_scaffolding(scaffolding, how.plotmarker_pos);
         return {};
     }
     ExtraCalls calls;
     placing.generate_building(plot, *building, how.keep_ground, calls);
-    clear_replaced(engine_.map, buffer);
+    clear_replaced(buffer);
     engine_.map.write(buffer);
     spare_used(calls);
     call_on_construct(calls);
@@ -79,6 +69,15 @@ std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optiona
             if (const auto data = Value::parse(*text)) from_value(*data, entries);
     restore_meta(entries, area, orientation);
     return {};
+}
+
+// A node that gives way to another one takes its metadata and its timer with it.
+void BuildPlan::clear_replaced(const VoxelBuffer& buffer) const {
+    buffer.area().for_each([&](Pos pos) {
+        if (engine_.map.get(pos).id == buffer.get(pos).id) return;
+        clear_meta({pos, pos});
+        engine_.map.stop_timer(pos);
+    });
 }
 
 // ---- Metadata
@@ -109,7 +108,11 @@ void BuildPlan::save_meta(Box box, const std::string& name) {
 }
 
 void BuildPlan::clear_meta(Box box) const {
-    for (const Pos pos : engine_.map.with_meta(box)) engine_.map.clear_meta(pos);
+    for (const Pos pos : engine_.map.with_meta(box)) {
+        NodeMeta& meta = engine_.map.meta(pos);
+        meta = NodeMeta(engine_.content);
+        meta.set_changed(true);
+    }
 }
 
 void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, Box box, Orientation orientation) const {
@@ -117,7 +120,7 @@ void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, Box box, Ori
     for (const MetaEntry& entry : entries) {
         const Pos pos = box.min + orientation.place_of(entry.pos, plan);
         if (!box.contains(pos)) continue;
-        engine_.map.clear_meta(pos);
+        clear_meta({pos, pos});
         NodeMeta& meta = engine_.map.meta(pos);
         for (const auto& [key, text] : entry.texts) meta.set(key, text);
         for (const auto& [list, items] : entry.inventory) meta.inventory().set_list(list, {items.begin(), items.end()});
@@ -140,7 +143,7 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<
     for (const auto& [pos, wanted] : scaffolding.supports) setup_scaffolding(pos, wanted);
     int to_dig = 0;
     for (const auto& [pos, dig_down, what_where] : scaffolding.digs) {
-        engine_.map.clear_meta(pos);
+        clear_meta({pos, pos});
         Value below = Value::list();
         for (const auto& [height, wanted] : what_where) below.push(triple(height, wanted));
         NodeMeta& meta = engine_.map.meta(pos);

@@ -120,6 +120,7 @@ protected:
         plots[0].bsizez = 6;
     }
     void level_land() {
+        engine.terrain.emerge(LAND);
         LAND.for_each([&](Pos pos) {
             engine.map.remove(pos);
             if (pos.y <= 9) set(pos, pos.y == 9 ? "default:dirt_with_dry_grass" : "default:dirt");

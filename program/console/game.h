@@ -24,7 +24,7 @@ public:
     ~Game();
 
     Engine& engine() { return *engine_; }
-    BuildPlan& buildplan() { return packages_->buildplan(); }
+    const Packages& packages() const { return *packages_; }
 
     // For whom commands act; an error when nobody plays.
     Player& player();
