@@ -27,6 +27,7 @@ extern const std::span<const Command> object_commands;
 extern const std::span<const Command> player_commands;
 extern const std::span<const Command> action_commands;
 extern const std::span<const Command> content_commands;
+extern const std::span<const Command> plan_commands;
 std::vector<Command> all_commands();
 
 }  // namespace hearthvale

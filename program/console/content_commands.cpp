@@ -4,6 +4,7 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
+#include "mods/buildplan/buildplan.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -108,6 +109,12 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
 
 Lines list(Game& game, const std::string& kind) {
     Lines lines;
+    if (kind == "buildings") {
+        // By their own numbers, of which some may be missing.
+        for (const auto& [number, building] : game.packages().buildplan().buildings)
+            lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
+        return lines;
+    }
     for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
