@@ -68,7 +68,8 @@ void build_at(BuildPlan& buildplan, const std::string& name, Pos start, const st
 constexpr Command rows[] = {
     {"save", "NAME X Y Z X Y Z", "keeps a box as a building plan", run<save>},
     {"build", "NAME X Y Z X Y Z [KEY=VALUE]...", "builds a plan into a box", run<build_in_box>},
-    {"build", "NAME X Y Z [KEY=VALUE]...", "builds a plan; rotate=90, mirror=true, NODE=NODE and others change it", run<build_at>},
+    {"build", "NAME X Y Z [KEY=VALUE]...", "builds a plan; rotate=90, mirror=true, NODE=NODE and others change it",
+     run<build_at>},
 };
 
 }  // namespace
