@@ -4,35 +4,38 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "engine/objects/objects.h"
 #include "mods/mobs/mob_def.h"
 
 namespace hearthvale {
 
 class Mobs;
+class Player;
+struct MobEffect;
 
 // How a creature is doing. All of it is stored.
 struct MobState {
-    double health = 0;            // 0 of a new one: drawn between hp_min and hp_max
-    std::string state = "stand";  // or walk, runaway, attack, flop, die; another one stops all wandering
+    double health = 0;  // 0 of a new one: it is drawn
     bool tamed = false;
-    int protected_ = 0;  // by a rune of that level
+    int protected_ = 0;  // the level of its rune
     std::string nametag;
     TextureSet base_texture;  // what it wears when grown
     bool gotten = false;      // it was shorn or milked
     bool child = false;
-    bool horny = false;                   // it looks for a mate
-    int hornytimer = 0;                   // seconds since then; of a child, those of its growth
-    int food = 0;                         // meals towards taming or breeding
+    bool horny = false;                   // it is ready for a mate, or rests from one
+    int hornytimer = 0;                   // seconds since it became ready; of a child, those of its growth
+    int food = 0;                         // meals towards taming and breeding
     std::optional<int> _breed_countdown;  // meals that are missing
     bool on_spawn_run = false;
-    bool remove_ok = false;     // it was stored before: the next time it may go
-    double dogshoot_count = 0;  // seconds in which it has shot, or has fought close by
+    bool disable_falling = false;
+    double dogshoot_count = 0;  // seconds for which it has fought in its present way
+    bool remove_ok = false;     // it was put away before; the next time, a wild one is gone
 
     static void fields(auto& r, auto&& field) {
         field("health", r.health);
-        field("state", r.state);
         field("tamed", r.tamed);
         field("protected", r.protected_);
         field("nametag", r.nametag);
@@ -44,22 +47,24 @@ struct MobState {
         field("food", r.food);
         field("_breed_countdown", r._breed_countdown);
         field("on_spawn_run", r.on_spawn_run);
-        field("remove_ok", r.remove_ok);
+        field("disable_falling", r.disable_falling);
         field("dogshoot_count", r.dogshoot_count);
+        field("remove_ok", r.remove_ok);
     }
 };
 
-// What has hurt a creature, and perhaps killed it.
+// What has hurt a creature. The last of it is the cause of its death.
 struct MobHarm {
-    enum Type { environment, light, suffocation, fall, punch, unknown };
-    Type type = unknown;
-    bool hot = false;  // its drops are cooked
-    Actor puncher;
+    std::string_view type = "unknown";  // or environment, light, suffocation, fall, punch
+    bool hot = false;                   // its drops are cooked
+    ObjectId puncher;
 };
 
-// A body that lives by the rules of this package: an object, with traits and a state of its own.
-// Its functions are the words in which hooks and other packages speak to it.
+// A body that lives by the rules of this package, with traits and a state of its own. What is public
+// are the words in which hooks and other packages speak with it.
 class Creature : public Entity, public MobTraits, public MobState {
+    friend class Mobs;
+
 public:
     Creature(Objects& objects, Mobs& mobs, const MobDef& def);
 
@@ -72,70 +77,63 @@ public:
     template <Described T>
     T& data();
 
-    // ---- What it does at present. Nothing of it is stored.
+    // ---- What it does now. Whoever is put away forgets it.
 
+    // stand, walk, runaway, attack, flop or die. With any other one it doesn't move by itself.
+    std::string state = "stand";
     ObjectId attack;           // its target
     ObjectId following;        // a player
-    bool follow_stop = false;  // he is within reach
+    bool follow_stop = false;  // it has come up to him
     ObjectId driver;           // who rides it
+    double timer = 0;          // seconds since its last blow or shot
+    double pause_timer = 0;    // seconds for which it can't help what happens to it
+    std::optional<MobHarm> cause_of_death;
 
-    // Nodes, as it last looked: where its body is, below its feet, before it, and above that.
+    // Nodes, as it last looked: where it stands, below its feet, before it, and above that one.
     NodeId standing_in = AIR, standing_on = AIR, looking_at = AIR, looking_above = AIR;
     bool facing_fence = false;
     std::optional<bool> at_cliff;  // nothing before its first look
 
-    struct Path {
-        std::vector<Pos> way;
-        Vec lastpos;
-        bool following = false;
-        double stuck_timer = 0;
-    } path;
-
-    double timer = 0;        // of its attacks;
-    double pause_timer = 0;  // seconds in which it is thrown about, or flees from harm
-    double runaway_timer = 0;
-
-    // ---- Movement and senses
+    // ---- Moving
 
     void set_velocity(double speed);  // along its facing
     double get_velocity() const;      // without rising and falling
-    // Turns at once, or over so many steps. Answers where to.
+    // Turns it at once, or within so many steps. Answers where to.
     double set_yaw(double yaw, int delay = 0);
+    // Turns it to a place, and farther by so many radians, within so many steps.
     double yaw_to_pos(const Vec& target, double rotation = 0);
-    // Without force, what plays already goes on.
-    void set_animation(const std::string& name, bool force = false);
-    // Whether no solid node lies between.
-    bool line_of_sight(const Vec& from, const Vec& to) const;
-    bool flight_check() const;  // whether it is in its medium, or in no other one
-    bool attempt_flight_correction(bool override_ = false);
-    bool do_stay_near();
+    void run_from(const Vec& danger);
     bool do_jump();
+    bool do_stay_near();
+    // Whether it is in its medium, or at least in no other one.
+    bool flight_check() const;
+    // Pushes it towards its medium; one that is there already only if it must. False: there is none around.
+    bool attempt_flight_correction(bool must = false);
 
-    // ---- Life
+    // ---- Seeing and showing
 
-    double model_turn() const;  // `rotate` in radians
-    bool is_child() const { return child; }
-    // Shows what it is now: grown or small, shorn or not.
-    void update_look();
-    void update_tag();
-    void mob_sound(const std::string& name);
-    // Looks whether its health has changed since the last time. True: it is dead or dying.
-    bool check_for_death(const MobHarm& harm);
-    void item_drop(const MobHarm& harm);
+    bool line_of_sight(const Vec& from, const Vec& to) const;  // solid nodes alone block it
     bool is_at_cliff() const;
-    bool is_dangerous(NodeId node) const;
-
-    // ---- Behaviour
-
-    void do_attack(Object& target);
-    bool follow_holding(const Player& player) const;  // whether he holds what it follows
-    bool day_docile() const;
+    bool is_node_dangerous(NodeId node) const;
     bool is_invisible(const std::string& player) const;
+    bool follow_holding(const Player& player) const;  // whether he holds something that it follows
+    // What is playing goes on, unless it is forced.
+    void set_animation(const std::string& name, bool force = false);
+    void mob_sound(const std::string& name) const;
+    void update_tag();
+    void update_look();  // grown or small, shorn or not
 
-    // Its record as a text, as it is stored and as captured ones are carried.
-    std::string clean_staticdata() const;
+    // ---- Living
 
-    // ---- For the engine.
+    void do_attack(const Object& target);
+    bool day_docile() const;
+    // To be asked after `health` has changed. True: it is dead or dying.
+    bool check_for_death(const MobHarm& harm = {});
+    // Does something in so many seconds, if it is still there.
+    void later(double seconds, std::function<void(Creature&)> job) const;
+    std::string clean_staticdata() const;  // as it is stored, and carried in eggs
+
+    // ---- For the engine
 
     void on_activate(const std::string& data, double seconds_away) override;
     void on_step(double dtime, const Moved& moved) override;
@@ -145,44 +143,113 @@ public:
     std::string static_data() const override { return clean_staticdata(); }
     bool leave() override;
     void remove() override;
+    void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;
 
 private:
     struct Data {
         virtual ~Data() = default;
-        virtual void save(Value& record) const = 0;
+        virtual Value value() const = 0;
     };
     template <Described T>
     struct DataOf : Data {
         T record;
-        void save(Value& into) const override {
-            for (const auto& [key, value] : to_value(record).entries()) into.set(key, value);
-        }
+        Value value() const override { return to_value(record); }
+    };
+    // The way to its target.
+    struct Path {
+        std::vector<Pos> way;
+        bool following = false;
+        Vec lastpos;
+        double stuck_timer = 0;
+        std::int64_t good_until = 0;  // so long it looks for no other one
     };
 
-    // One after the other, as a step runs them.
+    bool in(NodeId node, const NodeSet& nodes) const { return nodes.table(objects_.content)[node] != 0; }
+    double model_turn() const { return rotate * std::numbers::pi / 180; }
+    double feet() const { return position().y + properties().collisionbox.min.y; }
+    Vec ahead() const;      // the point before it that it nearly touches
+    Vec collision() const;  // the push of players
+
+    Value record() const;
+
+    // What a step does, in this order.
     void get_nodes();
     void mob_expire(double seconds);
-    bool falling();        // true: it died
-    void turn();           // a step of a smooth turn
-    bool do_env_damage();  // true: it died, or stands where no land is yet
+    bool falling();  // true: it died of it
+    void turn();
+    bool do_env_damage();  // true: it died of it, or stands where there is no land
     void replace();
     void general_attack();
     void breed();
     void follow_flop();
-    bool do_states(double dtime);  // true: it has blown itself up
+    void do_states();
     void do_runaway_from();
 
-    std::vector<std::unique_ptr<Data>> data_;
-    Value stored_;  // of packages that haven't asked for it yet
+    // The nearest object in view of which `wanted` answers true.
+    template <class F>
+    Object* nearest_seen(F&& wanted) const;
+    bool is_target(const Object& other) const;
+    bool wants_to_follow(const Player& player) const;
+    bool escape();
+    void halt();
+    void look_around();
+    void stand();
+    void walk();
+    void run();
 
+    // Each true: it died of it.
+    bool suffer(double points, const MobEffect& effect, const MobHarm& harm);
+    bool hurt_by_node();
+    bool hurt_by_air();
+    bool hurt_by_light();
+    bool suffocate();
+    void die(const MobHarm& harm);
+    void item_drop();
+
+    bool keeps_off(const Punch& punch) const;
+    double damage_of(const ToolCapabilities& tool, double seconds, const std::string& hit_item) const;
+    void show_hit(double damage, const std::string& sound);
+    void call_for_help(Object& hitter, const std::string& name);
+
+    // While it attacks, every step. True: it has blown itself up.
+    bool fight(double dtime);
+    void stop_attack();
+    bool burn_fuse(const Object& target, double far, double dtime);
+    void put_out_fuse();
+    void strike(Object& target, double far, double dtime);
+    void shoot(const Object& target);
+    int dogswitch(double dtime);
+    void animate_run();
+    void smart_mobs(const Object& target, const Vec& aim, double dtime);
+    bool wants_way(const Vec& aim, double dtime);
+    void clear_way(Pos from, Pos to);
+    void can_dig_drop(Pos pos);
+
+    void fed(const std::string& player, int feed_count, bool breed, bool tame);
+    void grow_up();
+    void pair_with(Creature& mate);
+    void give_birth(ObjectId mate_id, const Vec& at);
+
+    std::vector<std::unique_ptr<Data>> data_;
+    Value stored_;  // what it came with; packages may yet ask for theirs
+
+    bool counted_ = false;  // among the active ones
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
     double old_health_ = 0;
     double old_y_ = 0;  // where it last rested
     double target_yaw_ = 0;
     int delay_ = 0;  // steps until it looks there
     std::string animation_;
-    int jump_count_ = 0;
+    int runaway_timer_ = 0;
+    int jump_count_ = 0;    // looks at what it can't jump over
+    bool v_start_ = false;  // its fuse burns
+    double blinktimer_ = 0;
+    bool blinkstatus_ = false;
+    double reach_ext_ = 0;
+    double v_ = 0;  // its speed under a rider, below 0 backwards
+    double lava_counter_ = 0;
+    Path path_;
 };
 
 template <Described T>

@@ -251,7 +251,7 @@ struct MobImmunity {
 // A node that the creature changes where it stands, or so much above.
 struct MobReplacement {
     NodeSet what;
-    std::string with;
+    std::string with = "air";
     int offset = 0;
 };
 

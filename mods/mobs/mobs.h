@@ -77,10 +77,11 @@ struct ArrowDef {
 
 class MobArrow : public Entity {
 public:
-    MobArrow(Objects& objects, Mobs& mobs, const ArrowDef& def) : Entity(objects), mobs(mobs), def(def) {}
+    MobArrow(Objects& objects, Mobs& mobs_, const ArrowDef& def_) : Entity(objects), mobs(mobs_), def(def_) {}
 
     Mobs& mobs;
     const ArrowDef& def;
+    double speed = def.velocity;
 
     // On its way, from somebody whom it doesn't hit. One that nobody has launched goes at once.
     void launch(const Object& shooter, const Vec& velocity);
@@ -90,10 +91,12 @@ public:
     bool on_punch(const Punch& punch, int damage) override;
 
 private:
-    bool launched_ = false;
-    ObjectId owner_id_;
-    double timer_ = 0;
-    std::optional<Vec> last_;
+    bool hits_node();
+    bool hits_object();
+
+    ObjectId shooter_;
+    double age_ = 0;
+    std::optional<Vec> last_;  // where it was a step ago
 };
 
 // A burst of particles.
@@ -133,6 +136,9 @@ public:
     // The creature of an object; null for players and all else.
     static Creature* creature(Object* object) { return dynamic_cast<Creature*>(object); }
 
+    // The node at a place; another one where none is loaded or known.
+    NodeId node_ok(const Vec& at, NodeId otherwise) const;
+
     // ---- Types
 
     void register_mob(const std::string& name, MobDef def);
@@ -152,7 +158,7 @@ public:
 
     void spawn(MobSpawn rule);
     // Other packages refuse a place here, by answering true.
-    Hook<bool(Pos, Node, const std::string& mob)> spawn_abm_check;
+    Hook<bool(Pos, Node, const std::string& mob)> spawn_abm_check{[](Pos, Node, const std::string&) { return false; }};
     // Null when it was refused.
     Creature* add_mob(const Vec& at, const MobRequest& request);
     // Where a creature of the type stands whose body fits at a place.
@@ -179,7 +185,7 @@ public:
     void boom(const MobSounds& sounds, const Vec& at, double radius, double damage_radius,
               const std::string& texture = "tnt_smoke.png");
     void safe_boom(const MobSounds& sounds, const Vec& at, double radius, const std::string& texture = "tnt_smoke.png");
-    void explosion(const Vec& at, double radius) { boom({}, at, radius, radius); }
+    void explosion(const Vec& at, double radius) { boom({.distance = 32}, at, radius, radius); }
     void effect(const Vec& at, const MobEffect& effect) const;
 
     // ---- Riding, by the creature's saddle
@@ -193,6 +199,17 @@ public:
 
     // ---- Older names, which packages with creatures still use.
 
+    void register_spawn(const std::string& name, const NodeSet& nodes, int max_light, int min_light, double chance,
+                        int active_object_count, int max_height, std::optional<bool> day_toggle = {}) {
+        spawn({.name = name,
+               .nodes = nodes,
+               .min_light = min_light,
+               .max_light = max_light,
+               .chance = chance,
+               .active_object_count = active_object_count,
+               .max_height = max_height,
+               .day_toggle = day_toggle});
+    }
     static void set_velocity(Creature& mob, double speed) { mob.set_velocity(speed); }
     static double yaw(Creature& mob, double yaw, int delay) { return mob.set_yaw(yaw, delay); }
     static void set_animation(Creature& mob, const std::string& name) { mob.set_animation(name); }
@@ -203,16 +220,44 @@ public:
     static void remove(Creature& mob) { mob.remove(); }
 
 private:
-    void register_items();    // items.cpp
-    void register_taming();   // taming.cpp
-    void register_spawner();  // spawner.cpp
-    void register_riding();   // riding.cpp
+    friend class Creature;
+
+    void register_items();
+    void register_clearing();
+    void register_spawner();
+    void run_spawner(Pos pos);
+    void spawn_action(const MobSpawn& rule, Pos ground, Node node);
+    bool player_within(const Vec& at, double radius) const;
+    bool is_free(Box box) const;  // of solid nodes
+    void burn_ridden(Creature& mob, double dtime);
+
+    void tell(Actor player, const std::string& text, const std::vector<std::string>& values = {}) const;
+    bool belongs_to(const Creature& mob, Actor player) const;  // he may do with it as he likes
+    void use_up(Actor player) const;                           // one of what he holds, unless he is creative
+    // For what comes from forms: the creature, if it still lives close to him.
+    Creature* within_reach(ObjectId id, const Player& player) const;
+    void show_nametag_form(const Creature& mob, const std::string& player);
+    void show_texture_form(const Creature& mob, const std::string& player);
+    void reset(Creature& old);
+    void take_away(Creature& mob, Actor player, ItemStack stack);
+    ItemStack hatch(const std::string& name, bool captured, ItemStack egg, Actor placer, const Pointed& pointed);
+
+    void push_away(const Vec& at, double radius);
+
+    bool limit_reached() const;
+    std::string limit_message() const;
 
     Default& default_;
     PlayerApi& player_api_;
     Tnt& tnt_;
     std::map<std::string, std::unique_ptr<const MobDef>> defs_;
     std::map<std::string, std::unique_ptr<const ArrowDef>> arrow_defs_;
+
+    const NodeSet water_{"group:water"}, fire_{"group:fire"}, lava_{"group:lava"};
+    const NodeSet land_{"group:cracky", "group:crumbly", "group:choppy", "group:solid"};
+    // Whether the last creature that looked for its target saw it, and stood as high. All share these.
+    bool los_switcher_ = false;
+    bool height_switcher_ = false;
 };
 
 }  // namespace hearthvale
