@@ -24,8 +24,8 @@ void Mobs::register_arrow(const std::string& name, ArrowDef def) {
     properties.static_save = false;
     if (def.rotate) properties.faces_motion = *def.rotate - std::numbers::pi / 180;
 
-    const auto& stored = arrow_defs_[name] = std::make_unique<const ArrowDef>(std::move(def));
-    engine.objects.register_entity(name, {.properties = properties, .make = [this, &type = *stored](Objects& objects) {
+    const ArrowDef& type = all_arrow_defs_.emplace_back(std::move(def));
+    engine.objects.register_entity(name, {.properties = properties, .make = [this, &type](Objects& objects) {
                                               return std::make_unique<MobArrow>(objects, *this, type);
                                           }});
 }

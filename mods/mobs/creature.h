@@ -149,12 +149,14 @@ public:
 private:
     struct Data {
         virtual ~Data() = default;
-        virtual Value value() const = 0;
+        virtual void store(Value& table) const = 0;
     };
     template <Described T>
     struct DataOf : Data {
         T record;
-        Value value() const override { return to_value(record); }
+        void store(Value& table) const override {
+            T::fields(record, [&](const char* name, const auto& field) { table.set(name, to_value(field)); });
+        }
     };
     // The way to its target.
     struct Path {

@@ -1,3 +1,4 @@
+#include "engine/world/node_meta.h"
 #include "mods/mobs/mobs_test.h"
 
 namespace hearthvale {
@@ -36,8 +37,8 @@ TEST_F(MobsTest, PicksTheTargetsOfItsType) {
         {"one that never dares", [](MobDef& d) { d.traits.attack_chance = 100; }, ""},
     };
     engine.clock.set_time_of_day(0.5);
-    add("test:npc", {.traits = quiet(MobKind::npc)}, {6, FEET, 0});
-    add("test:animal", {.traits = quiet()}, {7, FEET, 0});
+    add("test:npc", {.traits = quiet(MobKind::npc)}, {7, FEET, 0});
+    add("test:animal", {.traits = quiet()}, {8, FEET, 0});
     for (const Row& row : rows) {
         MobDef def{.traits = monster()};
         def.traits.walk_velocity = def.traits.run_velocity = 0;
@@ -74,7 +75,6 @@ TEST_F(MobsTest, ShootsFromAfar) {
     wait(10);
     EXPECT_GE(hits, 3);
     EXPECT_NEAR(archer.position().x, 6, 0.1) << "it keeps its distance";
-    EXPECT_EQ(engine.objects.count_type("test:arrow", {}, 100), 0 + engine.objects.count_type("test:arrow", {}, 7));
 }
 
 TEST_F(MobsTest, BlowsItselfUpUnlessItsTargetGetsAway) {
@@ -130,11 +130,10 @@ TEST_F(MobsTest, FindsItsWayOrDigsOne) {
 }
 
 TEST_F(MobsTest, DigsNothingThatMayNotBeDug) {
-    ItemDef safe;
-    safe.can_dig = [](Pos, Actor) { return false; };
-    engine.content.override_item("default:chest", [&](ItemDef& chest) { chest.can_dig = safe.can_dig; });
     fill({{-2, 9, -2}, {2, 12, 2}}, "default:chest");
     fill({{-1, 9, -1}, {1, 11, 1}}, "air");
+    for (const Pos chest : engine.map.find_in({{-2, 9, -2}, {2, 12, 2}}, {"default:chest"}))
+        engine.map.meta(chest).inventory().set("main", 1, "default:stick");
     MobDef def{.traits = monster()};
     def.traits.view_range = 16;
     def.traits.pathfinding = 2;

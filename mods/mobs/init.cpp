@@ -86,8 +86,9 @@ void Mobs::register_mob(const std::string& name, MobDef def) {
     properties.glow = def.glow;
     properties.makes_footstep_sound = def.makes_footstep_sound;
 
-    const auto& stored = defs_[name] = std::make_unique<const MobDef>(std::move(def));
-    engine.objects.register_entity(name, {.properties = properties, .make = [this, &type = *stored](Objects& objects) {
+    const MobDef& type = all_defs_.emplace_back(std::move(def));
+    defs_[name] = &type;
+    engine.objects.register_entity(name, {.properties = properties, .make = [this, &type](Objects& objects) {
                                               return std::make_unique<Creature>(objects, *this, type);
                                           }});
     spawning_mobs[name];
@@ -95,7 +96,7 @@ void Mobs::register_mob(const std::string& name, MobDef def) {
 
 const MobDef* Mobs::def(const std::string& name) const {
     const auto it = defs_.find(name);
-    return it == defs_.end() ? nullptr : it->second.get();
+    return it == defs_.end() ? nullptr : it->second;
 }
 
 }  // namespace hearthvale

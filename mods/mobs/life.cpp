@@ -63,8 +63,7 @@ Value Creature::record() const {
     Value record = stored_.is_table() ? stored_ : Value::table();
     store_changes<MobTraits>(*this, def.traits, record);
     store_changes<MobState>(*this, {}, record);
-    for (const auto& data : data_)
-        for (const auto& [name, value] : data->value().entries()) record.set(name, value);
+    for (const auto& data : data_) data->store(record);
     return record;
 }
 
@@ -72,7 +71,8 @@ std::string Creature::clean_staticdata() const { return record().serialize(); }
 
 std::map<std::string, std::string> Creature::own() const {
     std::map<std::string, std::string> shown_record{{"state", quote(state)}};
-    for (const auto& [name, value] : record().entries())
+    const Value stored = record();
+    for (const auto& [name, value] : stored.entries())
         if (const auto* text = std::get_if<std::string>(&name)) shown_record[*text] = shown(value);
     return shown_record;
 }

@@ -151,7 +151,8 @@ TEST_F(MobsTest, SuffersFromWhatItStandsIn) {
         {"only daylight", "air", 0.5, [](MobTraits& t) { t.light_damage = 2, t.light_damage_max = 16; }, 4},
         {"only daylight, at night", "air", 0, [](MobTraits& t) { t.light_damage = 2, t.light_damage_max = 16; }, 0},
     };
-    fill({{4, 8, 4}, {6, 8, 6}}, "default:stone");
+    fill({{4, 9, 4}, {6, 11, 6}}, "default:stone");
+    set({5, 11, 5}, "air");
     for (const Row& row : rows) {
         engine.clock.set_time_of_day(row.time_of_day);
         MobDef def{.traits = quiet()};

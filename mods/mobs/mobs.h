@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <map>
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -250,8 +250,10 @@ private:
     Default& default_;
     PlayerApi& player_api_;
     Tnt& tnt_;
-    std::map<std::string, std::unique_ptr<const MobDef>> defs_;
-    std::map<std::string, std::unique_ptr<const ArrowDef>> arrow_defs_;
+    // Also those that were registered again since: creatures may still live by them.
+    std::list<MobDef> all_defs_;
+    std::list<ArrowDef> all_arrow_defs_;
+    std::map<std::string, const MobDef*> defs_;
 
     const NodeSet water_{"group:water"}, fire_{"group:fire"}, lava_{"group:lava"};
     const NodeSet land_{"group:cracky", "group:crumbly", "group:choppy", "group:solid"};

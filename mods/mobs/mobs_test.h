@@ -12,7 +12,10 @@ namespace hearthvale {
 // Creatures on level stone, whose top is at FLOOR. Those of a type that says nothing else stand where
 // they are put, and nobody sees them but alice.
 struct MobsTest : GameTest {
-    explicit MobsTest(const Settings& settings = {}) : GameTest(settings) { start(); }
+    explicit MobsTest(const Settings& settings = {}) : GameTest(settings) {
+        mobs.register_egg("test:cow", "Cow", "cow.png");
+        start();
+    }
 
     static Settings with(std::initializer_list<std::pair<const char*, const char*>> values) {
         Settings settings;

@@ -112,7 +112,6 @@ TEST_F(TamingTest, RunesKeepStrangersOff) {
 }
 
 TEST_F(TamingTest, IsCaughtAndLetOutAgain) {
-    mobs.register_egg("test:cow", "Cow", "cow.png");
     Creature& mob = cow();
     click("", mob);
     EXPECT_EQ(told(), "Not tamed!\n");
@@ -123,7 +122,6 @@ TEST_F(TamingTest, IsCaughtAndLetOutAgain) {
     mob.owner = "alice";
     mob.health = 7;
     mob.nametag = "Bella";
-    ItemDef net;
     const ItemStack egg = click("", mob);
     EXPECT_EQ(egg.name, "test:cow_set");
     EXPECT_EQ(count("test:cow"), 0);
@@ -154,7 +152,6 @@ TEST_F(TamingTest, NothingIsDoneToTheDying) {
 }
 
 TEST_F(TamingTest, EggsHatchWhereTheirPlacerMayBuild) {
-    mobs.register_egg("test:cow", "Cow", "cow.png");
     const auto place_egg = [&] { return place("test:cow 3", face({4, 8, 0})).count; };
     EXPECT_EQ(place_egg(), 2);
     alice->controls.sneak = true;
