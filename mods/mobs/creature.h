@@ -12,6 +12,7 @@
 
 namespace hearthvale {
 
+class Fight;
 class Mobs;
 class Player;
 struct MobEffect;
@@ -67,6 +68,7 @@ class Creature : public Entity, public MobTraits, public MobState {
 
 public:
     Creature(Objects& objects, Mobs& mobs, const MobDef& def);
+    ~Creature() override;
 
     Mobs& mobs;
     const MobDef& def;  // what it shares with its like
@@ -103,6 +105,7 @@ public:
     // Turns it to a place, and farther by so many radians, within so many steps.
     double yaw_to_pos(const Vec& target, double rotation = 0);
     void run_from(const Vec& danger);
+    void halt();  // it stands where it is
     bool do_jump();
     bool do_stay_near();
     // Whether it is in its medium, or at least in no other one.
@@ -158,15 +161,6 @@ private:
             T::fields(record, [&](const char* name, const auto& field) { table.set(name, to_value(field)); });
         }
     };
-    // The way to its target.
-    struct Path {
-        std::vector<Pos> way;
-        bool following = false;
-        Vec lastpos;
-        double stuck_timer = 0;
-        std::int64_t good_until = 0;  // so long it looks for no other one
-    };
-
     bool in(NodeId node, const NodeSet& nodes) const { return nodes.table(objects_.content)[node] != 0; }
     double model_turn() const { return rotate * std::numbers::pi / 180; }
     double feet() const { return position().y + properties().collisionbox.min.y; }
@@ -194,7 +188,6 @@ private:
     bool is_target(const Object& other) const;
     bool wants_to_follow(const Player& player) const;
     bool escape();
-    void halt();
     void look_around();
     void stand();
     void walk();
@@ -214,20 +207,6 @@ private:
     void show_hit(double damage, const std::string& sound);
     void call_for_help(Object& hitter, const std::string& name);
 
-    // While it attacks, every step. True: it has blown itself up.
-    bool fight(double dtime);
-    void stop_attack();
-    bool burn_fuse(const Object& target, double far, double dtime);
-    void put_out_fuse();
-    void strike(Object& target, double far, double dtime);
-    void shoot(const Object& target);
-    int dogswitch(double dtime);
-    void animate_run();
-    void smart_mobs(const Object& target, const Vec& aim, double dtime);
-    bool wants_way(const Vec& aim, double dtime);
-    void clear_way(Pos from, Pos to);
-    void can_dig_drop(Pos pos);
-
     void fed(const std::string& player, int feed_count, bool breed, bool tame);
     void grow_up();
     void pair_with(Creature& mate);
@@ -244,14 +223,10 @@ private:
     int delay_ = 0;  // steps until it looks there
     std::string animation_;
     int runaway_timer_ = 0;
-    int jump_count_ = 0;    // looks at what it can't jump over
-    bool v_start_ = false;  // its fuse burns
-    double blinktimer_ = 0;
-    bool blinkstatus_ = false;
-    double reach_ext_ = 0;
-    double v_ = 0;  // its speed under a rider, below 0 backwards
+    int jump_count_ = 0;  // looks at what it can't jump over
+    double v_ = 0;        // its speed under a rider, below 0 backwards
     double lava_counter_ = 0;
-    Path path_;
+    std::unique_ptr<Fight> fight_;  // made when it first attacks
 };
 
 template <Described T>

@@ -1,7 +1,7 @@
 // How creatures come to life, what a step of their life is, and how they are stored.
 #include "engine/base/jobs.h"
 #include "engine/objects/players.h"
-#include "mods/mobs/mobs.h"
+#include "mods/mobs/fight.h"
 
 namespace hearthvale {
 namespace {
@@ -26,6 +26,8 @@ void store_changes(const T& record, const T& usual, Value& table) {
 
 Creature::Creature(Objects& objects, Mobs& mobs_, const MobDef& def_)
     : Entity(objects), MobTraits(def_.traits), mobs(mobs_), def(def_) {}
+
+Creature::~Creature() = default;
 
 void Creature::on_activate(const std::string& text, double seconds_away) {
     if (const auto value = Value::parse(text); value && value->is_table()) {
@@ -137,7 +139,10 @@ void Creature::on_step(double dtime, const Moved& moved) {
 
     timer += dtime;
     if (timer > 100) timer = 1;
-    if (state == "attack" && fight(dtime)) return;
+    if (state == "attack") {
+        if (!fight_) fight_ = std::make_unique<Fight>(*this);
+        if (fight_->step(dtime)) return;
+    }
 
     main_timer_ += dtime;
     if (main_timer_ < settings.mob_main_timer_interval) return;

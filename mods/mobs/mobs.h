@@ -221,6 +221,7 @@ public:
 
 private:
     friend class Creature;
+    friend class Fight;
 
     void register_items();
     void register_clearing();
