@@ -4,7 +4,6 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
-#include "mods/packages.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -13,13 +12,24 @@ namespace {
 Lines def(Engine& engine, const std::string& name, const std::vector<std::string>& fields) {
     const ItemDef* def = engine.content.find(name);
     if (def == nullptr) throw CommandError("nothing is registered as " + word(name));
-    if (fields.empty()) return entry_lines(changed_fields(*def));
+    const std::vector<Registry::AddedField>& added = engine.content.added_fields();
+    if (fields.empty()) {
+        auto entries = changed_fields(*def);
+        for (const auto& [number, value] : def->added) {
+            const auto& [field, type, text] = added[number];
+            if (text(value.get()) != text(nullptr)) entries[field] = text(value.get());
+        }
+        return entry_lines(entries);
+    }
+    std::map<std::string, std::string> all;
+    ItemDef::fields(*def, [&](const std::string& field, const auto& value) { all[field] = value_text(value); });
+    for (const auto& field : added) all[field.name] = field.text(nullptr);
+    for (const auto& [number, value] : def->added) all[added[number].name] = added[number].text(value.get());
     std::map<std::string, std::string> entries;
-    ItemDef::fields(*def, [&](const std::string& field, const auto& value) {
-        if (std::find(fields.begin(), fields.end(), field) != fields.end()) entries[field] = value_text(value);
-    });
-    for (const std::string& field : fields)
-        if (!entries.contains(field)) throw CommandError("definitions have no field " + word(field));
+    for (const std::string& field : fields) {
+        if (!all.contains(field)) throw CommandError("definitions have no field " + word(field));
+        entries[field] = all[field];
+    }
     return entry_lines(entries);
 }
 
@@ -71,7 +81,8 @@ std::vector<Entries> entries_of(const std::vector<Record>& records) {
     return all;
 }
 
-std::vector<Entries> records(Engine& engine, const std::string& kind) {
+std::vector<Entries> records(Game& game, const std::string& kind) {
+    Engine& engine = game.engine();
     if (kind == "biomes") return entries_of(engine.terrain.biomes());
     if (kind == "ores") return entries_of(engine.terrain.ores());
     if (kind == "decorations") return entries_of(engine.terrain.decorations());
@@ -88,16 +99,16 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
             all.back()["name"] = quote(name);
         }
     } else if (kind == "packages") {
-        for (const std::string& name : Packages::names()) all.push_back({{"name", quote(name)}});
+        for (const std::string& name : game.packages().names()) all.push_back({{"name", quote(name)}});
     } else {
         throw CommandError("nothing is registered as " + word(kind));
     }
     return all;
 }
 
-Lines list(Engine& engine, const std::string& kind) {
+Lines list(Game& game, const std::string& kind) {
     Lines lines;
-    for (const Entries& record : records(engine, kind))
+    for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }
