@@ -36,6 +36,7 @@ struct Packages::All {
     TabForm tabform{load("tabform"), default_};
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
+    Mobs mobs{load("mobs"), default_, player_api, tnt};
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 
