@@ -1,0 +1,12 @@
+#pragma once
+
+namespace hearthvale {
+
+class CrawlerZombie;
+
+class SurvivorZombie {
+public:
+    explicit SurvivorZombie(CrawlerZombie& zombies);
+};
+
+}  // namespace hearthvale

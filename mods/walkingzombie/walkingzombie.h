@@ -1,0 +1,12 @@
+#pragma once
+
+namespace hearthvale {
+
+class CrawlerZombie;
+
+class WalkingZombie {
+public:
+    explicit WalkingZombie(CrawlerZombie& zombies);
+};
+
+}  // namespace hearthvale
