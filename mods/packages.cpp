@@ -36,6 +36,13 @@ struct Packages::All {
     TabForm tabform{load("tabform"), default_};
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
+    Mobs mobs{load("mobs"), default_, player_api, tnt};
+    MobsAnimal mobs_animal{load("mobs_animal"), mobs, default_};
+    Critters critters{load("critters"), mobs};
+    MobsNpc mobs_npc{load("mobs_npc"), mobs, default_};
+    CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
+    SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
+    WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}

@@ -166,6 +166,7 @@ private:
     double feet() const { return position().y + properties().collisionbox.min.y; }
     Vec ahead() const;      // the point before it that it nearly touches
     Vec collision() const;  // the push of players
+    int viscosity() const;  // of what it stands in
 
     Value record() const;
 

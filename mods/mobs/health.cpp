@@ -127,7 +127,8 @@ void Creature::item_drop() {
     int looting = 0;
     if (killer != nullptr) {
         const ItemStack weapon = killer->wielded();
-        looting = parse_int(weapon.text("looting_level")).value_or(0);
+        looting =
+            parse_int(weapon.text("looting_level")).value_or(mobs.looting_level[objects_.content.item(weapon.name)]);
         looting = std::clamp(looting, 0, MOST_LOOTING);
     }
     Random& random = objects_.random;

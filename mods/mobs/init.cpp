@@ -14,6 +14,8 @@ MobSettings read_settings(const Settings& given) {
     MobSettings::fields(settings, [&]<class T>(const char* name, T& value) {
         if constexpr (std::same_as<T, bool>)
             value = given.flag(name, value);
+        else if constexpr (std::same_as<T, std::string>)
+            value = given.text(name, value);
         else
             value = given.number(name, value);
     });

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/base/hook.h"
+#include "engine/content/item_field.h"
 #include "engine/engine.h"
 #include "mods/mobs/creature.h"
 #include "mods/mobs/mob_def.h"
@@ -130,6 +131,8 @@ public:
     std::map<std::string, bool> invis;  // players whom creatures don't see
     std::string node_snow, node_dirt, fallback_node;
     int active_mobs = 0;  // counted only where there is a limit
+    // Of weapons: so many more items drop from whom they kill. A stack may say it in a text of that name.
+    ItemField<int> looting_level{engine.content, "looting_level"};
     // Whoever builds a game with other rules for how animals and people come into the world registers
     // them here, before the packages with these creatures load, which then have none of their own.
     std::function<void(Mobs&)> custom_spawn_animal, custom_spawn_npc;
@@ -261,7 +264,7 @@ private:
     std::list<ArrowDef> all_arrow_defs_;
     std::map<std::string, const MobDef*> defs_;
 
-    const NodeSet water_{"group:water"}, fire_{"group:fire"}, lava_{"group:lava"};
+    const NodeSet water_{"group:water"}, fire_{"group:fire"}, lava_{"group:lava"}, liquid_{"group:liquid"};
     const NodeSet land_{"group:cracky", "group:crumbly", "group:choppy", "group:solid"};
     // Whether the last creature that looked for its target saw it, and stood as high. All share these.
     bool los_switcher_ = false;

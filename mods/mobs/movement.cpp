@@ -32,11 +32,12 @@ void Creature::set_velocity(double speed) {
         velocity = {0, velocity.y, 0};
         return;
     }
-    const int viscosity = std::min(objects_.content.node(standing_in).liquid_viscosity, THICKEST);
-    if (speed > 0 && viscosity > 0 && !in(standing_in, def.fly_in)) speed /= viscosity + 1;
+    if (speed > 0 && !in(standing_in, def.fly_in)) speed /= viscosity() + 1;
     const Vec way = yaw_to_dir(yaw() + model_turn()) * speed + (pushable ? collision() : Vec{});
     velocity = {way.x, velocity.y, way.z};
 }
+
+int Creature::viscosity() const { return std::min(objects_.content.node(standing_in).liquid_viscosity, THICKEST); }
 
 double Creature::get_velocity() const { return std::hypot(velocity.x, velocity.z); }
 
@@ -123,12 +124,11 @@ bool Creature::do_jump() {
 
 bool Creature::falling() {
     if (fly || disable_falling) return false;
-    const ItemDef& node = objects_.content.node(standing_in);
     double pull = fall_speed;
-    if (floats && node.group("liquid") != 0) {
+    if (floats && in(standing_in, mobs.liquid_)) {
         old_y_ = position().y;
         velocity.y = 0.6;
-        pull = -1.2 / (std::min(node.liquid_viscosity, THICKEST) + 1);
+        pull = -1.2 / (viscosity() + 1);
     } else if (fall_damage && velocity.y == 0) {
         const double fallen = old_y_ - position().y;
         old_y_ = position().y;

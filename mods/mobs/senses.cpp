@@ -26,10 +26,9 @@ void Creature::get_nodes() {
     facing_fence = is("fence") || is("gate") || is("wall");
 }
 
-bool Creature::is_node_dangerous(NodeId id) const {
-    const ItemDef& node = objects_.content.node(id);
-    return (water_damage > 0 && node.group("water") != 0) || (lava_damage > 0 && node.group("lava") != 0) ||
-           (fire_damage > 0 && node.group("fire") != 0) || node.damage_per_second > 0;
+bool Creature::is_node_dangerous(NodeId node) const {
+    return (water_damage > 0 && in(node, mobs.water_)) || (lava_damage > 0 && in(node, mobs.lava_)) ||
+           (fire_damage > 0 && in(node, mobs.fire_)) || objects_.content.node(node).damage_per_second > 0;
 }
 
 bool Creature::is_at_cliff() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace hearthvale {
 
 // What the player's settings say about creatures. Each has the name of its setting.
@@ -24,6 +26,7 @@ struct MobSettings {
     double mob_node_timer_interval = 0.25;
     double mob_main_timer_interval = 1;
     bool mob_pathfinding_enable = true;
+    std::string mob_pathfinding_algorithm = "Dijkstra";  // changes nothing: the engine has one way to search
     double mob_pathfinding_stuck_timeout = 3;
     double mob_pathfinding_stuck_path_timeout = 5;
     double mob_pathfinding_searchdistance = 16;
@@ -51,6 +54,7 @@ struct MobSettings {
         field("mob_node_timer_interval", r.mob_node_timer_interval);
         field("mob_main_timer_interval", r.mob_main_timer_interval);
         field("mob_pathfinding_enable", r.mob_pathfinding_enable);
+        field("mob_pathfinding_algorithm", r.mob_pathfinding_algorithm);
         field("mob_pathfinding_stuck_timeout", r.mob_pathfinding_stuck_timeout);
         field("mob_pathfinding_stuck_path_timeout", r.mob_pathfinding_stuck_path_timeout);
         field("mob_pathfinding_searchdistance", r.mob_pathfinding_searchdistance);

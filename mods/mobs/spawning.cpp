@@ -1,5 +1,4 @@
 // How creatures come into the world: by themselves, and where packages ask for them.
-#include "engine/active_area.h"
 #include "engine/objects/players.h"
 #include "engine/play/rules.h"
 #include "engine/world/block_actions.h"
@@ -8,8 +7,8 @@
 namespace hearthvale {
 namespace {
 
-// Creatures are counted, and players looked for, as far around as land is awake, twice.
-constexpr double COUNTED_WITHIN = 2 * ActiveArea::ACTIVE * BLOCK_SIZE;
+// Creatures are counted, and players looked for, twice as far around as land is awake.
+const double COUNTED_WITHIN = 2.0 * EngineOptions().active * BLOCK_SIZE;
 constexpr std::size_t LONGEST_NAME = 64;
 
 // Whether it is day in the eyes of those who only come by day or by night.

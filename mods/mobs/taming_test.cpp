@@ -207,7 +207,7 @@ TEST_F(TamingTest, TheResetStickMakesNewOnesOfCreaturesOnly) {
 TEST_F(TamingTest, ClearingTakesTheWildOnes) {
     cow();
     cow(4).tamed = true;
-    cow(60);
+    cow(31);
     engine.privileges.grant("alice", "server");
     engine.chat.typed(*alice, "/clear_mobs");
     EXPECT_EQ(told(), "1 mobs removed.\n");
