@@ -30,13 +30,14 @@ struct Zombie {
 // The crawler, and how other packages add their zombies.
 class CrawlerZombie {
 public:
-    explicit CrawlerZombie(Mobs& mobs);
+    CrawlerZombie(Engine& engine, Mobs& mobs);
 
     void register_zombie(const Zombie& zombie);
 
 private:
     void break_in(Creature& zombie);
 
+    Engine& engine_;
     Mobs& mobs_;
     const NodeSet breakable_, ladders_{"default:ladder_wood", "default:ladder_steel"};
     std::set<Pos> breaking_;  // doors and glass that will soon be gone

@@ -31,7 +31,7 @@ std::vector<std::string> weak_doors() {
 
 }  // namespace
 
-CrawlerZombie::CrawlerZombie(Mobs& mobs) : mobs_(mobs), breakable_(weak_doors()) {
+CrawlerZombie::CrawlerZombie(Engine& engine, Mobs& mobs) : engine_(engine), mobs_(mobs), breakable_(weak_doors()) {
     register_zombie({.name = "crawlerzombie",
                      .description = "Crawler Zombie",
                      .mesh = "crawlerzombie.b3d",
@@ -92,15 +92,15 @@ void CrawlerZombie::register_zombie(const Zombie& zombie) {
 
 void CrawlerZombie::break_in(Creature& zombie) {
     const Vec here = zombie.position();
-    const std::vector<Player*>& players = mobs_.engine.players.connected();
+    const std::vector<Player*>& players = engine_.players.connected();
     if (std::none_of(players.begin(), players.end(),
                      [&](const Player* player) { return distance(player->position(), here) <= SMELLS_WITHIN; }))
         return;
-    Map& map = mobs_.engine.map;
+    Map& map = engine_.map;
     if (const auto barrier = map.find_near(node_at(here), 1, breakable_)) {
         // However many push against it, it gives way once.
         if (!breaking_.insert(*barrier).second) return;
-        mobs_.engine.jobs.after(BREAKING_TIME, [this, &map, pos = *barrier] {
+        engine_.jobs.after(BREAKING_TIME, [this, &map, pos = *barrier] {
             breaking_.erase(pos);
             if (map.find_near(pos, 0, breakable_, true)) map.remove(pos);
         });

@@ -7,7 +7,7 @@ namespace {
 struct ZombiesTest : MobsTest {
     ZombiesTest()
         : MobsTest({}, [](MobsTest& test) {
-              auto zombies = std::make_shared<CrawlerZombie>(test.mobs);
+              auto zombies = std::make_shared<CrawlerZombie>(test.mobs.engine, test.mobs);
               zombies->register_zombie({.name = "walker"});
               return zombies;
           }) {}

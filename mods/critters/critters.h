@@ -2,12 +2,13 @@
 
 namespace hearthvale {
 
+class Engine;
 class Mobs;
 
 // Wild animals of air, water and wood.
 class Critters {
 public:
-    explicit Critters(Mobs& mobs);
+    Critters(Engine& engine, Mobs& mobs);
 };
 
 }  // namespace hearthvale

@@ -6,7 +6,8 @@ namespace hearthvale {
 namespace {
 
 struct CrittersTest : MobsTest {
-    CrittersTest() : MobsTest({}, [](MobsTest& test) { return std::make_shared<Critters>(test.mobs); }) {
+    CrittersTest()
+        : MobsTest({}, [](MobsTest& test) { return std::make_shared<Critters>(test.mobs.engine, test.mobs); }) {
         engine.privileges.revoke("alice", "protection_bypass");
     }
 };

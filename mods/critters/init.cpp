@@ -328,10 +328,10 @@ const Species CRITTERS[] = {
              .follow = {"farming:seed_wheat", "furrowkin:seed_potato", "furrowkin:seed_carrot"},
              .specific_attack = {"mobs_animal:rat"},
              .runaway_from = {"furrowkin:scarecrow"},
-             .replace_rate = 10,
              .replace_what = {{{"farming:wheat_8"}, "air", -2},
                               {{"furrowkin:potato_4"}, "air", -2},
                               {{"furrowkin:carrot_4"}, "air", -2}},
+             .replace_rate = 10,
              .on_rightclick = tamed_by_hand(stays("", "fly"))},
      .spawn = MobSpawn{.nodes = {"air"},
                        .neighbors = {"farming:wheat_8", "furrowkin:carrot_4", "furrowkin:potato_4"},
@@ -510,7 +510,7 @@ const Species CRITTERS[] = {
 
 }  // namespace
 
-Critters::Critters(Mobs& mobs) {
+Critters::Critters(Engine& engine, Mobs& mobs) {
     for (Species species : CRITTERS) {
         // These two count among the farm animals.
         const bool tame = species.name == "dog:dog" || species.name == "duck:duck";
@@ -521,12 +521,12 @@ Critters::Critters(Mobs& mobs) {
     ItemDef meat;
     meat.description = translate("Raw Crab Meat");
     meat.inventory_image = "raw_crab_meat.png";
-    mobs.engine.content.register_craftitem("crab:raw_crab_meat", meat);
+    engine.content.register_craftitem("crab:raw_crab_meat", meat);
     meat.description = translate("Cooked Crab Meat");
     meat.inventory_image = "cooked_crab_meat.png";
-    meat.on_use = mobs.engine.rules.eating(5);
-    mobs.engine.content.register_craftitem("crab:cooked_crab_meat", meat);
-    mobs.engine.recipes.add({.type = "cooking", .output = "crab:cooked_crab_meat", .recipe = {{"crab:raw_crab_meat"}}});
+    meat.on_use = engine.rules.eating(5);
+    engine.content.register_craftitem("crab:cooked_crab_meat", meat);
+    engine.recipes.add({.type = "cooking", .output = "crab:cooked_crab_meat", .recipe = {{"crab:raw_crab_meat"}}});
 }
 
 }  // namespace hearthvale

@@ -12,7 +12,7 @@ std::shared_ptr<void> load(MobsTest& test) {
     flower.walkable = false;
     test.mobs.engine.content.register_node("test:flower", flower);
     for (const char* wool : {"wool:white", "wool:red"}) test.mobs.engine.content.register_craftitem(wool, {});
-    return std::make_shared<MobsAnimal>(test.mobs, test.default_);
+    return std::make_shared<MobsAnimal>(test.mobs.engine, test.mobs, test.default_);
 }
 
 struct AnimalsTest : MobsTest {

@@ -105,10 +105,10 @@ const Animal ANIMALS[] = {
                          .sounds = {.random = "mobs_cow"},
                          .armor = 200,
                          .follow = CORN,
-                         .replace_rate = 10,
                          .replace_what = {{GRASS, "air", 0}, {GRASSLAND, "default:dirt", -1}},
-                         .on_replace = graze,
-                         .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = milk})},
+                         .replace_rate = 10,
+                         .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = milk}),
+                         .on_replace = graze},
                  .spawn = by_day(GRASSLAND, GRASS, 8000, 5),
                  .former_name = "mobs:cow"},
      .also = register_cheese},
@@ -164,10 +164,10 @@ const Animal ANIMALS[] = {
                          .armor = 200,
                          .follow = CORN,
                          .stay_near = {"farming:straw"},
-                         .replace_rate = 10,
                          .replace_what = {{GRASS, "air", 0}, {GRASSLAND, "default:dirt", -1}},
-                         .on_replace = graze,
-                         .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = shear_or_dye})},
+                         .replace_rate = 10,
+                         .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = shear_or_dye}),
+                         .on_replace = graze},
                  .spawn = with_herd(by_day(GRASSLAND, GRASS, 8000, 0))},
      .varieties = sheep_of_all_colours},
 
@@ -230,9 +230,9 @@ const Animal ANIMALS[] = {
                          .animation = {{"stand", {0, 30}}, {"walk", {35, 65}}},
                          .speed_normal = 60,
                          .sounds = {.random = "mobs_bee"},
+                         .armor = 200,
                          .blood_amount = 1,
                          .blood_texture = {"mobs_bee_inv.png"},
-                         .armor = 200,
                          .on_rightclick = pick_up},
                  .spawn = by_day({"group:flower"}, {"air"}, 7000, 3),
                  .former_name = "mobs:bee"},
@@ -263,8 +263,8 @@ const Animal ANIMALS[] = {
                          .armor = 200,
                          .follow = {"farming:carrot", "default:grass_1"},
                          .runaway_from = {"mobs_animal:pumba", "player"},
-                         .replace_rate = 10,
                          .replace_what = {{.what = {"farming:carrot_7", "farming:carrot_8"}}},
+                         .replace_rate = 10,
                          .on_spawn = dress_like_the_ground,
                          .on_rightclick = kept({.feed_count = 4, .capture = {30, 50, 80}, .other = enrage})},
                  .spawn = by_day(GRASSLAND, GRASS, 8000, 5),
@@ -377,8 +377,7 @@ const Animal ANIMALS[] = {
 
 }  // namespace
 
-MobsAnimal::MobsAnimal(Mobs& mobs, Default& default_) {
-    Engine& engine = mobs.engine;
+MobsAnimal::MobsAnimal(Engine& engine, Mobs& mobs, Default& default_) {
     for (const Animal& animal : ANIMALS) {
         const std::string kind = animal.kind;
         if (!engine.settings.flag("mobs_animal." + kind, true)) {

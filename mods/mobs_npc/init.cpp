@@ -69,7 +69,7 @@ const MobsNpc::Drops MobsNpc::igor_drops = {
     {"default:obsidian", 2},
 };
 
-MobsNpc::MobsNpc(Mobs& mobs, Default& default__) : mobs_(mobs), engine_(mobs.engine), default_(default__) {
+MobsNpc::MobsNpc(Engine& engine, Mobs& mobs, Default& default__) : engine_(engine), mobs_(mobs), default_(default__) {
     Species npc{.name = "mobs_npc:npc",
                 .description = "Npc",
                 .image = "default_brick.png",

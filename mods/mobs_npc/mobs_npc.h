@@ -21,7 +21,7 @@ struct Trade {
 // People who live by themselves: wanderers, negotiators under ground, and traders.
 class MobsNpc {
 public:
-    MobsNpc(Mobs& mobs, Default& default_);
+    MobsNpc(Engine& engine, Mobs& mobs, Default& default_);
 
     // ---- Talk and little deals
 
@@ -83,8 +83,8 @@ private:
     std::string shop_form(const std::string& id, const std::string& name, const std::vector<Trade>& trades) const;
     void buy(Player& player, const Trade& trade) const;
 
-    Mobs& mobs_;
     Engine& engine_;
+    Mobs& mobs_;
     Default& default_;
     std::vector<TraderList> trader_lists_;
 };

@@ -6,7 +6,10 @@ namespace hearthvale {
 namespace {
 
 struct PeopleTest : MobsTest {
-    PeopleTest() : MobsTest({}, [](MobsTest& test) { return std::make_shared<MobsNpc>(test.mobs, test.default_); }) {
+    PeopleTest()
+        : MobsTest({}, [](MobsTest& test) {
+              return std::make_shared<MobsNpc>(test.mobs.engine, test.mobs, test.default_);
+          }) {
         engine.privileges.revoke("alice", "protection_bypass");
     }
     Creature& person(const std::string& name) { return add("mobs_npc:" + name, {2, FLOOR + 1.1, 0}); }

@@ -4,7 +4,7 @@
 namespace hearthvale {
 
 // It also comes by day, out of the shade.
-SurvivorZombie::SurvivorZombie(CrawlerZombie& zombies) {
+SurvivorZombie::SurvivorZombie(Engine&, CrawlerZombie& zombies) {
     zombies.register_zombie({.name = "survivorzombie",
                              .description = "Survivor Zombie",
                              .textures = {{"survivorzombie.png"}},

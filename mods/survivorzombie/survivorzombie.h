@@ -3,10 +3,11 @@
 namespace hearthvale {
 
 class CrawlerZombie;
+class Engine;
 
 class SurvivorZombie {
 public:
-    explicit SurvivorZombie(CrawlerZombie& zombies);
+    SurvivorZombie(Engine& engine, CrawlerZombie& zombies);
 };
 
 }  // namespace hearthvale

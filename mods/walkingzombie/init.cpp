@@ -3,7 +3,7 @@
 
 namespace hearthvale {
 
-WalkingZombie::WalkingZombie(CrawlerZombie& zombies) {
+WalkingZombie::WalkingZombie(Engine&, CrawlerZombie& zombies) {
     zombies.register_zombie({.name = "walkingzombie",
                              .description = "Walking Zombie",
                              .textures = {{"walkingzombie2.png"}, {"walkingzombie.png"}},

@@ -3,10 +3,11 @@
 namespace hearthvale {
 
 class CrawlerZombie;
+class Engine;
 
 class WalkingZombie {
 public:
-    explicit WalkingZombie(CrawlerZombie& zombies);
+    WalkingZombie(Engine& engine, CrawlerZombie& zombies);
 };
 
 }  // namespace hearthvale
