@@ -4,6 +4,7 @@
 #include "bench/creatures.h"
 #include "bench/ratio.h"
 #include "engine/world/block_actions.h"
+#include "engine/world/voxel_buffer.h"
 
 namespace hearthvale {
 namespace {

@@ -75,6 +75,12 @@ TEST_F(MobsTest, ShootsFromAfar) {
     wait(10);
     EXPECT_GE(hits, 3);
     EXPECT_NEAR(archer.position().x, 6, 0.1) << "it keeps its distance";
+
+    archer.attack_type = AttackType::dogshoot;
+    alice->set_position({7, FLOOR, 0});
+    EXPECT_EQ(alice->hp(), 20);
+    wait(3);
+    EXPECT_LT(alice->hp(), 20) << "it strikes who comes near";
 }
 
 TEST_F(MobsTest, BlowsItselfUpUnlessItsTargetGetsAway) {

@@ -85,6 +85,21 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
     EXPECT_EQ(mobs.active_mobs, 0);
 }
 
+struct PeacefulTest : MobsTest {
+    PeacefulTest() : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}})) {}
+};
+TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
+    EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn\n");
+    mobs.register_mob("test:monster", {.traits = quiet(MobKind::monster)});
+    EXPECT_EQ(engine.objects.add("test:monster", HERE), nullptr);
+    MobTraits traits = quiet();
+    traits.damage = 3;
+    const Creature& mob = add("test:mob", {.traits = traits}, HERE);
+    EXPECT_EQ(mob.health, 40);
+    EXPECT_EQ(mob.damage, 6);
+    EXPECT_NEAR(mob.properties().collisionbox.max.y, 0.74, 1e-9) << "it fits under a ceiling";
+}
+
 struct LastingTest : MobsTest {
     LastingTest() : MobsTest(with({{"remove_far_mobs", "false"}})) {}
 };

@@ -242,7 +242,8 @@ struct MobFrames {
     bool loop = true;
 };
 
-// Damage of one item or entity, or of "all", in place of what it would do.
+// The damage of one weapon, or of one kind of arrow or creature, in place of what it would do. What is said of "all"
+// counts for those that aren't named.
 struct MobImmunity {
     std::string name;
     double damage = 0;  // -1 and less heals
@@ -255,11 +256,11 @@ struct MobReplacement {
     int offset = 0;
 };
 
-// A type of creatures. Hooks get the creature first.
+// A type of creatures.
 struct MobDef {
     MobTraits traits;
 
-    // Look.
+    // Look and sound.
     std::string visual = "mesh";
     std::string mesh;
     std::vector<TextureSet> textures;  // each creature has one of them
@@ -269,45 +270,57 @@ struct MobDef {
     std::string nametag;
     int glow = 0;
     bool makes_footstep_sound = false;
-    // By name: stand, walk, run, punch, shoot, fly, jump, injured, die. Of variants, such as walk1 to
-    // walk4, one is drawn each time.
+    // By name: stand, walk, run, punch, shoot, fly, jump, injured, die. Of variants, such as walk1 to walk4, one is
+    // drawn each time.
     std::map<std::string, MobFrames> animation;
-    double speed_normal = 15;
+    double speed_normal = 15;  // frames a second
     bool die_rotate = false;
     MobSounds sounds;
+
+    // Being hit.
+    int armor = 100;                                         // percent of the damage that it takes
+    std::optional<std::map<std::string, int>> armor_groups;  // the same for each kind of damage
+    std::vector<MobImmunity> immune_to;
     int blood_amount = 5;
     std::vector<std::string> blood_texture{"mobs_blood.png"};
     std::string damage_texture_modifier = "^[colorize:#c9900070";
 
-    // What it knows.
-    std::optional<std::map<std::string, int>> armor_groups;  // in place of `armor`
-    int armor = 100;                                         // percent of the damage that it takes
-    std::vector<MobImmunity> immune_to;                      // the last that fits counts, one by name before "all"
-    NodeSet fly_in{"air"};                                   // where it moves freely
-    std::vector<std::string> follow;           // items, also as "group:food_wheat", that it follows and eats
-    std::vector<std::string> specific_attack;  // only these creatures, and "player"
-    NodeSet runaway_from;                      // creatures, "player" and nodes
+    // What it minds. Lists of items and creatures may name a group, such as "group:food_wheat".
+    NodeSet fly_in{"air"};                     // its medium, in which nothing slows it
+    std::vector<std::string> follow;           // items that it follows and eats
+    std::vector<std::string> specific_attack;  // creatures, and "player": it attacks no others
+    NodeSet runaway_from;                      // nodes, creatures and "player"
     NodeSet stay_near;
     int stay_near_chance = 10;  // it heads for them in one second of so many
-    int replace_rate = 0;       // one second in so many; 0: never
     std::vector<MobReplacement> replace_what;
+    int replace_rate = 0;               // in one second of so many; 0: never
     std::vector<std::string> messages;  // for packages that show them
 
-    // Runs every step before its own behaviour; false: that is left out.
+    // Every step, before its own behaviour. False: it has none in this step.
     std::function<bool(Creature&, double dtime, const Moved&)> do_custom;
-    std::function<bool(Creature&)> on_spawn;  // whenever it wakes, until it answers true once
+    // Whenever it wakes, until it answers true once.
+    std::function<bool(Creature&)> on_spawn;
+    // Whenever it wakes, with all that was stored in its place.
     std::function<void(Creature&, const std::string& data, double seconds_away)> after_activate;
-    std::function<void(Creature&, const Vec& at)> on_die;        // in place of the dying animation
-    std::function<bool(Creature&)> on_flop;                      // true: it has dealt with lying on land
-    std::function<bool(Creature&, Creature& partner)> on_breed;  // false: no child
-    std::function<void(Creature&)> on_grown;
-    std::function<bool(Creature&, Pos, const std::string& old, const std::string& with)> on_replace;  // false: not so
-    std::function<bool(Creature&, const Punch&)> do_punch;  // false: no effect
     std::function<void(Creature&, Actor clicker)> on_rightclick;
-    std::function<BlastAnswer(Creature&, double damage)> on_blast;    // in place of a blow
-    std::function<bool(Creature&, const Vec& target)> custom_attack;  // true: it strikes as well
-    std::function<void(Creature&, MobArrow&)> arrow_override;         // for each that it shoots
-    std::function<std::vector<MobDrop>(Creature&)> find_drops;        // in place of `drops`
+    // False: the blow has no effect.
+    std::function<bool(Creature&, const Punch&)> do_punch;
+    // An explosion, which hits it like a blow when left out.
+    std::function<BlastAnswer(Creature&, double damage)> on_blast;
+    // In place of the dying animation.
+    std::function<void(Creature&, const Vec& at)> on_die;
+    // In place of `drops`.
+    std::function<std::vector<MobDrop>(Creature&)> find_drops;
+    // It lies outside its medium. True: that was dealt with.
+    std::function<bool(Creature&)> on_flop;
+    // False: there is no child.
+    std::function<bool(Creature&, Creature& partner)> on_breed;
+    std::function<void(Creature&)> on_grown;
+    // False: the node stays.
+    std::function<bool(Creature&, Pos, const std::string& old, const std::string& with)> on_replace;
+    // In place of a blow that it would strike. True: it strikes as well.
+    std::function<bool(Creature&, const Vec& target)> custom_attack;
+    std::function<void(Creature&, MobArrow&)> arrow_override;  // each one that it shoots
 };
 
 }  // namespace hearthvale
