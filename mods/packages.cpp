@@ -43,11 +43,13 @@ struct Packages::All {
     CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
     SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
     WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
+    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale

@@ -252,6 +252,7 @@ private:
     ItemStack hatch(const std::string& name, bool captured, ItemStack egg, Actor placer, const Pointed& pointed);
 
     void push_away(const Vec& at, double radius);
+    std::vector<Pos> find_way(Pos from, Pos to, const PathOptions& options);
 
     bool limit_reached() const;
     std::string limit_message() const;
@@ -266,6 +267,13 @@ private:
 
     const NodeSet water_{"group:water"}, fire_{"group:fire"}, lava_{"group:lava"}, liquid_{"group:liquid"};
     const NodeSet land_{"group:cracky", "group:crumbly", "group:choppy", "group:solid"};
+    struct Way {
+        Pos from, to;
+        PathOptions options;
+        std::vector<Pos> way;
+        std::int64_t until;  // so long it is known
+    };
+    std::vector<Way> ways_;
     // Whether the last creature that looked for its target saw it, and stood as high. All share these.
     bool los_switcher_ = false;
     bool height_switcher_ = false;

@@ -13,6 +13,18 @@ constexpr int LOOKS_DOWN = 4;
 
 }  // namespace
 
+// Attackers crowd at the same places, and their target stays where it is: they share what they find.
+std::vector<Pos> Mobs::find_way(Pos from, Pos to, const PathOptions& options) {
+    std::erase_if(ways_, [&](const Way& known) { return engine.clock.now() >= known.until; });
+    const auto known = std::find_if(ways_.begin(), ways_.end(), [&](const Way& way) {
+        return way.from == from && way.to == to && way.options.max_jump == options.max_jump &&
+               way.options.max_drop == options.max_drop;
+    });
+    if (known != ways_.end()) return known->way;
+    ways_.push_back({from, to, options, engine.objects.find_path(from, to, options), engine.clock.later(KNOWS_FOR)});
+    return ways_.back().way;
+}
+
 // Whether now is a moment to look for a way.
 bool Fight::wants_way(const Vec& aim, double dtime) {
     const MobSettings& settings = mobs_.settings;
@@ -55,7 +67,7 @@ void Fight::smart_mobs(const Object& target, const Vec& aim, double dtime) {
         const double high = self_.jump && self_.jump_height >= highest
                                 ? std::min(std::ceil(self_.jump_height / highest), highest)
                                 : (self_.stepheight > 0.5 ? 1 : 0);
-        path_.way = engine_.objects.find_path(
+        path_.way = mobs_.find_way(
             start, goal,
             {.search_distance = static_cast<int>(settings.mob_pathfinding_searchdistance),
              .max_jump = static_cast<int>(high),
