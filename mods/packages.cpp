@@ -37,6 +37,12 @@ struct Packages::All {
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
     Mobs mobs{load("mobs"), default_, player_api, tnt};
+    MobsAnimal mobs_animal{load("mobs_animal"), mobs, default_};
+    Critters critters{load("critters"), mobs};
+    MobsNpc mobs_npc{load("mobs_npc"), mobs, default_};
+    CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
+    SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
+    WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 

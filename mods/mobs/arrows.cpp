@@ -32,6 +32,7 @@ void Mobs::register_arrow(const std::string& name, ArrowDef def) {
 
 void MobArrow::launch(const Object& shooter, const Vec& way) {
     shooter_ = shooter.id();
+    playername = shooter.name();
     velocity = way;
 }
 

@@ -83,6 +83,7 @@ public:
     Mobs& mobs;
     const ArrowDef& def;
     double speed = def.velocity;
+    std::string playername;  // who has launched it, if a player has
 
     // On its way, from somebody whom it doesn't hit. One that nobody has launched goes at once.
     void launch(const Object& shooter, const Vec& velocity);
@@ -132,6 +133,9 @@ public:
     int active_mobs = 0;  // counted only where there is a limit
     // Of weapons: so many more items drop from whom they kill. A stack may say it in a text of that name.
     ItemField<int> looting_level{engine.content, "looting_level"};
+    // Whoever builds a game with other rules for how animals and people come into the world registers
+    // them here, before the packages with these creatures load, which then have none of their own.
+    std::function<void(Mobs&)> custom_spawn_animal, custom_spawn_npc;
 
     bool is_creative(const std::string& player) const;
     // Whether a name is in a list, also by a group such as "group:food_wheat".
@@ -180,6 +184,11 @@ public:
     };
     bool capture_mob(Creature& mob, Actor clicker, const Capture& capture);
     void force_capture(Creature& mob, Actor clicker);
+
+    bool belongs_to(const Creature& mob, Actor player) const;  // he may do with it as he likes
+    void use_up(Actor player) const;                           // one of what he holds, unless he is creative
+    // For what comes from forms: the creature, if it still lives close to him.
+    Creature* within_reach(ObjectId id, const Player& player) const;
 
     // ---- Shots and blasts
 
@@ -236,10 +245,6 @@ private:
     void burn_ridden(Creature& mob, double dtime);
 
     void tell(Actor player, const std::string& text, const std::vector<std::string>& values = {}) const;
-    bool belongs_to(const Creature& mob, Actor player) const;  // he may do with it as he likes
-    void use_up(Actor player) const;                           // one of what he holds, unless he is creative
-    // For what comes from forms: the creature, if it still lives close to him.
-    Creature* within_reach(ObjectId id, const Player& player) const;
     void show_nametag_form(const Creature& mob, const std::string& player);
     void show_texture_form(const Creature& mob, const std::string& player);
     void reset(Creature& old);

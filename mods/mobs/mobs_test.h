@@ -12,8 +12,12 @@ namespace hearthvale {
 // Creatures on level stone, whose top is at FLOOR. Those of a type that says nothing else stand where
 // they are put, and nobody sees them but alice.
 struct MobsTest : GameTest {
-    explicit MobsTest(const Settings& settings = {}) : GameTest(settings) {
+    // Makes the packages that a test is about, which then live as long as it.
+    using Load = std::function<std::shared_ptr<void>(MobsTest&)>;
+
+    explicit MobsTest(const Settings& settings = {}, const Load& load = {}) : GameTest(settings) {
         mobs.register_egg("test:cow", "Cow", "cow.png");
+        if (load) packages = load(*this);
         start();
     }
 
@@ -67,6 +71,7 @@ struct MobsTest : GameTest {
     Fire fire{engine};
     Tnt tnt{engine};
     Mobs mobs{engine, default_, player_api, tnt};
+    std::shared_ptr<void> packages;
 };
 
 }  // namespace hearthvale
