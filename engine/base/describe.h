@@ -151,6 +151,12 @@ std::string shown(const T& x) {
     }
 }
 
+// One value by itself: a text in quotes, also an empty one; "none" for anything else that isn't there.
+template <class T>
+std::string value_text(const T& x) {
+    return !std::convertible_to<T, std::string_view> && unset(x) ? "none" : shown(x);
+}
+
 // Whether a number, cut to a whole one where T is, fits into T.
 template <class T>
 constexpr bool fits(double n) {

@@ -12,23 +12,21 @@
 
 namespace hearthvale {
 
-// An inventory that belongs to no node and no player. Guards answer how many items may move; of a
-// `take` also ENDLESS: all of them, and the slot stays full.
-struct DetachedInventory {
-    static constexpr int ENDLESS = -1;
+// What the owner of an inventory says and hears of players who move items in it. Guards answer how
+// many may move; one that isn't set allows all.
+struct InventoryCallbacks {
+    std::function<int(const StackMove&)> allow_put, allow_take, allow_move;
+    std::function<void(const StackMove&)> on_put, on_take, on_move;
+};
+
+// An inventory that belongs to no node and no player.
+struct DetachedInventory : InventoryCallbacks {
+    static constexpr int ENDLESS = -1;  // answer of `allow_take`: all of them, and the slot stays full
 
     explicit DetachedInventory(const Registry& content) : inventory(content) {}
 
     Inventory inventory;
     std::string owner;  // he alone sees it; "" for everybody
-    std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_put;
-    std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_take;
-    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
-        allow_move;
-    std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_put;
-    std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_take;
-    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
-        on_move;
 };
 
 // What players see in windows. A form is a text in the form language: element[part;part], with

@@ -56,9 +56,7 @@ std::string page_buttons(const TabForm::Context& context, const std::string& siz
 void Creative::register_catalogue() {
     DetachedInventory& trash = engine_.forms.detached("trash");
     trash.inventory.set_size("main", 1);
-    trash.on_put = [&trash](const std::string& list, int slot, const ItemStack&, Player&) {
-        trash.inventory.set(list, slot, {});
-    };
+    trash.on_put = [&trash](const StackMove& move) { trash.inventory.set(move.to, move.to_slot, {}); };
 
     engine_.content.on_packages_loaded.add([this] { sort_items(); });
     register_tab("all", translate("All"), engine_.content.names());
@@ -126,13 +124,12 @@ void Creative::register_tab(const std::string& name, const std::string& title, c
 Creative::Catalogue& Creative::init_creative_inventory(const Player& player) {
     DetachedInventory& shown = engine_.forms.detached(inventory_name(player.name()));
     shown.owner = player.name();
-    shown.allow_put = [](const std::string&, int, const ItemStack&, const Player&) { return 0; };
-    shown.allow_move = [](const std::string&, int, const std::string&, int, int, const Player&) { return 0; };
-    shown.allow_take = [this](const std::string&, int, const ItemStack&, const Player& taker) {
-        return is_enabled_for(taker.name()) ? DetachedInventory::ENDLESS : 0;
+    shown.allow_put = shown.allow_move = [](const StackMove&) { return 0; };
+    shown.allow_take = [this](const StackMove& move) {
+        return is_enabled_for(move.player.name()) ? DetachedInventory::ENDLESS : 0;
     };
-    shown.on_take = [this](const std::string&, int, const ItemStack& stack, const Player& taker) {
-        engine_.log.action(taker.name() + " takes " + stack.name + " from creative inventory");
+    shown.on_take = [this](const StackMove& move) {
+        engine_.log.action(move.player.name() + " takes " + move.stack.name + " from creative inventory");
     };
     return catalogues_[player] = {};
 }

@@ -84,14 +84,6 @@ std::string Default::store_form(const std::string& inventory, const std::string&
         inventory, list, player_slots(1.1, 2), translate("CLOSE"));
 }
 
-std::vector<ItemStack> Default::blow_up(Pos pos, const std::vector<std::string>& lists, const std::string& item) {
-    std::vector<ItemStack> drops;
-    for (const std::string& list : lists) get_inventory_drops(pos, list, drops);
-    drops.emplace_back(item);
-    engine.map.remove(pos);
-    return drops;
-}
-
 void Default::get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const {
     const NodeMeta* meta = engine.map.find_meta(pos);
     if (meta == nullptr) return;

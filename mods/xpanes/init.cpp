@@ -87,10 +87,10 @@ void Xpanes::register_pane(const std::string& name, ItemDef def, const std::stri
 
 void Xpanes::register_doors(Doors& doors) {
     ItemDef common;
-    common.protected_ = true;
+    doors.protected_.set(common, true);
     common.sounds = node_sound_metal_defaults();
-    common.sound_open = "xpanes_steel_bar_door_open";
-    common.sound_close = "xpanes_steel_bar_door_close";
+    doors.sound_open.set(common, "xpanes_steel_bar_door_open");
+    doors.sound_close.set(common, "xpanes_steel_bar_door_close");
     common.groups = parse_groups("node 1, cracky 1, level 2");
 
     ItemDef door = common;

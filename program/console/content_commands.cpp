@@ -13,13 +13,24 @@ namespace {
 Lines def(Engine& engine, const std::string& name, const std::vector<std::string>& fields) {
     const ItemDef* def = engine.content.find(name);
     if (def == nullptr) throw CommandError("nothing is registered as " + word(name));
-    if (fields.empty()) return entry_lines(changed_fields(*def));
+    const std::vector<Registry::AddedField>& added = engine.content.added_fields();
+    if (fields.empty()) {
+        auto entries = changed_fields(*def);
+        for (const auto& [number, value] : def->added) {
+            const auto& [field, type, text] = added[number];
+            if (text(value.get()) != text(nullptr)) entries[field] = text(value.get());
+        }
+        return entry_lines(entries);
+    }
+    std::map<std::string, std::string> all;
+    ItemDef::fields(*def, [&](const std::string& field, const auto& value) { all[field] = value_text(value); });
+    for (const auto& field : added) all[field.name] = field.text(nullptr);
+    for (const auto& [number, value] : def->added) all[added[number].name] = added[number].text(value.get());
     std::map<std::string, std::string> entries;
-    ItemDef::fields(*def, [&](const std::string& field, const auto& value) {
-        if (std::find(fields.begin(), fields.end(), field) != fields.end()) entries[field] = value_text(value);
-    });
-    for (const std::string& field : fields)
-        if (!entries.contains(field)) throw CommandError("definitions have no field " + word(field));
+    for (const std::string& field : fields) {
+        if (!all.contains(field)) throw CommandError("definitions have no field " + word(field));
+        entries[field] = all[field];
+    }
     return entry_lines(entries);
 }
 
