@@ -2,6 +2,7 @@
 
 #include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
+#include "mods/cottages/cottages.h"
 #include "mods/creative/creative.h"
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
@@ -49,6 +50,7 @@ struct Packages::All {
     TabForm tabform{engine, default_};
     Creative creative{engine, tabform};  // changes the hand after `default`
     SetHome sethome{engine};
+    Cottages cottages{engine, default_, stairs};  // knows wool, buckets, wheat and straw by name
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
@@ -58,7 +60,8 @@ const std::vector<std::string>& Packages::names() {
     static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
                                                 "stairs",      "walls",         "doors",   "xpanes",   "bucket",
                                                 "screwdriver", "farming",       "flowers", "fire",     "tnt",
-                                                "stamina",     "beds",          "tabform", "creative", "sethome"};
+                                                "stamina",     "beds",          "tabform", "creative", "sethome",
+                                                "cottages"};
     return names;
 }
 

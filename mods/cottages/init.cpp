@@ -1,0 +1,43 @@
+#include "engine/content/registry.h"
+#include "engine/engine.h"
+#include "mods/cottages/cottages.h"
+#include "mods/cottages/modules.h"
+
+namespace hearthvale {
+namespace {
+
+// Names without their package, which was called "random_buildings" once.
+constexpr const char* RENAMED[] = {
+    "roof_wood",       "roof_connector_wood",  "roof_flat_wood", "roof_straw",     "roof_connector_straw",
+    "roof_flat_straw", "barrel",               "barrel_open",    "barrel_lying",   "barrel_lying_open",
+    "tub",             "window_shutter_open",  "half_door",      "gate_closed",    "window_shutter_closed",
+    "gate_open",       "half_door_inverted",   "bed_foot",       "bed_head",       "sleeping_mat",
+    "loam",            "bench",                "table",          "shelf",          "stovepipe",
+    "washing",         "wagon_wheel",          "feldweg",        "straw_ground",   "glass_pane",
+    "straw_mat",       "straw_bale",           "straw",          "chest_private",  "chest_work",
+    "chest_storage",
+};
+// Roofs of wood had no material in their names.
+constexpr const char* ROOFS[] = {"roof", "roof_connector", "roof_flat"};
+
+}  // namespace
+
+Cottages::Cottages(Engine& engine_, Default& default__, Stairs& stairs_)
+    : engine(engine_), default_(default__), stairs(stairs_) {
+    register_furniture(*this);
+    register_doorlike(*this);
+    register_roads(*this);
+    register_roofs(*this);
+    register_building_material(*this);
+    register_grain(*this);
+    register_anvil(*this);
+    register_well(*this);
+    register_barrels(*this);
+    register_hay(*this);
+
+    const std::string old = "random_buildings:", now = "cottages:";
+    for (const char* name : RENAMED) engine.content.register_alias(old + name, now + name);
+    for (const char* name : ROOFS) engine.content.register_alias(old + name, now + name + "_wood");
+}
+
+}  // namespace hearthvale
