@@ -21,7 +21,11 @@ const Cuboid PLATE{-0.5, -0.5, -0.5, 0.5, -0.4375, 0.5};
 
 void register_blocks(Registry& content) {
     const Piece blocks[] = {
-        {.name = "loam", .description = "loam", .tiles = {LOAM}, .groups = "crumbly 3", .sounds = node_sound_dirt_defaults},
+        {.name = "loam",
+         .description = "loam",
+         .tiles = {LOAM},
+         .groups = "crumbly 3",
+         .sounds = node_sound_dirt_defaults},
         {.name = "straw_ground",
          .description = "straw ground for animals",
          .tiles = {STRAW, LOAM},
@@ -99,7 +103,8 @@ void on_wall(ItemDef& def) {
 }
 
 void register_hanging(Engine& engine) {
-    ItemDef wheel = hanging(translate("wagon wheel"), "cottages_wagonwheel.png", "choppy 2, dig_immediate 2, attached_node 1");
+    ItemDef wheel =
+        hanging(translate("wagon wheel"), "cottages_wagonwheel.png", "choppy 2, dig_immediate 2, attached_node 1");
     on_wall(wheel);
     engine.content.register_node("cottages:wagon_wheel", wheel);
 
@@ -128,8 +133,10 @@ void register_hanging(Engine& engine) {
 // ---- Small fences: panels along the sides of a node
 
 // Three rails between two posts, along the back.
-const std::vector<Cuboid> PANEL{{-0.5, -0.5, 0.46, -0.45, 0.5, 0.5},     {0.45, -0.5, 0.46, 0.5, 0.5, 0.5},
-                                {-0.45, -0.35, 0.46, 0.45, -0.2, 0.5},   {-0.45, 0, 0.46, 0.45, 0.15, 0.5},
+const std::vector<Cuboid> PANEL{{-0.5, -0.5, 0.46, -0.45, 0.5, 0.5},
+                                {0.45, -0.5, 0.46, 0.5, 0.5, 0.5},
+                                {-0.45, -0.35, 0.46, 0.45, -0.2, 0.5},
+                                {-0.45, 0, 0.46, 0.45, 0.15, 0.5},
                                 {-0.45, 0.35, 0.46, 0.45, 0.5, 0.5}};
 
 std::vector<Cuboid> panels(std::initializer_list<int> facings) {

@@ -125,11 +125,12 @@ void register_threshing_floor(Cottages& cottages) {
 // ---- The hand mill
 
 std::string mill_form() {
-    return "size[8,8]" + form_label("0,0", "Mill") + public_button("6.2,0") + fmt::format("image[0,1.5;1,1;{}]", SEED_TEXTURE) +
-           form_label("1,1", "Wheat seeds:") + "list[node;seeds;1,1.5;1,1;]" +  //
-           form_label("4,1", "Flour:") + "list[node;flour;4,1.5;2,2;]" +        //
-           form_label("0,3.5", "Punch this hand-driven mill") + form_label("3.5,3.5", "to convert wheat seeds into flour.") +
-           "list[player;main;0,4;8,4;]";
+    return "size[8,8]" + form_label("0,0", "Mill") + public_button("6.2,0") +
+           fmt::format("image[0,1.5;1,1;{}]", SEED_TEXTURE) + form_label("1,1", "Wheat seeds:") +
+           "list[node;seeds;1,1.5;1,1;]" +                                //
+           form_label("4,1", "Flour:") + "list[node;flour;4,1.5;2,2;]" +  //
+           form_label("0,3.5", "Punch this hand-driven mill") +
+           form_label("3.5,3.5", "to convert wheat seeds into flour.") + "list[player;main;0,4;8,4;]";
 }
 
 void grind(Cottages& cottages, Pos pos, Actor puncher, const std::string& form) {

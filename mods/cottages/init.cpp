@@ -6,17 +6,12 @@
 namespace hearthvale {
 namespace {
 
-// Names without their package, which was called "random_buildings" once.
-constexpr const char* RENAMED[] = {
-    "roof_wood",       "roof_connector_wood",  "roof_flat_wood", "roof_straw",     "roof_connector_straw",
-    "roof_flat_straw", "barrel",               "barrel_open",    "barrel_lying",   "barrel_lying_open",
-    "tub",             "window_shutter_open",  "half_door",      "gate_closed",    "window_shutter_closed",
-    "gate_open",       "half_door_inverted",   "bed_foot",       "bed_head",       "sleeping_mat",
-    "loam",            "bench",                "table",          "shelf",          "stovepipe",
-    "washing",         "wagon_wheel",          "feldweg",        "straw_ground",   "glass_pane",
-    "straw_mat",       "straw_bale",           "straw",          "chest_private",  "chest_work",
-    "chest_storage",
-};
+// The package was called "random_buildings" once. Nodes that had their present names in it:
+constexpr const char* RENAMED =
+    "barrel barrel_open barrel_lying barrel_lying_open tub window_shutter_open window_shutter_closed half_door "
+    "half_door_inverted gate_closed gate_open bed_foot bed_head sleeping_mat bench table shelf stovepipe washing "
+    "chest_private chest_work chest_storage roof_wood roof_connector_wood roof_flat_wood roof_straw "
+    "roof_connector_straw roof_flat_straw feldweg loam straw_ground glass_pane wagon_wheel straw_mat straw_bale straw";
 // Roofs of wood had no material in their names.
 constexpr const char* ROOFS[] = {"roof", "roof_connector", "roof_flat"};
 
@@ -36,7 +31,7 @@ Cottages::Cottages(Engine& engine_, Default& default__, Stairs& stairs_)
     register_hay(*this);
 
     const std::string old = "random_buildings:", now = "cottages:";
-    for (const char* name : RENAMED) engine.content.register_alias(old + name, now + name);
+    for (const std::string& name : split(RENAMED, ' ')) engine.content.register_alias(old + name, now + name);
     for (const char* name : ROOFS) engine.content.register_alias(old + name, now + name + "_wood");
 }
 

@@ -116,7 +116,8 @@ Boxes corner(int x, int z) {
         return Cuboid{std::min(x * x1, x * x2), TRACK, std::min(z * z1, z * z2),
                       std::max(x * x1, x * x2), top,   std::max(z * z1, z * z2)};
     };
-    return {at(OUTER, OUTER, 0.5, 0.5, MEADOW), at(INNER, INNER, OUTER, 0.5, VERGE), at(OUTER, INNER, 0.5, OUTER, VERGE)};
+    return {at(OUTER, OUTER, 0.5, 0.5, MEADOW), at(INNER, INNER, OUTER, 0.5, VERGE),
+            at(OUTER, INNER, 0.5, OUTER, VERGE)};
 }
 
 Boxes on_base(std::initializer_list<Boxes> parts) {
@@ -193,8 +194,9 @@ void register_roads(Cottages& cottages) {
         register_plain(cottages, mode == "nodebox");
         if (mode == "nodebox") cottages.register_nodes_slope(GRASS);
     } else {
-        for (const RoadGround& ground : {GRASS, GRAVEL, covered("_coniferous", " on coniferious litter", "coniferous_litter"),
-                                         covered("_snow", " on snow", "snow"), covered("_dry", " on dry dirt", "dry_grass")}) {
+        for (const RoadGround& ground :
+             {GRASS, GRAVEL, covered("_coniferous", " on coniferious litter", "coniferous_litter"),
+              covered("_snow", " on snow", "snow"), covered("_dry", " on dry dirt", "dry_grass")}) {
             cottages.register_nodes_mesh(ground, mode == "mesh_incl_45");
             cottages.register_nodes_slope(ground);
         }

@@ -69,8 +69,9 @@ void Cottages::sleep_in_bed(Pos pos, Node node, Actor clicker) {
     const bool bed = is_bed(engine.content.name(node.id));
     const Vec middle = (Vec(pos) + Vec(other.value_or(pos))) * 0.5;
     seats.sit_down(*player, pos, middle + Vec{0, bed ? MATTRESS : 0, 0});
-    say(other ? std::string("Aaah! What a comftable ") + (bed ? "bed" : "mat") + ". A second long tap will let you sleep."
-              : "Comftable, but not good enough for a nap. Right-click again if you want to get back up.");
+    say(other
+            ? std::string("Aaah! What a comftable ") + (bed ? "bed" : "mat") + ". A second long tap will let you sleep."
+            : "Comftable, but not good enough for a nap. Right-click again if you want to get back up.");
 }
 
 }  // namespace hearthvale

@@ -150,14 +150,17 @@ void register_well(Cottages& cottages) {
               .infotext = translate("Public tree trunk well"),
               .form = well_form(cottages),
               .may_use = [&cottages](Pos pos, Actor player) { return cottages.player_can_use(pos, player); },
-              .accepts = [](Pos, const StackMove& move) {
-                  const std::string& item = move.stack.name;
-                  return move.from.empty() && (item == EMPTY || item == WATER || item == RIVER_WATER);
-              },
+              .accepts =
+                  [](Pos, const StackMove& move) {
+                      const std::string& item = move.stack.name;
+                      return move.from.empty() && (item == EMPTY || item == WATER || item == RIVER_WATER);
+                  },
               // Sharing the water doesn't share the well.
-              .may_dig = [&cottages](Pos pos, Actor digger) {
-                  return cottages.engine.map.meta(pos).text("bucket").empty() && cottages.default_.its_owner(pos, digger);
-              },
+              .may_dig =
+                  [&cottages](Pos pos, Actor digger) {
+                      return cottages.engine.map.meta(pos).text("bucket").empty() &&
+                             cottages.default_.its_owner(pos, digger);
+                  },
               .blast = Store::spares});
     def.after_place_node = [&engine](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
         NodeMeta& meta = engine.map.meta(pos);

@@ -45,9 +45,9 @@ void Cottages::switch_public(Pos pos, const Fields& fields, Actor sender, const 
     const bool shared = meta.text("public") != "public";
     meta.set("public", shared ? "public" : "");
     meta.set("infotext", translate((shared ? "Public " : "Private ") + thing + " (owned by @1)", {owner}));
-    engine.chat.send(owner, translate("Your " + thing +
-                                      (shared ? " can now be used by other players as well."
-                                              : " can only be used by yourself.")));
+    engine.chat.send(
+        owner, translate("Your " + thing +
+                         (shared ? " can now be used by other players as well." : " can only be used by yourself.")));
 }
 
 void Cottages::show_owner(Pos pos, const std::string& form) const {

@@ -30,7 +30,7 @@ public:
     bool is_taken(Pos seat, const std::string& but_by = "") const;
 
     void sit_down(Player& player, Pos seat, const Vec& at);
-    void lie_down(Player& player);  // where he sits
+    void lie_down(Player& player);         // where he sits
     void get_up(Player& player, Pos pos);  // and stand on the floor of that node
 
 private:
