@@ -14,8 +14,8 @@ public:
     explicit Packages(Engine& engine);
     ~Packages();
 
-    // In the order in which they load.
-    static const std::vector<std::string>& names();
+    // In the order in which they have loaded.
+    const std::vector<std::string>& names() const;
 
 private:
     struct All;

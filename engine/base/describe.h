@@ -45,7 +45,9 @@ struct AnyField {
     void operator()(const char*, T&) const {}
 };
 template <class T>
-concept Described = requires(T& record) { T::fields(record, AnyField{}); };
+concept Described = requires(T& record) {
+    T::fields(record, AnyField{});
+};
 
 template <class T>
 struct IsFunction : std::false_type {};
@@ -71,8 +73,7 @@ std::string shown(const T& x);
 
 inline std::string shown_table(const std::map<std::string, std::string>& entries) {
     std::string text = "{";
-    for (const auto& [key, value] : entries)
-        text += (text.size() > 1 ? ", " : "") + key + "=" + value;
+    for (const auto& [key, value] : entries) text += (text.size() > 1 ? ", " : "") + key + "=" + value;
     return text + "}";
 }
 
@@ -117,7 +118,7 @@ std::string shown(const T& x) {
         return shown(std::vector<double>{x.min.x, x.min.y, x.min.z, x.max.x, x.max.y, x.max.z});
     } else if constexpr (IsFunction<T>::value) {
         return x ? "function" : "none";
-    } else if constexpr (requires { x.index(); x.valueless_by_exception(); }) {
+    } else if constexpr (requires { x.valueless_by_exception(); }) {
         return std::visit([](const auto& v) { return shown(v); }, x);
     } else if constexpr (std::same_as<T, std::monostate>) {
         return "none";
@@ -127,7 +128,7 @@ std::string shown(const T& x) {
         return quote(x.to_text());
     } else if constexpr (Described<T>) {
         return shown_table(shown_fields(x));
-    } else if constexpr (requires { *x; !x; }) {  // an option or a pointer
+    } else if constexpr (requires { *x; }) {  // an option or a pointer
         return x ? shown(*x) : "none";
     } else if constexpr (requires { typename T::mapped_type; }) {
         // Numbers from 1 on, without a gap, are those of a list.

@@ -19,14 +19,16 @@ TEST(Text, NumbersReadBackTheSame) {
     EXPECT_EQ(measured_text(1.23456), "1.2346");
     EXPECT_EQ(position_text(Pos{1, -2, 3}), "(1,-2,3)");
     EXPECT_EQ(parse_position("(1.5, -2,3)"), (Vec{1.5, -2, 3}));
-    for (const char* bad : {"", "1,2,3", "(1,2)", "(1,2,x)", "(1,2,inf)", "(1,2,3"}) EXPECT_FALSE(parse_position(bad)) << bad;
+    for (const char* bad : {"", "1,2,3", "(1,2)", "(1,2,x)", "(1,2,inf)", "(1,2,3"})
+        EXPECT_FALSE(parse_position(bad)) << bad;
 }
 
 TEST(Text, CharactersStayWhole) {
     EXPECT_EQ(cut_utf8("aé😀", 6), "aé");
     EXPECT_EQ(cut_utf8("aé😀", 2), "a");
     EXPECT_TRUE(valid_utf8("aé😀"));
-    for (const char* bad : {"\xff", "a\xc3", "\xc0\x80", "\xed\xa0\x80", "\xf5\x80\x80\x80"}) EXPECT_FALSE(valid_utf8(bad));
+    for (const char* bad : {"\xff", "a\xc3", "\xc0\x80", "\xed\xa0\x80", "\xf5\x80\x80\x80"})
+        EXPECT_FALSE(valid_utf8(bad));
 }
 
 TEST(Text, Patterns) {

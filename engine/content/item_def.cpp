@@ -27,16 +27,18 @@ Groups parse_groups(std::string_view text) {
 std::string_view enum_name(ItemKind k) { return pick_name(k, {"none", "node", "tool", "craft"}); }
 std::string_view enum_name(DrawType t) {
     return pick_name(t, {"normal", "airlike", "liquid", "flowingliquid", "glasslike", "glasslike_framed",
-                    "glasslike_framed_optional", "allfaces", "allfaces_optional", "torchlike", "signlike", "plantlike",
-                    "plantlike_rooted", "firelike", "fencelike", "raillike", "nodebox", "mesh"});
+                         "glasslike_framed_optional", "allfaces", "allfaces_optional", "torchlike", "signlike",
+                         "plantlike", "plantlike_rooted", "firelike", "fencelike", "raillike", "nodebox", "mesh"});
 }
 std::string_view enum_name(ParamType t) { return pick_name(t, {"none", "light"}); }
 std::string_view enum_name(ParamType2 t) {
-    return pick_name(t, {"none", "facedir", "colorfacedir", "wallmounted", "colorwallmounted", "flowingliquid", "leveled",
-                    "degrotate", "meshoptions", "color", "glasslikeliquidlevel"});
+    return pick_name(t, {"none", "facedir", "colorfacedir", "wallmounted", "colorwallmounted", "flowingliquid",
+                         "leveled", "degrotate", "meshoptions", "color", "glasslikeliquidlevel"});
 }
 std::string_view enum_name(LiquidType t) { return pick_name(t, {"none", "source", "flowing"}); }
-std::string_view enum_name(BoxType t) { return pick_name(t, {"regular", "fixed", "leveled", "wallmounted", "connected"}); }
+std::string_view enum_name(BoxType t) {
+    return pick_name(t, {"regular", "fixed", "leveled", "wallmounted", "connected"});
+}
 
 std::string Tile::to_shown() const {
     const auto entries = shown_fields(*this);

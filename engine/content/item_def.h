@@ -29,6 +29,7 @@ using Fields = std::map<std::string, std::string>;  // what a form sent, by fiel
 Groups parse_groups(std::string_view text);
 
 enum class ItemKind { none, node, tool, craftitem };
+// clang-format off
 enum class DrawType {
     normal, airlike, liquid, flowingliquid, glasslike, glasslike_framed, glasslike_framed_optional,
     allfaces, allfaces_optional, torchlike, signlike, plantlike, plantlike_rooted, firelike,
@@ -39,6 +40,7 @@ enum class ParamType2 {
     none, facedir, colorfacedir, wallmounted, colorwallmounted, flowingliquid, leveled, degrotate,
     meshoptions, color, glasslikeliquidlevel
 };
+// clang-format on
 enum class LiquidType { none, source, flowing };
 enum class BoxType { regular, fixed, leveled, wallmounted, connected };
 

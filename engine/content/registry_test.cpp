@@ -116,7 +116,10 @@ TEST_F(RegistryTest, RecipesFitWhereverTheyLie) {
     node("a:oak", {{"wood", 1}});
     Recipes recipes(content);
     recipes.add({.output = "a:table 2", .recipe = {{"group:wood", "group:wood"}, {"a:leg", ""}}});
-    recipes.add({.type = "shapeless", .output = "a:toast", .recipe = {{"a:knife", "a:bread"}}, .replacements = {{"a:knife", "a:knife"}}});
+    recipes.add({.type = "shapeless",
+                 .output = "a:toast",
+                 .recipe = {{"a:knife", "a:bread"}},
+                 .replacements = {{"a:knife", "a:knife"}}});
     recipes.add({.type = "cooking", .output = "a:coal", .recipe = {{"group:wood"}}, .cooktime = 5});
     recipes.add({.type = "fuel", .recipe = {{"a:oak"}}, .burntime = 7});
     const std::vector<ItemStack> grid{"", "", "", "", "a:oak", "a:oak", "", "a:leg", ""};
@@ -128,7 +131,9 @@ TEST_F(RegistryTest, RecipesFitWhereverTheyLie) {
     EXPECT_EQ(recipes.cook("a:oak").seconds, 5);
     EXPECT_EQ(recipes.cook("a:leg").seconds, 0);
     EXPECT_EQ(recipes.fuel("a:oak").seconds, 7);
-    EXPECT_EQ(recipes.yielding("a:toast").at(0).to_shown(), R"({output="a:toast", recipe={"a:knife", "a:bread"}, replacements={{"a:knife", "a:knife"}}, type="shapeless"})");
+    EXPECT_EQ(
+        recipes.yielding("a:toast").at(0).to_shown(),
+        R"({output="a:toast", recipe={"a:knife", "a:bread"}, replacements={{"a:knife", "a:knife"}}, type="shapeless"})");
 }
 
 }  // namespace hearthvale

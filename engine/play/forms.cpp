@@ -11,9 +11,9 @@ constexpr std::size_t MOST_FIELDS = 1000;
 
 bool readable(const Fields& fields) {
     return fields.size() <= MOST_FIELDS && std::all_of(fields.begin(), fields.end(), [](const auto& field) {
-        return field.first.size() + field.second.size() <= LONGEST_FIELD && valid_utf8(field.first) &&
-               valid_utf8(field.second);
-    });
+               return field.first.size() + field.second.size() <= LONGEST_FIELD && valid_utf8(field.first) &&
+                      valid_utf8(field.second);
+           });
 }
 
 // The form of a node, in which ${key} stands for the node's text under that key. In player text the

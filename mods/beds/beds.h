@@ -40,8 +40,8 @@ public:
     std::map<std::string, Vec> spawn;  // where players wake after death
 
     // What all forms of sleepers begin with.
-    const std::string formspec =
-        "size[8,11]no_prefix[]background_color[#080808BB;true]exit_button[2,10;4,0.75;leave;" + translate("Leave Bed") + "]";
+    const std::string formspec = "size[8,11]no_prefix[]background_color[#080808BB;true]exit_button[2,10;4,0.75;leave;" +
+                                 translate("Leave Bed") + "]";
 
     // Two node types, named with "_bottom" and "_top".
     void register_bed(const std::string& name, const BedDef& def);

@@ -196,7 +196,8 @@ TEST_F(BedsTest, ReadsTheFileOfBedPlaces) {
     beds.spawn.clear();
     engine.files.remove("beds_spawns");
     beds.read_spawns();
-    engine.files.write("beds_player_spawns", "return {alice = {x = 1, y = 2, z = 3}, bob = \"home\", carl = {x = 1e9}}");
+    engine.files.write("beds_player_spawns",
+                       "return {alice = {x = 1, y = 2, z = 3}, bob = \"home\", carl = {x = 1e9}}");
     beds.read_spawns();
     EXPECT_EQ(engine.files.read("beds_spawns"), "1.0 2.0 3.0 alice\n");
     EXPECT_FALSE(engine.files.read("beds_player_spawns"));

@@ -42,8 +42,7 @@ void Beds::register_sleeping() {
             return true;
         });
     // He is still among the connected, but no longer in bed.
-    engine_.players.on_leave.add(
-        [this](Player&) { end_night_if_all_sleep(engine_.players.connected().size() - 1); });
+    engine_.players.on_leave.add([this](Player&) { end_night_if_all_sleep(engine_.players.connected().size() - 1); });
 }
 
 bool Beds::night_skip_enabled() const { return engine_.settings.flag("enable_bed_night_skip", true); }

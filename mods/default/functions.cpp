@@ -67,8 +67,7 @@ std::string Default::get_hotbar_bg(double x, double y) const {
 
 std::string Default::player_slots(double y, int rows) const {
     return get_hotbar_bg(0, y) +
-           fmt::format("list[player;main;0,{:g};8,1;]list[player;main;0,{:g};8,{};8]", y, y + 1.1,
-                       rows);
+           fmt::format("list[player;main;0,{:g};8,1;]list[player;main;0,{:g};8,{};8]", y, y + 1.1, rows);
 }
 
 std::string Default::gui_survival_form() const {

@@ -41,9 +41,9 @@ public:
     explicit PlayerApi(Engine& engine);
 
     std::map<std::string, PlayerModel> registered_models;
-    // One holder at a time keeps a player in a pose: a bed, a seat, a boat. It places him first. Whoever held him before
-    // lets go, and so does this one when he dies, leaves, respawns or is placed elsewhere: `let_go` runs once, when he
-    // has his own legs back. Where he stands up is up to who releases him.
+    // One holder at a time keeps a player in a pose: a bed, a seat, a boat. It places him first. Whoever held him
+    // before lets go, and so does this one when he dies, leaves, respawns or is placed elsewhere: `let_go` runs once,
+    // when he has his own legs back. Where he stands up is up to who releases him.
     void hold(Player& player, const Pose& pose, std::function<void(Player&)> let_go);
     void release(Player& player);
     // Another pose for who is held.

@@ -21,11 +21,13 @@ struct Row {
     SoundBuilder sounds;
     const char* groups;
 };
+// clang-format off
 constexpr Row PANES[] = {
     {"pane", "Glass Pane", "default_glass.png", "xpanes_edge.png", GLASS, "snappy 2, cracky 3, oddly_breakable_by_hand 3"},
     {"obsidian_pane", "Obsidian Glass Pane", "default_obsidian_glass.png", "xpanes_edge_obsidian.png", GLASS, "snappy 2, cracky 3"},
     {"bar", "Steel Bars", "xpanes_bar.png", "xpanes_bar_top.png", METAL, "cracky 2"},
 };
+// clang-format on
 
 }  // namespace
 

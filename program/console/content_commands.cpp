@@ -4,7 +4,6 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
-#include "mods/packages.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -82,7 +81,8 @@ std::vector<Entries> entries_of(const std::vector<Record>& records) {
     return all;
 }
 
-std::vector<Entries> records(Engine& engine, const std::string& kind) {
+std::vector<Entries> records(Game& game, const std::string& kind) {
+    Engine& engine = game.engine();
     if (kind == "biomes") return entries_of(engine.terrain.biomes());
     if (kind == "ores") return entries_of(engine.terrain.ores());
     if (kind == "decorations") return entries_of(engine.terrain.decorations());
@@ -99,16 +99,16 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
             all.back()["name"] = quote(name);
         }
     } else if (kind == "packages") {
-        for (const std::string& name : Packages::names()) all.push_back({{"name", quote(name)}});
+        for (const std::string& name : game.packages().names()) all.push_back({{"name", quote(name)}});
     } else {
         throw CommandError("nothing is registered as " + word(kind));
     }
     return all;
 }
 
-Lines list(Engine& engine, const std::string& kind) {
+Lines list(Game& game, const std::string& kind) {
     Lines lines;
-    for (const Entries& record : records(engine, kind))
+    for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }

@@ -24,6 +24,7 @@ public:
     ~Game();
 
     Engine& engine() { return *engine_; }
+    const Packages& packages() const { return *packages_; }
 
     // For whom commands act; an error when nobody plays.
     Player& player();
