@@ -37,11 +37,13 @@ struct Packages::All {
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
+    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale
