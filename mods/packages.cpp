@@ -43,6 +43,7 @@ struct Packages::All {
     CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
     SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
     WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
+    Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 
