@@ -36,6 +36,8 @@ struct Packages::All {
     TabForm tabform{load("tabform"), default_};
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
+    Oldstone oldstone{load("oldstone"), default_, stairs};
+    GatesLong gates_long{load("gates_long")};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
