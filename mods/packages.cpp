@@ -36,6 +36,15 @@ struct Packages::All {
     TabForm tabform{load("tabform"), default_};
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
+    Boats boats{load("boats"), player_api};
+    Carts carts{load("carts"), player_api};
+    Archery archery{load("archery"), playerphysics};
+    ItemLens itemlens{load("itemlens")};
+    Minimap map{load("map")};
+    MobileCrosshair mobile_crosshair{load("mobile_crosshair")};
+    EnvSounds env_sounds{load("env_sounds")};
+    AirGlide airglide{load("airglide"), player_api};
+    DeathScreen death_screen{load("death_screen")};
     Oldstone oldstone{load("oldstone"), default_, stairs};
     GatesLong gates_long{load("gates_long")};
 };
