@@ -47,11 +47,13 @@ struct Packages::All {
     DeathScreen death_screen{load("death_screen")};
     Oldstone oldstone{load("oldstone"), default_, stairs};
     GatesLong gates_long{load("gates_long")};
+    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale

@@ -6,6 +6,7 @@
 
 namespace hearthvale {
 
+class BuildPlan;
 class Engine;
 
 // All packages of the game. Making them registers all that they have.
@@ -13,6 +14,9 @@ class Packages {
 public:
     explicit Packages(Engine& engine);
     ~Packages();
+
+    // What people may try by hand.
+    BuildPlan& buildplan() const;
 
     // In the order in which they have loaded.
     const std::vector<std::string>& names() const;

@@ -161,6 +161,7 @@ private:
     Texts meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
+    Vec walks_;  // that part of his velocity which is his own, on the level
     double until_breath_ = 0;
     double until_choking_ = 0;
     double until_harm_ = 0;

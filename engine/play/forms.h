@@ -65,7 +65,7 @@ public:
     // Opens the form that is stored in a node, under the name of its place. Answers whether there is one.
     bool show_node_form(Player& player, Pos pos);
     // What the player sends from the open form, else from his inventory form. `quit` closes it.
-    void submit(Player& player, const Fields& fields);
+    void submit(Player& player, Fields fields);
 
     // Made when missing. It stays until the game stops, or its owner leaves.
     DetachedInventory& detached(const std::string& name);

@@ -224,6 +224,22 @@ TEST(Land, RecordsWithUnknownNodesAreReportedAndLeftOut) {
         EXPECT_NE(world.log.lines()[i].text.find(told[i]), std::string::npos) << world.log.lines()[i].text;
 }
 
+TEST(Land, NothingHangsOverCavesOfTheChunkBelow) {
+    TestWorld world("flat");
+    world.content.override_item("mapgen_sand", [](ItemDef& def) { def.groups["falling_node"] = 1; });
+    world.terrain.add(BiomeDef{.name = "dunes", .node_filler = "mapgen_sand", .depth_filler = 50});
+    world.start();
+    const Box land{{-32, -60, -32}, {47, 8, 47}};
+    world.terrain.emerge(land);
+    int caves = 0;
+    land.for_each([&](Pos roof) {
+        if (world.map.get(roof).id != AIR) return;
+        ++caves;
+        EXPECT_NE(world.short_name(roof.above()), "sand") << position_text(roof);
+    });
+    EXPECT_GT(caves, 100);
+}
+
 TEST(Land, CavesCutOnlyGroundContent) {
     for (const bool ground : {true, false}) {
         FlatWorld world;

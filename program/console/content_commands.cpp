@@ -4,6 +4,7 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
+#include "mods/buildplan/buildplan.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -108,21 +109,29 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
 
 Lines list(Game& game, const std::string& kind) {
     Lines lines;
+    if (kind == "buildings") {
+        // By their own numbers, of which some may be missing.
+        for (const auto& [number, building] : game.packages().buildplan().buildings)
+            lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
+        return lines;
+    }
     for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }
 
 constexpr Command rows[] = {
-    {"def", "NAME [FIELD]...", run<def>},
-    {"names", "PATTERN", run<names>},
-    {"alias", "NAME", run<alias>},
-    {"recipes", "ITEM", run<recipes>},
-    {"cook", "ITEM ITEM SECONDS", run<add_cooking>},
-    {"cook", "ITEM", run<cook>},
-    {"fuel", "ITEM SECONDS", run<add_fuel>},
-    {"fuel", "ITEM", run<fuel>},
-    {"list", "KIND", run<list>},
+    {"def", "NAME [FIELD]...", "how a node or item is defined", run<def>},
+    {"names", "PATTERN", "nodes and items by name; * stands for any text", run<names>},
+    {"alias", "NAME", "what an old name stands for", run<alias>},
+    {"recipes", "ITEM", "how it is made", run<recipes>},
+    {"cook", "ITEM ITEM SECONDS", "lets an item cook to another", run<add_cooking>},
+    {"cook", "ITEM", "what it cooks to", run<cook>},
+    {"fuel", "ITEM SECONDS", "lets an item burn in furnaces", run<add_fuel>},
+    {"fuel", "ITEM", "how long it burns", run<fuel>},
+    {"list", "KIND",
+     "what is registered: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages",
+     run<list>},
 };
 
 }  // namespace
