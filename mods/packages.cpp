@@ -44,6 +44,17 @@ struct Packages::All {
     SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
     WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
+    Boats boats{load("boats"), player_api};
+    Carts carts{load("carts"), player_api};
+    Archery archery{load("archery"), playerphysics};
+    ItemLens itemlens{load("itemlens")};
+    Minimap map{load("map")};
+    MobileCrosshair mobile_crosshair{load("mobile_crosshair")};
+    EnvSounds env_sounds{load("env_sounds")};
+    AirGlide airglide{load("airglide"), player_api};
+    DeathScreen death_screen{load("death_screen")};
+    Oldstone oldstone{load("oldstone"), default_, stairs};
+    GatesLong gates_long{load("gates_long")};
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
 };
 

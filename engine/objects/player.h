@@ -17,6 +17,8 @@ struct Controls {
     bool jump = false, sneak = false, aux = false;  // aux: the special key
     bool dig = false, place = false;
 
+    bool walking() const { return up || down || left || right; }
+
     static void fields(auto& r, auto&& field) {
         field("up", r.up);
         field("down", r.down);
