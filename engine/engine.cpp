@@ -93,6 +93,7 @@ struct Engine::Services {
     }
 
     void save() {
+        on_save();
         area.save();
         players.save();
         storage.save_node_names(content);
@@ -139,6 +140,7 @@ struct Engine::Services {
 
     ActiveArea area{map, terrain, objects, players, actions, storage, clock};
     Callbacks<void(double)> on_step;
+    Callbacks<void()> on_save;
     Callbacks<void()> on_stop;
 };
 
@@ -167,6 +169,7 @@ Engine::Engine(const EngineOptions& options, const Settings& given)
       chat(own_->chat),
       player_actions(own_->player_actions),
       on_step(own_->on_step),
+      on_save(own_->on_save),
       on_stop(own_->on_stop) {}
 
 Engine::~Engine() = default;

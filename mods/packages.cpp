@@ -2,6 +2,7 @@
 
 #include "mods/beds/beds.h"
 #include "mods/bucket/bucket.h"
+#include "mods/buildplan/buildplan.h"
 #include "mods/creative/creative.h"
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
@@ -17,6 +18,7 @@
 #include "mods/stamina/stamina.h"
 #include "mods/tabform/tabform.h"
 #include "mods/tnt/tnt.h"
+#include "mods/townweave/townweave.h"
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
 #include "mods/xpanes/xpanes.h"
@@ -49,6 +51,8 @@ struct Packages::All {
     TabForm tabform{engine, default_};
     Creative creative{engine, tabform};  // changes the hand after `default`
     SetHome sethome{engine};
+    BuildPlan buildplan{engine};
+    TownWeave townweave{engine, buildplan, default_};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
@@ -58,7 +62,7 @@ const std::vector<std::string>& Packages::names() {
     static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
                                                 "stairs",      "walls",         "doors",   "xpanes",   "bucket",
                                                 "screwdriver", "farming",       "flowers", "fire",     "tnt",
-                                                "stamina",     "beds",          "tabform", "creative", "sethome"};
+                                                "stamina",     "beds",          "tabform", "creative", "sethome", "buildplan", "townweave"};
     return names;
 }
 

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <vector>
+
+#include "engine/terrain/terrain.h"
+#include "mods/townweave/area.h"
+#include "mods/townweave/ground.h"
+#include "mods/townweave/lone_houses.h"
+#include "mods/townweave/trees.h"
+
+namespace hearthvale {
+
+class TownWeave;
+
+// Puts villages into new land, chunk by chunk: finds those that reach into it, fits the ground to them, builds their
+// houses and roads, and plants what grows around.
+class VillageMapgen {
+public:
+    VillageMapgen(Engine& engine, BuildPlan& buildplan, Default& default_, TownWeave& townweave);
+
+    void generate(const NewChunk& chunk);
+
+private:
+    // All villages that may reach into a chunk. New ones are planned and stored.
+    std::vector<const Village*> find_villages(Pos corner);
+    const Village* find_or_store(Village candidate);
+    // The height at which the land around asks for a village; nothing where its size decides.
+    int choose_height(const Village& village) const;
+    int village_area_get_height(const Village& village) const;
+    static void change_village_height(Village& village, int height);
+
+    // Whether anything of a village lies at the heights of this chunk.
+    bool reaches(const NewChunk& chunk, const VillageArea& area, const std::vector<const Village*>& villages) const;
+    int height_of(const VillageArea::Column& column, int old_height, const Village& village) const;
+    void flatten_village_area(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area,
+                              const std::vector<const Village*>& villages) const;
+    void village_area_fill_with_plants(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area,
+                                       const std::vector<const Village*>& villages) const;
+    ExtraCalls build(VoxelBuffer& buffer, const Box& chunk, Village& village) const;
+    void grow(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow) const;
+    // What trees of the new land hung into houses of the old.
+    void clear_plots(const NewChunk& chunk, const VillageArea& area) const;
+    void time_elapsed(const char* label);
+
+    Engine& engine_;
+    BuildPlan& buildplan_;
+    TownWeave& townweave_;
+    VillageGround ground_;
+    VillageTrees trees_;
+    const Noise roughness_;  // of the land around lone houses
+    std::chrono::steady_clock::time_point t_now_;
+};
+
+}  // namespace hearthvale
