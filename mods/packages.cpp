@@ -51,18 +51,22 @@ struct Packages::All {
     TabForm tabform{engine, default_};
     Creative creative{engine, tabform};  // changes the hand after `default`
     SetHome sethome{engine};
-    BuildPlan buildplan{engine};
+    BuildPlan buildplan{engine};  // its materials are those that are registered before it
     TownWeave townweave{engine, buildplan, default_};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
+TownWeave& Packages::townweave() const { return all_->townweave; }
+
 const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
-                                                "stairs",      "walls",         "doors",   "xpanes",   "bucket",
-                                                "screwdriver", "farming",       "flowers", "fire",     "tnt",
-                                                "stamina",     "beds",          "tabform", "creative", "sethome", "buildplan", "townweave"};
+    static const std::vector<std::string> names{
+        "player_api", "playerphysics", "default", "dye",         "wool",     "stairs",  "walls",
+        "doors",      "xpanes",        "bucket",  "screwdriver", "farming",  "flowers", "fire",
+        "tnt",        "stamina",       "beds",    "tabform",     "creative", "sethome", "buildplan",
+        "townweave"};
     return names;
 }
 

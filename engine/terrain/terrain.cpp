@@ -61,6 +61,7 @@ void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
 }
 
 void Terrain::enter(NewLand& land) {
+    NewChunk chunk{.box = land.box(), .seed = maker_->chunk_seed(land.box().min)};
     for (auto& block : land.blocks) {
         const BlockPos pos = block->pos;
         Block* waiting = map_.load(pos);
@@ -70,13 +71,9 @@ void Terrain::enter(NewLand& land) {
             if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
                 nodes.emplace_back(pos.corner() + block_offset(i), node);
         map_.add_block(std::move(block));
-        if (!nodes.empty()) write_free(pos, nodes);
+        if (!nodes.empty()) write_free(pos, nodes, chunk.hanging);
     }
-    NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}, {}};
-    for (const auto& [pos, nodes] : land.beyond) {
-        const std::vector<Pos> written = write_free(pos, nodes);
-        chunk.beyond.insert(chunk.beyond.end(), written.begin(), written.end());
-    }
+    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
     for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
@@ -86,8 +83,7 @@ void Terrain::enter(NewLand& land) {
 }
 
 // Writes nodes of one block where nothing stands yet but what one could build into.
-std::vector<Pos> Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes) {
-    std::vector<Pos> written;
+void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
     map_.load(pos);
     VoxelBuffer buffer(map_, pos.box());
     for (const auto& [p, node] : nodes)
@@ -96,7 +92,6 @@ std::vector<Pos> Terrain::write_free(BlockPos pos, const std::vector<std::pair<P
             written.push_back(p);
         }
     map_.write(buffer);
-    return written;
 }
 
 // ---- Places

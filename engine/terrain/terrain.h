@@ -27,8 +27,9 @@ struct NewChunk {
     std::uint32_t seed = 0;  // from the world's seed and the place alone
     // The height of the ground in each column, x fastest, then z. It may lie below the chunk or above.
     std::vector<int> heightmap;
-    // Places outside the box into which its trees hang.
-    std::vector<Pos> beyond;
+    // Places outside the box into which its trees hang, and places inside it into which those of neighbours hung
+    // before it was made.
+    std::vector<Pos> beyond, hanging;
 
     // The map at this moment, with 16 nodes around the chunk. What changes in it is written with
     // `map.write`.
@@ -81,8 +82,8 @@ public:
 private:
     void enter(NewLand& land);
     std::optional<Pos> open_ground(Pos near);
-    // Answers where something was written.
-    std::vector<Pos> write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes);
+    // Adds the places where something was written.
+    void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written);
 
     Map& map_;
     Registry& content_;

@@ -43,6 +43,7 @@ public:
     // when the node goes. Of a place that isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
     const NodeMeta* find_meta(Pos pos) const;  // null when the node has none
+    void clear_meta(Pos pos);
     std::vector<Pos> with_meta(Box box) const;  // by z, then y, then x
 
     // One timer a node; starting it again replaces it. It runs out in the next step at the earliest.

@@ -20,7 +20,16 @@ VillageMapgen::VillageMapgen(Engine& engine, BuildPlan& buildplan, Default& defa
       townweave_(townweave),
       ground_(engine.content, buildplan),
       trees_(engine.content, default_),
-      roughness_({.spread = {12, 12, 12}, .seed = 38393, .octaves = 3, .persist = 0.67}, engine.terrain.seed()) {}
+      roughness_({.spread = {12, 12, 12}, .seed = 38393, .octaves = 3, .persist = 0.67}, engine.terrain.seed()) {
+    for (const auto& [number, building] : buildplan.buildings) {
+        const Schematic& plan = building.plan;
+        Box{{0, 0, 0}, plan.size - Pos{1, 1, 1}}.for_each([&](Pos cell) {
+            const std::size_t name = plan.at(cell).name;
+            if (name < plan.names.size() && buildplan.replacements.is_sapling(engine.content.known_id(plan.names[name])))
+                gardens_[number].push_back({cell, plan.names[name]});
+        });
+    }
+}
 
 void VillageMapgen::generate(const NewChunk& chunk) {
     const Box& box = chunk.box;
@@ -39,17 +48,20 @@ void VillageMapgen::generate(const NewChunk& chunk) {
                                      box.max + Pos{VillageTrees::CROWN, 16, VillageTrees::CROWN}});
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
+    mend_crowns(buffer, chunk, area);
     time_elapsed("flatten_village_area");
-    std::vector<std::pair<Village*, ExtraCalls>> built;
-    for (const Village* village : villages)
-        if (village->vx + VillageArea::reach(*village) >= box.min.x && village->vx - VillageArea::reach(*village) <= box.max.x &&
-            village->vz + VillageArea::reach(*village) >= box.min.z && village->vz - VillageArea::reach(*village) <= box.max.z) {
-            Village* changing = townweave_.villages.change(village->id());
-            built.emplace_back(changing, build(buffer, box, *changing));
-        }
-    time_elapsed("place_buildings and place_dirt_roads");
     village_area_fill_with_plants(buffer, box, area, villages);
     time_elapsed("fill_with_plants");
+    std::vector<std::pair<Village*, ExtraCalls>> built;
+    for (const Village* village : villages) {
+        const int far = VillageArea::reach(*village);
+        const Pos middle{village->vx, box.min.y, village->vz};
+        if (!box.grown(far).contains(middle)) continue;
+        Village* changing = townweave_.villages.change(village->id());
+        built.emplace_back(changing, build(buffer, box, *changing));
+    }
+    spare_plots(buffer, box, area);
+    time_elapsed("place_buildings and place_dirt_roads");
     engine_.map.write(buffer);
     time_elapsed("vm data written");
 
@@ -240,9 +252,49 @@ void VillageMapgen::grow(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow
     trees_.grow_a_tree(buffer, pos, sapling, snow, random);
 }
 
+void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Village& village,
+                                 const ReplacementTable& materials) const {
+    constexpr int CROWN = VillageTrees::CROWN;
+    for (const VillagePlot& plot : village.to_add_data.bpos) {
+        const auto garden = gardens_.find(plot.btype);
+        if (garden == gardens_.end() || plot.area().grown(CROWN).cut(chunk).empty()) continue;
+        const BuildingRecord& building = *townweave_.buildings.find(plot.btype);
+        const Orientation orientation(plot.brotate, plot.mirror, building.axis);
+        for (const Sapling& sapling : garden->second) {
+            const Pos pos = plot.pos + Pos{0, building.yoff, 0} + orientation.place_of(sapling.cell, building.plan.size);
+            if (chunk.grown(CROWN).contains(pos))
+                grow(buffer, pos, buildplan_.replacements.get_content_id_replaced(sapling.name, materials),
+                     village.artificial_snow.value_or(false));
+        }
+    }
+}
+
+void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
+    static const NodeSet trunks{"group:tree"}, leaves{"group:leaves"};
+    const std::vector<char>&is_trunk = trunks.table(engine_.content), &is_leaf = leaves.table(engine_.content);
+    for (const Pos p : chunk.hanging) {
+        const Node leaf = engine_.map.get(p);
+        if (!is_leaf[leaf.id] || buffer.get(p).id != AIR || area.at(p.x, p.z).use == VillageArea::Use::plot) continue;
+        bool held = false;
+        Box::around(p, VillageTrees::CROWN).cut(buffer.area()).for_each([&](Pos near) {
+            held = held || is_trunk[buffer.ids[buffer.index(near)]];
+        });
+        if (held) buffer.set(p, leaf);
+    }
+}
+
 void VillageMapgen::clear_plots(const NewChunk& chunk, const VillageArea& area) const {
     for (const Pos p : chunk.beyond)
         if (area.contains(p.x, p.z) && area.at(p.x, p.z).use == VillageArea::Use::plot) engine_.map.swap(p, AIR);
+}
+
+void VillageMapgen::spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const {
+    const Box all = buffer.area();
+    for (int z = all.min.z; z <= all.max.z; ++z)
+        for (int x = all.min.x; x <= all.max.x; ++x) {
+            if (chunk.contains({x, chunk.min.y, z}) || area.at(x, z).use != VillageArea::Use::plot) continue;
+            for (int y = all.min.y; y <= all.max.y; ++y) buffer.set({x, y, z}, engine_.map.get({x, y, z}));
+        }
 }
 
 // ---- Houses, roads and plants
@@ -255,7 +307,7 @@ ExtraCalls VillageMapgen::build(VoxelBuffer& buffer, const Box& chunk, Village& 
     const NodeId way = engine_.content.known_id(engine_.content.is_node("cottages:feldweg") ? "cottages:feldweg"
                                                                                             : "default:cobble");
     for (const DirtRoad& road : village.to_add_data.dirt_roads) buildplan_.place_road(buffer, chunk, road, way);
-    for (const ExtraCalls::Tree& tree : calls.trees) grow(buffer, tree.pos, tree.typ, tree.snow);
+    grow_gardens(buffer, chunk, village, materials.replacements);
     return calls;
 }
 

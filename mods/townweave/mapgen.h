@@ -39,9 +39,16 @@ private:
     void village_area_fill_with_plants(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area,
                                        const std::vector<const Village*>& villages) const;
     ExtraCalls build(VoxelBuffer& buffer, const Box& chunk, Village& village) const;
+
+    // A tree has the same shape for all chunks over which it stands.
     void grow(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow) const;
-    // What trees of the new land hung into houses of the old.
+    // Trees that belong to houses; also those beside the chunk, whose crowns hang into it.
+    void grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Village& village, const ReplacementTable& materials) const;
+    // Crowns of neighbouring trees that were cut off while the land was shaped.
+    void mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
+    // Houses of the land around stay as they are: nothing grows into them.
     void clear_plots(const NewChunk& chunk, const VillageArea& area) const;
+    void spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const;
     void time_elapsed(const char* label);
 
     Engine& engine_;
@@ -50,6 +57,11 @@ private:
     VillageGround ground_;
     VillageTrees trees_;
     const Noise roughness_;  // of the land around lone houses
+    struct Sapling {
+        Pos cell;
+        std::string name;
+    };
+    std::map<int, std::vector<Sapling>> gardens_;  // by building
     std::chrono::steady_clock::time_point t_now_;
 };
 

@@ -77,13 +77,7 @@ std::string form(Engine& engine, Player& player, const std::optional<std::string
 
 void submit(Engine& engine, Player& player, const std::string& first, std::vector<std::string> others) {
     others.insert(others.begin(), first);
-    Fields fields;
-    for (const std::string& field : others) {
-        const std::size_t equals = field.find('=');
-        if (equals == std::string::npos) throw CommandError(word(field) + " is no KEY=VALUE");
-        fields[field.substr(0, equals)] = field.substr(equals + 1);
-    }
-    engine.forms.submit(player, fields);
+    engine.forms.submit(player, key_values(others));
 }
 
 void say(Engine& engine, Player& player, const std::string& text) { engine.chat.typed(player, text); }

@@ -25,5 +25,6 @@ extern const std::span<const Command> object_commands;
 extern const std::span<const Command> player_commands;
 extern const std::span<const Command> action_commands;
 extern const std::span<const Command> content_commands;
+extern const std::span<const Command> plan_commands;
 
 }  // namespace hearthvale

@@ -36,7 +36,8 @@ Lines Console::run(const std::string& line) {
     // Where several rows have the name, the one that understood most of the line says what is wrong.
     NoCommand error("there is no command " + word(name));
     std::size_t most_read = 0;
-    for (const auto rows : {world_commands, object_commands, player_commands, action_commands, content_commands}) {
+    for (const auto rows :
+         {world_commands, object_commands, player_commands, action_commands, content_commands, plan_commands}) {
         for (const Command& command : rows) {
             if (command.name != name) continue;
             Arguments arguments(game_, words, std::string(command.name) + " " + std::string(command.takes));

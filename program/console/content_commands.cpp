@@ -4,7 +4,9 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
+#include "mods/buildplan/buildplan.h"
 #include "mods/packages.h"
+#include "mods/townweave/townweave.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -64,10 +66,9 @@ std::string add_fuel(Game& game, const ItemStack& item, double seconds) {
 
 using Entries = std::map<std::string, std::string>;
 
-template <class Record>
-std::vector<Entries> entries_of(const std::vector<Record>& records) {
+std::vector<Entries> entries_of(const auto& records) {
     std::vector<Entries> all;
-    for (const Record& record : records) all.push_back(changed_fields(record));
+    for (const auto& record : records) all.push_back(changed_fields(record));
     return all;
 }
 
@@ -95,9 +96,49 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
     return all;
 }
 
-Lines list(Engine& engine, const std::string& kind) {
+std::vector<Entries> villages(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        all.push_back(changed_fields(*village));
+        all.back().erase("to_add_data");
+    }
+    return all;
+}
+
+std::vector<Entries> plots(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        int number = 0;
+        const auto add = [&](Entries plot) {
+            plot["village"] = std::to_string(village->nr);
+            plot["plot"] = std::to_string(++number);
+            all.push_back(std::move(plot));
+        };
+        for (const VillagePlot& plot : village->to_add_data.bpos) {
+            add(changed_fields(plot));
+            if (plot.is_road()) all.back()["btype"] = quote("road");
+        }
+        number = 0;
+        for (const DirtRoad& road : village->to_add_data.dirt_roads) {
+            add(changed_fields(road));
+            all.back()["dirt_road"] = "true";
+        }
+    }
+    return all;
+}
+
+Lines list(Engine& engine, BuildPlan& buildplan, TownWeave& townweave, const std::string& kind) {
     Lines lines;
-    for (const Entries& record : records(engine, kind))
+    if (kind == "buildings") {
+        // By their own numbers, of which some may be missing.
+        for (const auto& [number, building] : buildplan.buildings)
+            lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
+        return lines;
+    }
+    for (const Entries& record : kind == "village_types" ? entries_of(townweave.types.all())
+                                 : kind == "villages"    ? villages(townweave.villages)
+                                 : kind == "plots"       ? plots(townweave.villages)
+                                                         : records(engine, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }

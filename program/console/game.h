@@ -24,6 +24,8 @@ public:
     ~Game();
 
     Engine& engine() { return *engine_; }
+    BuildPlan& buildplan() { return packages_->buildplan(); }
+    TownWeave& townweave() { return packages_->townweave(); }
 
     // For whom commands act; an error when nobody plays.
     Player& player();

@@ -54,4 +54,14 @@ std::string word(const std::string& text) {
     return text.empty() || text.find_first_of(" \t\r\n\"\\{") != std::string::npos ? quote(text) : text;
 }
 
+std::map<std::string, std::string> key_values(const std::vector<std::string>& words) {
+    std::map<std::string, std::string> values;
+    for (const std::string& text : words) {
+        const std::size_t equals = text.find('=');
+        if (equals == std::string::npos) throw CommandError(word(text) + " is no KEY=VALUE");
+        values[text.substr(0, equals)] = text.substr(equals + 1);
+    }
+    return values;
+}
+
 }  // namespace hearthvale
