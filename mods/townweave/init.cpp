@@ -17,6 +17,8 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       lone_houses(config, types, buildings, places, layout, villages, log),
       roads(villages),
       engine_(engine) {
+    buildplan.warn.replace(
+        [this](auto) { return [this](const std::string& text) { log.print(DEBUG_LEVEL_WARNING, text); }; });
     register_nodes();
     register_village_types();
     register_buildings();

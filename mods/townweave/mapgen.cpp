@@ -41,9 +41,13 @@ void VillageMapgen::generate(const NewChunk& chunk) {
                            townweave_.config.ENABLE_TERRAIN_BLEND);
     time_elapsed("mark_inside_village_area");
     if (area.empty()) return;
-    clear_plots(chunk, area);
-    if (!reaches(chunk, area, villages)) return;
+    if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
+    clear_overhang(chunk, area);
+}
 
+void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
+                                   const std::vector<const Village*>& villages) {
+    const Box& box = chunk.box;
     VoxelBuffer buffer(engine_.map, {box.min - Pos{VillageTrees::CROWN, 0, VillageTrees::CROWN},
                                      box.max + Pos{VillageTrees::CROWN, 16, VillageTrees::CROWN}});
     time_elapsed("get_vmap_data");
@@ -269,23 +273,34 @@ void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Vi
     }
 }
 
-void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
-    static const NodeSet trunks{"group:tree"}, leaves{"group:leaves"};
-    const std::vector<char>&is_trunk = trunks.table(engine_.content), &is_leaf = leaves.table(engine_.content);
-    for (const Pos p : chunk.hanging) {
-        const Node leaf = engine_.map.get(p);
-        if (!is_leaf[leaf.id] || buffer.get(p).id != AIR || area.at(p.x, p.z).use == VillageArea::Use::plot) continue;
-        bool held = false;
-        Box::around(p, VillageTrees::CROWN).cut(buffer.area()).for_each([&](Pos near) {
-            held = held || is_trunk[buffer.ids[buffer.index(near)]];
-        });
-        if (held) buffer.set(p, leaf);
-    }
+// Whether a trunk is near enough to a leaf. `at` answers the node of a place.
+template <class At>
+bool VillageMapgen::hangs(Pos leaf, At&& at) const {
+    constexpr int FAR = VillageTrees::CROWN;
+    static const NodeSet trunks{"group:tree"};
+    const std::vector<char>& is_trunk = trunks.table(engine_.content);
+    for (int x = -FAR; x <= FAR; ++x)
+        for (int z = -FAR; z <= FAR; ++z)
+            for (int y = -FAR; y <= FAR; ++y)
+                if (is_trunk[at(leaf + Pos{x, y, z}).id]) return true;
+    return false;
 }
 
-void VillageMapgen::clear_plots(const NewChunk& chunk, const VillageArea& area) const {
-    for (const Pos p : chunk.beyond)
-        if (area.contains(p.x, p.z) && area.at(p.x, p.z).use == VillageArea::Use::plot) engine_.map.swap(p, AIR);
+void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
+    for (const Pos p : chunk.hanging)
+        if (buffer.get(p).id == AIR && area.at(p.x, p.z).use != VillageArea::Use::plot &&
+            hangs(p, [&](Pos at) { return buffer.get(at); }))
+            buffer.set(p, engine_.map.get(p));
+}
+
+void VillageMapgen::clear_overhang(const NewChunk& chunk, const VillageArea& area) const {
+    for (const Pos p : chunk.beyond) {
+        if (!area.contains(p.x, p.z)) continue;
+        const VillageArea::Use use = area.at(p.x, p.z).use;
+        if (use == VillageArea::Use::plot ||
+            (use != VillageArea::Use::none && !hangs(p, [&](Pos at) { return engine_.map.get(at); })))
+            engine_.map.swap(p, AIR);
+    }
 }
 
 void VillageMapgen::spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const {

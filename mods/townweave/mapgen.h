@@ -23,6 +23,8 @@ public:
     void generate(const NewChunk& chunk);
 
 private:
+    void place_villages(const NewChunk& chunk, const VillageArea& area, const std::vector<const Village*>& villages);
+
     // All villages that may reach into a chunk. New ones are planned and stored.
     std::vector<const Village*> find_villages(Pos corner);
     const Village* find_or_store(Village candidate);
@@ -46,8 +48,11 @@ private:
     void grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Village& village, const ReplacementTable& materials) const;
     // Crowns of neighbouring trees that were cut off while the land was shaped.
     void mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
-    // Houses of the land around stay as they are: nothing grows into them.
-    void clear_plots(const NewChunk& chunk, const VillageArea& area) const;
+    // What trees of the new land hung into villages beside it: nothing stays in houses, nor what no trunk holds.
+    void clear_overhang(const NewChunk& chunk, const VillageArea& area) const;
+    template <class At>
+    bool hangs(Pos leaf, At&& at) const;
+    // Houses beside the chunk stay as they are.
     void spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const;
     void time_elapsed(const char* label);
 
