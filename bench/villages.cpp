@@ -37,30 +37,41 @@ struct Land {
     TownWeave& townweave = packages.townweave();
 };
 
-// The middle of a large village, or a place that no village reaches.
-Pos find_place(bool village) {
-    Land land(true);
-    for (int x = 0;; ++x) {
-        const Pos corner{-32 + CHUNK_SIZE * x, -32, -32};
-        if (village) {
-            if (const auto found = land.townweave.places.villages_at_point(corner); found && found->vs >= 45)
-                return {found->vx, 0, found->vz};
-            continue;
-        }
-        const auto far = [&](const Village& other) {
-            const int reach = VillageArea::reach(other) + CHUNK_SIZE;
-            return std::abs(other.vx - corner.x) > reach || std::abs(other.vz - corner.z) > reach;
-        };
-        const std::vector<Village> villages = land.townweave.places.villages_in_mapchunk(corner);
-        const std::vector<Village> houses = land.townweave.lone_houses.houses_in_mapchunk(corner);
-        if (!houses.empty() && std::all_of(villages.begin(), villages.end(), far) &&
-            std::all_of(houses.begin(), houses.end(), far))
-            return corner;
-    }
+constexpr int ROOM = 60;  // chunks on a side, in which places are looked for
+
+template <class F>
+void for_each_chunk(F&& f) {
+    for (int i = 0; i < ROOM * ROOM; ++i) f(Pos{i % ROOM, 0, i / ROOM} * CHUNK_SIZE + Pos{-32, -32, -32});
+}
+
+Pos middle_of_largest_village() {
+    const Land land(true);
+    Village largest;
+    for_each_chunk([&](Pos corner) {
+        const auto found = land.townweave.places.villages_at_point(corner);
+        if (found && found->vs > largest.vs) largest = *found;
+    });
+    return {largest.vx, 0, largest.vz};
+}
+
+// With villages and houses not far away, but none that reaches it.
+Pos wild_place() {
+    const Land land(true);
+    std::optional<Pos> place;
+    for_each_chunk([&](Pos corner) {
+        std::vector<Village> near = land.townweave.places.villages_in_mapchunk(corner);
+        for (Village& house : land.townweave.lone_houses.houses_in_mapchunk(corner)) near.push_back(std::move(house));
+        if (near.size() > 3 && std::all_of(near.begin(), near.end(), [&](const Village& other) {
+                const int reach = VillageArea::reach(other) + CHUNK_SIZE;
+                return std::abs(other.vx - corner.x) > reach || std::abs(other.vz - corner.z) > reach;
+            }))
+            place = corner;
+    });
+    return place.value();
 }
 
 void make(benchmark::State& state, bool with_villages, bool in_village) {
-    static const Pos places[] = {find_place(false), find_place(true)};
+    static const Pos places[] = {wild_place(), middle_of_largest_village()};
     Land(with_villages).make_again_and_again(state, places[in_village]);
 }
 

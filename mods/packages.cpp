@@ -22,6 +22,7 @@
 #include "mods/walls/walls.h"
 #include "mods/wool/wool.h"
 #include "mods/xpanes/xpanes.h"
+#include "mods/zudazer_ozarer_urivur/zudazer_ozarer_urivur.h"
 
 namespace hearthvale {
 
@@ -53,6 +54,7 @@ struct Packages::All {
     SetHome sethome{engine};
     BuildPlan buildplan{engine};  // its materials are those that are registered before it
     TownWeave townweave{engine, buildplan, default_};
+    ZudazerOzarerUrivur zudazer_ozarer_urivur{townweave};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
@@ -66,7 +68,7 @@ const std::vector<std::string>& Packages::names() {
         "player_api", "playerphysics", "default", "dye",         "wool",     "stairs",  "walls",
         "doors",      "xpanes",        "bucket",  "screwdriver", "farming",  "flowers", "fire",
         "tnt",        "stamina",       "beds",    "tabform",     "creative", "sethome", "buildplan",
-        "townweave"};
+        "townweave",  "zudazer_ozarer_urivur"};
     return names;
 }
 

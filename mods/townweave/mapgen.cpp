@@ -95,20 +95,27 @@ void VillageMapgen::time_elapsed(const char* label) {
 
 std::vector<const Village*> VillageMapgen::find_villages(Pos corner) {
     std::vector<const Village*> found;
+    const auto add = [&](Village& village) {
+        if (const Village* stored = find_or_store(std::move(village))) found.push_back(stored);
+    };
     if (townweave_.config.ENABLE_VILLAGES)
-        for (Village& village : townweave_.places.villages_in_mapchunk(corner))
-            found.push_back(find_or_store(std::move(village)));
-    for (Village& house : townweave_.lone_houses.houses_in_mapchunk(corner))
-        found.push_back(find_or_store(std::move(house)));
+        for (Village& village : townweave_.places.villages_in_mapchunk(corner)) add(village);
+    for (Village& house : townweave_.lone_houses.houses_in_mapchunk(corner)) add(house);
     return found;
 }
 
 const Village* VillageMapgen::find_or_store(Village village) {
     VillageStore& villages = townweave_.villages;
-    if (const Village* stored = villages.find(village.id())) return stored;
+    const std::string id = village.id();
+    if (const Village* stored = villages.find(id)) return stored;
+    if (refused_.contains(id)) return nullptr;
+    village.optimal_height = choose_height(village);
+    if (!village.optimal_height) {
+        refused_.insert(id);
+        return nullptr;
+    }
     townweave_.layout.generate_village(village);
     village.anz_buildings = townweave_.layout.count_inhabitated_buildings(village);
-    village.optimal_height = choose_height(village);
     change_village_height(village, *village.optimal_height);
 
     const VillageType* type = townweave_.types.find(village.village_type);
@@ -128,15 +135,17 @@ const Village* VillageMapgen::find_or_store(Village village) {
 
 // ---- Heights
 
-int VillageMapgen::choose_height(const Village& village) const {
+std::optional<int> VillageMapgen::choose_height(const Village& village) const {
     int height = 0;
     if (engine_.terrain.generator() == "flat")
         height = Relief::LEVEL;
     else if (!village.is_single_house && !townweave_.villages.any_whole())
         height = Terrain::WATER_LEVEL;  // players start there, and nobody wants to wake inside a hill
-    else if (village.is_single_house || village.vs < 25)
-        height = village_area_get_height(village);
-    else
+    else if (village.is_single_house || village.vs < 25) {
+        const auto found = village_area_get_height(village);
+        if (!found) return {};
+        height = *found;
+    } else
         height = village.vs >= 40 ? 2 : village.vs >= 30 ? 41 - village.vs : 36 - village.vs;
     height = std::max(height, Terrain::WATER_LEVEL);
     if (village.village_type == "tower") height += std::max(village.vs / 2, 2);
@@ -144,7 +153,7 @@ int VillageMapgen::choose_height(const Village& village) const {
 }
 
 // From the heights of the land where it begins to change.
-int VillageMapgen::village_area_get_height(const Village& village) const {
+std::optional<int> VillageMapgen::village_area_get_height(const Village& village) const {
     const int far = VillageArea::reach(village) + 1, size = 2 * far + 1;
     const Pos corner{village.vx - far, 0, village.vz - far};
     const VillageArea area({corner, corner + Pos{size - 1, 0, size - 1}}, {&village}, townweave_.places, roughness_, true);
@@ -158,22 +167,23 @@ int VillageMapgen::village_area_get_height(const Village& village) const {
                 return area.at(corner.x + x + dx, corner.z + z + dz).use == VillageArea::Use::none;
             };
             if (wild(0, 0) || !(wild(-1, 0) || wild(1, 0) || wild(0, -1) || wild(0, 1))) continue;
-            const int height = std::max(land[static_cast<std::size_t>(x + size * z)], 0);
+            const int height = land[static_cast<std::size_t>(x + size * z)];
             ++heights[height];
             ++count;
-            squares += height * height;
+            squares += std::max(height, 0) * std::max(height, 0);
         }
     if (count == 0) return village.vh;
 
-    // On a slope it stands at its foot or at its top.
-    const auto lowest = heights.lower_bound(2);
-    const int highest = heights.rbegin()->first;
-    if (lowest != heights.end() && highest - lowest->first > 8) {
+    int height = static_cast<int>(std::sqrt(squares / count) + 1.5);
+    const int lowest = heights.begin()->first, highest = heights.rbegin()->first;
+    if (highest - std::max(lowest, 2) > 8) {  // on a slope it stands at its foot or at its top
         const auto usual = std::max_element(heights.begin(), heights.end(),
                                             [](const auto& a, const auto& b) { return a.second < b.second; });
-        return highest - usual->first > usual->first - lowest->first ? highest : lowest->first;
+        height = highest - usual->first > usual->first - lowest ? highest : std::max(lowest, 2);
     }
-    return static_cast<int>(std::sqrt(squares / count) + 1.5);
+    constexpr int STEEPEST = 12;  // farther up or down nobody walks to its door
+    if (village.is_single_house && std::max(height - lowest, highest - height) > STEEPEST) return {};
+    return height;
 }
 
 void VillageMapgen::change_village_height(Village& village, int height) {

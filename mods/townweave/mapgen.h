@@ -1,6 +1,9 @@
 #pragma once
 
 #include <chrono>
+#include <map>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -27,10 +30,10 @@ private:
 
     // All villages that may reach into a chunk. New ones are planned and stored.
     std::vector<const Village*> find_villages(Pos corner);
+    // Null for a lone house that would stand on a cliff or in the sea.
     const Village* find_or_store(Village candidate);
-    // The height at which the land around asks for a village; nothing where its size decides.
-    int choose_height(const Village& village) const;
-    int village_area_get_height(const Village& village) const;
+    std::optional<int> choose_height(const Village& village) const;
+    std::optional<int> village_area_get_height(const Village& village) const;
     static void change_village_height(Village& village, int height);
 
     // Whether anything of a village lies at the heights of this chunk.
@@ -61,6 +64,7 @@ private:
     TownWeave& townweave_;
     VillageGround ground_;
     VillageTrees trees_;
+    std::set<std::string> refused_;  // ids of lone houses without a place
     const Noise roughness_;  // of the land around lone houses
     struct Sapling {
         Pos cell;

@@ -15,7 +15,7 @@ std::vector<VillagePlot> Roads::lay() {
     Pos start{village_.vx - village_.vs, village_.vh, village_.vz};
     while (inside(start)) --start.x;
     start.x += 5;
-    pending_.push({start, {1, 0, 0}, static_cast<int>(widths_.size())});
+    pending_.push({.start = start, .dir = {1, 0, 0}, .depth = static_cast<int>(widths_.size())});
     for (; !pending_.empty(); pending_.pop()) lay(Road(pending_.front()));
     return std::move(plots_);
 }
@@ -24,45 +24,56 @@ int Roads::width(int depth) const {
     return widths_[static_cast<std::size_t>(std::min(depth, static_cast<int>(widths_.size()))) - 1];
 }
 
-void Roads::lay(const Road& road) {
-    const bool along_z = road.dir.x == 0;
-    int half = width(road.depth) / 2;
-    if (half == 0) half = layout_.config_.FIRST_ROADSIZE;
-    const Side one{1, along_z ? 0 : 3, half + width(road.depth) % 2};
-    const Side other{2, along_z ? 2 : 1, half};
+void Roads::lay(const Road& planned) {
+    Road road = planned;
+    road.half2 = width(road.depth) / 2;
+    if (road.half2 == 0) road.half2 = layout_.config_.FIRST_ROADSIZE;
+    road.half1 = road.half2 + width(road.depth) % 2;
     ++road_nr_;
     end_ = road.start;
 
+    const bool along_z = road.dir.x == 0;
     std::vector<Road> branches;
-    build(road, one, branches);
-    const Pos stop = build(road, other, branches);
-    plots_.push_back(road_plot(road, blocked(road, stop, other.width) ? stop - road.dir * 2 : end_, one.width, other.width));
+    build(road, {1, along_z ? 0 : 3, road.half1}, branches);
+    build(road, {2, along_z ? 2 : 1, road.half2}, branches);
 
-    int depth = road.depth;
+    VillagePlot plot;
+    static_cast<GroundArea&>(plot) = stretch(road, road.start, free_way(road, road.start, end_));
+    if (road_nr_ == 1) prolong(plot);
+    plot.road_nr = road_nr_;
+    const auto depth = static_cast<std::size_t>(road.depth);
+    if (depth <= type_.road_materials.size() && layout_.content_.is_node(type_.road_materials[depth - 1]))
+        plot.road_material = layout_.content_.known_id(type_.road_materials[depth - 1]);
+    plots_.push_back(std::move(plot));
+
+    int branch_depth = road.depth - 1;
     for (Road& branch : branches) {
-        if (random_.between(1, 100) <= layout_.config_.BIG_ROAD_CHANCE) ++depth;
-        branch.depth = depth - 1;
+        if (random_.between(1, 100) <= layout_.config_.BIG_ROAD_CHANCE) ++branch_depth;
+        branch.depth = branch_depth;
         pending_.push(branch);
     }
 }
 
-Pos Roads::build(const Road& road, const Side& side, std::vector<Road>& branches) {
+void Roads::build(const Road& road, const Side& side, std::vector<Road>& branches) {
     const Pos across{std::abs(road.dir.z), 0, std::abs(road.dir.x)};
-    const auto free = [&](Pos cursor) { return inside(cursor) && !blocked(road, cursor, side.width); };
     bool has_building = false;
-    Pos cursor = road.start;
-    while (free(cursor)) {
+    Pos cursor = road.start, seen = cursor - road.dir;
+    const auto free = [&] {
+        seen = free_way(road, seen, cursor);
+        return seen == cursor && inside(cursor);
+    };
+    while (free()) {
         const bool may_branch = road.depth > 1 && (side.number == 1 || side.width > 1);
-        if (may_branch && random_.between(1, 4) == 1 && has_building) {
-            const Pos crossing = cursor + road.dir * side.width;
-            branches.push_back({crossing, side.number == 1 ? across : -across, 0});
+        const Pos crossing = cursor + road.dir * side.width;
+        if (may_branch && random_.between(1, 4) == 1 && has_building && free_way(road, cursor, crossing) == crossing) {
+            branches.push_back({.start = crossing, .dir = side.number == 1 ? across : -across});
             reach(road, crossing);
             cursor += road.dir * (2 * side.width);
         }
         // At each place several buildings are tried.
         constexpr int AT_EACH_PLACE = 7;
         for (int tries = 1;; ++tries) {
-            if (!free(cursor)) return cursor;
+            if (!free()) return;
             if (try_building(road, side, cursor)) break;
             if (tries % AT_EACH_PLACE == 0) cursor += road.dir;
         }
@@ -71,7 +82,6 @@ Pos Roads::build(const Road& road, const Side& side, std::vector<Road>& branches
         cursor += road.dir * ((road.dir.x == 0 ? built.bsizez : built.bsizex) + type_.space_between_buildings);
         reach(road, cursor - road.dir * 2);
     }
-    return cursor;
 }
 
 bool Roads::try_building(const Road& road, const Side& side, Pos cursor) {
@@ -96,47 +106,43 @@ bool Roads::try_building(const Road& road, const Side& side, Pos cursor) {
     return true;
 }
 
-VillagePlot Roads::road_plot(const Road& road, Pos end, int width1, int width2) const {
-    Pos low{std::min(road.start.x, end.x), village_.vh, std::min(road.start.z, end.z)};
-    Pos high{std::max(road.start.x, end.x), village_.vh, std::max(road.start.z, end.z)};
-    int& low_side = road.dir.x == 0 ? low.x : low.z;
-    int& high_side = road.dir.x == 0 ? high.x : high.z;
-    low_side -= width1 - 1;
-    high_side += width2 - 1;
-    if (road_nr_ == 1) {  // the main road leads out into the land
-        const auto in_area = [&](Pos p) { return layout_.places_.inside_village_area(p.x, p.z, village_); };
-        do --low.x, ++high.x;
-        while (in_area({low.x + 1, 0, low.z}));
-        do ++high.x;
-        while (in_area({high.x - 1, 0, high.z}));
-    }
-    VillagePlot plot;
-    plot.pos = low + Pos{1, 0, 0};
-    plot.bsizex = high.x - low.x + 1;
-    plot.bsizez = high.z - low.z + 1;
-    plot.road_nr = road_nr_;
-    const auto depth = static_cast<std::size_t>(road.depth);
-    if (depth <= type_.road_materials.size() && layout_.content_.is_node(type_.road_materials[depth - 1]))
-        plot.road_material = layout_.content_.known_id(type_.road_materials[depth - 1]);
-    return plot;
+GroundArea Roads::stretch(const Road& road, Pos from, Pos to) const {
+    Pos low{std::min(from.x, to.x) + 1, village_.vh, std::min(from.z, to.z)};
+    Pos high{std::max(from.x, to.x) + 1, village_.vh, std::max(from.z, to.z)};
+    (road.dir.x == 0 ? low.x : low.z) -= road.half1 - 1;
+    (road.dir.x == 0 ? high.x : high.z) += road.half2 - 1;
+    GroundArea area;
+    area.pos = low;
+    area.bsizex = high.x - low.x + 1;
+    area.bsizez = high.z - low.z + 1;
+    return area;
+}
+
+// The main road leads out into the land.
+void Roads::prolong(GroundArea& main_road) const {
+    const auto in_area = [&](int x, int z) { return layout_.places_.inside_village_area(x, z, village_); };
+    const int high_z = main_road.pos.z + main_road.bsizez - 1;
+    int low = main_road.pos.x - 1, high = low + main_road.bsizex - 1;
+    do --low, ++high;
+    while (in_area(low + 1, main_road.pos.z));
+    do ++high;
+    while (in_area(high - 1, high_z));
+    main_road.pos.x = low + 1;
+    main_road.bsizex = high - low + 1;
 }
 
 // ---- Places
 
 bool Roads::inside(Pos p) const { return layout_.places_.inside_village(p.x, p.z, village_); }
 
-bool Roads::blocked(const Road& road, Pos cursor, int width) const {
-    GroundArea line;
-    line.pos = cursor;
-    if (road.dir.x == 0) {
-        line.pos.x -= width - 1;
-        line.bsizex = 2 * width - 2;
-    } else {
-        line.pos.z -= width - 1;
-        line.bsizez = 2 * width - 2;
+Pos Roads::free_way(const Road& road, Pos from, Pos to) const {
+    for (; from != to; from += road.dir) {
+        const GroundArea next = stretch(road, from + road.dir, from + road.dir);
+        if (std::any_of(plots_.begin(), plots_.end(),
+                        [&](const VillagePlot& plot) { return !plot.is_road() && collide(next, plot); }))
+            break;
     }
-    return std::any_of(plots_.begin(), plots_.end(),
-                       [&](const VillagePlot& plot) { return !plot.is_road() && collide(line, plot); });
+    return from;
 }
 
 bool Roads::placeable(const VillagePlot& plot) const {

@@ -19,26 +19,28 @@ private:
     struct Road {
         Pos start;
         Pos dir;
-        int depth;  // place in the list of widths, from 1 on
+        int depth = 0;  // place in the list of widths, from 1 on
+        int half1 = 0, half2 = 0;  // the widths of its sides
     };
-    // One side of a road while it is built on.
     struct Side {
         int number;  // 1: towards higher x or z
         int o;       // of the plots on it
-        int width;   // of its half of the road
+        int width;
     };
 
     int width(int depth) const;
     void lay(const Road& road);
-    // Builds along one side. Answers where it ended.
-    Pos build(const Road& road, const Side& side, std::vector<Road>& branches);
+    // Builds along one side, until the village or the free way ends.
+    void build(const Road& road, const Side& side, std::vector<Road>& branches);
     bool try_building(const Road& road, const Side& side, Pos cursor);
-    VillagePlot road_plot(const Road& road, Pos end, int width1, int width2) const;
+    // The ground of the road between two places on it.
+    GroundArea stretch(const Road& road, Pos from, Pos to) const;
+    void prolong(GroundArea& main_road) const;
 
     bool inside(Pos p) const;
-    // Whether a building stands across the road at a place.
-    bool blocked(const Road& road, Pos cursor, int width) const;
     bool placeable(const VillagePlot& plot) const;
+    // How far one can go on towards a place before a building stands across the road.
+    Pos free_way(const Road& road, Pos from, Pos to) const;
     void reach(const Road& road, Pos place);
 
     const VillageLayout& layout_;

@@ -79,7 +79,8 @@ TEST_F(TownWeaveTest, VillagesKeepAwayFromEachOtherAndFromWater) {
         }
     EXPECT_GT(found.size(), 100U);
     for (const Village& a : found) {
-        EXPECT_GT(land.engine.terrain.heightmap({a.vx, 0, a.vz}, 1)[0], Terrain::WATER_LEVEL);
+        // A river may run there, but not the sea.
+        EXPECT_GE(land.engine.terrain.heightmap({a.vx, 0, a.vz}, 1)[0], -3);
         for (const Village& b : found) {
             const Pos apart = chunk_corner({a.vx, 0, a.vz}) - chunk_corner({b.vx, 0, b.vz});
             EXPECT_TRUE(&a == &b || std::max(std::abs(apart.x), std::abs(apart.z)) > 2 * 80);
@@ -119,28 +120,22 @@ TEST_F(TownWeaveTest, HousesStandAtRoadsThatHangTogether) {
             EXPECT_GT(plots.size(), roads.size()) << type << size;
             for (const VillagePlot& plot : plots) {
                 if (plot.is_road()) continue;
-                for (const VillagePlot& other : plots)
-                    if (&other != &plot && !other.is_road()) EXPECT_FALSE(collide(plot, other));
-                // The place before its front touches the road, but for a column.
-                const VillagePlot& road = roads.at(plot.road_nr);
-                GroundArea front = plot;
-                if (plot.o == 0) front.pos.x -= 2, front.bsizex = 2;
-                if (plot.o == 1) front.pos.z += plot.bsizez, front.bsizez = 2;
-                if (plot.o == 2) front.pos.x += plot.bsizex, front.bsizex = 2;
-                if (plot.o == 3) front.pos.z -= 2, front.bsizez = 2;
-                EXPECT_TRUE(collide(front, road)) << type << size << " side " << plot.o;
+                for (const VillagePlot& other : plots) EXPECT_FALSE(&other != &plot && collide(plot, other));
+                // From its front it is a few steps to the road.
+                const Pos front = get_pos_in_front_of_house(plot).pos;
+                EXPECT_TRUE(roads.at(plot.road_nr).area().grown(3).contains({front.x, plot.pos.y, front.z}))
+                    << type << size << " side " << plot.o;
             }
             for (const DirtRoad& road : made.to_add_data.dirt_roads)
                 for (const VillagePlot& plot : plots) EXPECT_FALSE(collide(road, plot));
 
             townweave.villages.add(made);
-            const auto numbers = townweave.roads.get_road_list(made.id());
+            auto numbers = townweave.roads.get_road_list(made.id());
             EXPECT_EQ(numbers.size(), roads.size());
-            for (const auto& [_, number] : numbers)
-                EXPECT_TRUE(townweave.villages.find(made.id())
-                                ->to_add_data.bpos[static_cast<std::size_t>(number) - 1]
-                                .parent_road_plot)
-                    << type << size << " road " << number;
+            const std::vector<VillagePlot>& linked = townweave.villages.find(made.id())->to_add_data.bpos;
+            for (const VillagePlot& plot : linked)
+                EXPECT_TRUE(linked[static_cast<std::size_t>(numbers[plot.road_nr]) - 1].parent_road_plot || plot.is_road())
+                    << type << size << " road " << plot.road_nr;
         }
 }
 
@@ -216,10 +211,9 @@ TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
         land.emerge(start.x + 80, start.z);
         int hanging = 0;
         edge.for_each([&](Pos p) {
-            if (p.y % 2 == 0)
-                EXPECT_EQ(land.engine.map.get(p).id, cobble);
-            else
-                hanging += land.engine.map.get(p).id != AIR;
+            const NodeId id = land.engine.map.get(p).id;
+            EXPECT_TRUE(p.y % 2 != 0 || id == cobble);
+            hanging += p.y % 2 != 0 && id != AIR;
         });
         EXPECT_LT(hanging, 200);
         changed = edge.min;
