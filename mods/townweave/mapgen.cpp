@@ -255,7 +255,11 @@ void VillageMapgen::flatten_village_area(VoxelBuffer& buffer, const NewChunk& ch
             column.old_height = *old_height;
             column.height = height_of(at, *old_height, *villages[at.village]);
             column.level = at.level();
-            if (const auto sapling = ground_.lower_or_raise_terrain_at_point(buffer, chunk.box, column, random))
+            const auto sapling = ground_.lower_or_raise_terrain_at_point(buffer, chunk.box, column, random);
+            // The trunk of a great tree was several columns wide.
+            if (sapling && std::none_of(trees.begin(), trees.end(), [&](const Tree& tree) {
+                    return std::abs(tree.pos.x - x) <= 1 && std::abs(tree.pos.z - z) <= 1;
+                }))
                 trees.push_back({{x, column.height + 1, z}, *sapling, column.snow});
         }
     for (const Tree& tree : trees) grow(buffer, tree.pos, tree.sapling, tree.snow);
