@@ -1,7 +1,7 @@
+#include "engine/terrain/terrain.h"
 #include "bench/ratio.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
-#include "engine/terrain/terrain.h"
 #include "mods/packages.h"
 
 namespace hearthvale {

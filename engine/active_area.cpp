@@ -12,16 +12,24 @@ int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
 }
 
-template <class F>
-void for_each_needed(BlockPos player, F&& f) {
-    for_each_block(player.box().grown(ActiveArea::LOADED * BLOCK_SIZE), f);
-}
-
 }  // namespace
 
-ActiveArea::ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions,
-                       Storage& storage, const Clock& clock)
-    : map_(map), terrain_(terrain), objects_(objects), players_(players), actions_(actions), storage_(storage), clock_(clock) {}
+ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
+                       BlockActions& actions, Storage& storage, const Clock& clock)
+    : active_(active),
+      loaded_(loaded),
+      map_(map),
+      terrain_(terrain),
+      objects_(objects),
+      players_(players),
+      actions_(actions),
+      storage_(storage),
+      clock_(clock) {}
+
+template <class F>
+void ActiveArea::for_each_needed(BlockPos player, F&& f) const {
+    for_each_block(player.box().grown(loaded_ * BLOCK_SIZE), f);
+}
 
 bool ActiveArea::near_player(BlockPos pos, int distance) const {
     return std::any_of(centres_.begin(), centres_.end(),
@@ -54,7 +62,7 @@ void ActiveArea::ask_for_land(bool wait) {
         for_each_needed(centre.pos, [&](BlockPos pos) {
             const Block* block = map_.block(pos);
             if (!in_world(pos) || (block != nullptr && block->made)) return;
-            int& distance = missing.emplace(pos, LOADED).first->second;
+            int& distance = missing.emplace(pos, loaded_).first->second;
             distance = std::min(distance, steps_between(centre.pos, pos));
         });
     }
@@ -73,7 +81,7 @@ void ActiveArea::wake_near_players() {
             Block* block = map_.block(pos);
             if (block == nullptr || !block->made) {
                 centre.complete = centre.complete && !in_world(pos);
-            } else if (steps_between(centre.pos, pos) <= ACTIVE && !block->active) {
+            } else if (steps_between(centre.pos, pos) <= active_ && !block->active) {
                 block->active = true;
                 woken.push_back(block);
             }
@@ -101,8 +109,8 @@ void ActiveArea::let_go() {
     looked_ = clock_.now();
     std::vector<BlockPos> abandoned, forgotten;
     for (const auto& [pos, block] : map_.blocks()) {
-        if (block->active && !near_player(pos, ACTIVE)) abandoned.push_back(pos);
-        if (near_player(pos, LOADED))
+        if (block->active && !near_player(pos, active_)) abandoned.push_back(pos);
+        if (near_player(pos, loaded_))
             block->left = clock_.now();
         else if (clock_.now() - block->left >= KEPT * Clock::SECOND)
             forgotten.push_back(pos);

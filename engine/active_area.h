@@ -12,12 +12,11 @@ namespace hearthvale {
 // Which blocks are in memory and which are awake: those near players.
 class ActiveArea {
 public:
-    static constexpr int ACTIVE = 4;   // map blocks around a player, on each axis
-    static constexpr int LOADED = 6;
     static constexpr double KEPT = 30;  // seconds without a player near by
 
-    ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions, Storage& storage,
-               const Clock& clock);
+    // Blocks within `active` and `loaded` map blocks of a player, on each axis, are awake and in memory.
+    ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
+               BlockActions& actions, Storage& storage, const Clock& clock);
 
     // Brings in the blocks that players need, and wakes those near them. `wait`: until all are there.
     void follow_players(bool wait);
@@ -37,6 +36,8 @@ private:
         bool complete = false;
     };
 
+    template <class F>
+    void for_each_needed(BlockPos player, F&& f) const;
     void find_centres();
     void ask_for_land(bool wait);
     void wake_near_players();
@@ -45,6 +46,8 @@ private:
     void sleep(Block& block);
     void store(Block& block);
 
+    const int active_;
+    const int loaded_;
     Map& map_;
     Terrain& terrain_;
     Objects& objects_;

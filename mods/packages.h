@@ -20,8 +20,8 @@ public:
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
 
-    // In the order in which they load.
-    static const std::vector<std::string>& names();
+    // In the order in which they have loaded.
+    const std::vector<std::string>& names() const;
 
 private:
     struct All;

@@ -73,6 +73,15 @@ std::vector<Object*> Objects::all() const {
     return found;
 }
 
+int Objects::count_type(const std::string& type, Vec centre, double radius) const {
+    int count = 0;
+    const Vec r{radius, radius, radius};
+    for_each_near({centre - r, centre + r}, [&](const Object& object) {
+        count += !object.removed() && distance(object.position(), centre) <= radius && object.type() == type;
+    });
+    return count;
+}
+
 std::vector<Object*> Objects::within(Vec centre, double radius) const {
     std::vector<Object*> found;
     const Vec r{radius, radius, radius};
@@ -167,8 +176,7 @@ void Objects::step(double dtime) {
             move(entity, dtime);
         entity.rotation.y += properties.spin * dtime;
         if (properties.faces_motion && (entity.velocity.x != 0 || entity.velocity.z != 0))
-            entity.rotation.y =
-                dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
+            entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
         entity.on_step(dtime, entity.moved_);
         if (!entity.removed()) put_away_outside(entity);
     }

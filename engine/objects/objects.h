@@ -63,6 +63,8 @@ public:
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
     std::vector<Object*> all() const;
+    // How many entities of a type are within a radius.
+    int count_type(const std::string& type, Vec centre, double radius) const;
 
     // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
@@ -84,8 +86,8 @@ public:
     // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
     // over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block, double seconds_away);  // its stored objects come to life
-    void put_away(Block& block);                   // and back: the block leaves the active area
+    void wake(Block& block, double seconds_away);               // its stored objects come to life
+    void put_away(Block& block);                                // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
     // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
@@ -94,6 +96,7 @@ public:
     std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
+    std::function<void(Player&)> player_taken_away;
 
     Map& map;
     Registry& content;
@@ -128,7 +131,7 @@ private:
     bool rests(const Object& object) const;
     void look_for_obstacles(const Object& mover, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
-    double free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const;
+    double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
 
     std::uint32_t last_number_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
@@ -139,7 +142,7 @@ private:
     std::vector<std::string> def_order_;
 
     NodeBoxes boxes_;
-    double reach_ = 0;  // no box reaches farther from its object's position, on any axis
+    double reach_ = 0;               // no box reaches farther from its object's position, on any axis
     std::vector<Cuboid> obstacles_;  // of the body that moves: nodes, then objects
     std::size_t node_obstacles_ = 0;
 };

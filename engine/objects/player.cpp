@@ -55,6 +55,14 @@ const std::string& Player::type() const {
     return type;
 }
 
+void Player::set_position(Vec position) {
+    if (id() && !removed()) {
+        if (objects_.player_taken_away) objects_.player_taken_away(*this);
+        detach();
+    }
+    Object::set_position(position);
+}
+
 void Player::set_wield_slot(int slot) {
     if (slot >= 1 && slot <= HOTBAR) wield_slot_ = slot;
 }

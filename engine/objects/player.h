@@ -93,6 +93,7 @@ public:
     bool is_player() const override { return true; }
     std::string name() const override { return name_; }
     Player* player() override { return this; }
+    void set_position(Vec position) override;
 
     Inventory* inventory() override { return &inventory_; }
     const Inventory& items() const { return inventory_; }

@@ -52,14 +52,14 @@ struct Schematic {
 struct PlaceOptions {
     Rotation rotation = Rotation::none;
     std::map<std::string, std::string> replacements;  // node names, old to new
-    bool force = true;   // false: only into air and into what isn't made yet ...
-    bool into_liquid = false;  // ... and into liquid
+    bool force = true;                                // false: only into air and into what isn't made yet ...
+    bool into_liquid = false;                         // ... and into liquid
 };
 
 // Places a plan with its lowest corner, as it is turned, at `corner`. Both turn `param2` with it. On
 // another core than the game's, all names of the plan must have their numbers already.
-void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner,
-                     const Schematic& plan, const PlaceOptions& options);
+void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner, const Schematic& plan,
+                     const PlaceOptions& options);
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options);
 

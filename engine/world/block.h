@@ -80,7 +80,7 @@ struct KindCount {
 struct Block {
     BlockPos pos;
     std::array<Node, BLOCK_NODES> nodes;
-    std::vector<KindCount> kinds;  // in no order
+    std::vector<KindCount> kinds;                              // in no order
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
@@ -91,10 +91,10 @@ struct Block {
     // Its nodes' light is worked out. The map does it for blocks that come without.
     bool lit = false;
     bool active = false;
-    bool changed = false;  // since it was stored
-    std::int64_t left = 0;  // when a player was last near
+    bool changed = false;           // since it was stored
+    std::int64_t left = 0;          // when a player was last near
     std::int64_t acted_until = -1;  // up to when block actions had their turn here; -1 in a new one
-    bool fresh = true;  // load-time actions run here as in a new block, also while it is active
+    bool fresh = true;              // load-time actions run here as in a new block, also while it is active
 
     void count(NodeId id, int change);
     void count_all();

@@ -80,9 +80,13 @@ void Map::set(Pos pos, Node node) {
     const ItemDef& old_def = content_.node(old.id);
     if (old_def.on_destruct) old_def.on_destruct(pos);
 
+    const auto index = static_cast<std::uint16_t>(block_index(pos));
     write_node(*b, pos, node);
-    clear_meta(pos);
-    b->timers.erase(static_cast<std::uint16_t>(block_index(pos)));
+    if (const auto meta = b->metas.find(index); meta != b->metas.end()) {
+        removed_metas_.push_back(std::move(meta->second));
+        b->metas.erase(meta);
+    }
+    b->timers.erase(index);
 
     if (old_def.after_destruct) old_def.after_destruct(pos, old);
     const ItemDef& def = content_.node(node.id);
@@ -106,16 +110,6 @@ NodeMeta& Map::meta(Pos pos) {
     auto& meta = b->metas[static_cast<std::uint16_t>(block_index(pos))];
     if (!meta) meta = std::make_unique<NodeMeta>(content_);
     return *meta;
-}
-
-void Map::clear_meta(Pos pos) {
-    Block* b = block(BlockPos::of(pos));
-    if (b == nullptr) return;
-    const auto meta = b->metas.find(static_cast<std::uint16_t>(block_index(pos)));
-    if (meta == b->metas.end()) return;
-    removed_metas_.push_back(std::move(meta->second));
-    b->metas.erase(meta);
-    b->changed = true;
 }
 
 const NodeMeta* Map::find_meta(Pos pos) const {

@@ -42,8 +42,7 @@ public:
     // The node's metadata, made when it has none. It stays valid until the end of the step, even
     // when the node goes. Of a place that isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
-    const NodeMeta* find_meta(Pos pos) const;  // null when the node has none
-    void clear_meta(Pos pos);
+    const NodeMeta* find_meta(Pos pos) const;   // null when the node has none
     std::vector<Pos> with_meta(Box box) const;  // by z, then y, then x
 
     // One timer a node; starting it again replaces it. It runs out in the next step at the earliest.

@@ -33,7 +33,7 @@ void find_beds(BuildingRecord& record) {
     for (int z = 0; z < plan.size.z; ++z)
         for (int y = 0; y < plan.size.y; ++y)
             for (int x = 0; x < plan.size.x; ++x)
-                if (const auto& cell = plan.at({x, y, z}); cell.name < beds.size() && beds[cell.name])
+                if (const auto& cell = plan.at({x, y, z}); beds[cell.name])
                     record.bed_list.push_back({{x, y, z}, cell.param2});
 }
 
@@ -112,6 +112,9 @@ std::optional<BuildingRecord> BuildPlan::read_binary(const std::string& path) co
     try {
         BuildingRecord record;
         record.plan = Schematic::parse(*data, path + ".vxp");
+        const std::size_t names = record.plan.names.size();
+        for (Schematic::Cell& cell : record.plan.cells)
+            if (cell.name >= names) cell.name = record.name_index("air");
         read_name(path, record);
         return record;
     } catch (const WorldError& error) {

@@ -90,7 +90,7 @@ struct BuildingRecord {
     };
 
     BuildingEntry entry;
-    Schematic plan;
+    Schematic plan;            // each of its cells has a name in it
     int rotated = 0;           // degrees by which it was turned when it was stored
     int burried = 0;           // layers at or below the ground
     std::vector<int> orients;  // from the entry, else from `rotated`; so is ...

@@ -17,6 +17,7 @@
 
 namespace hearthvale {
 
+class Farming;
 struct Scaffolding;
 
 // Reads building plans, and places them in other materials, turned and mirrored.
@@ -34,7 +35,7 @@ struct Scaffolding;
 //     for (const ExtraCalls::Chest& chest : calls.chests) buildplan.fill_chest_random(chest, random);
 class BuildPlan {
 public:
-    explicit BuildPlan(Engine& engine);
+    BuildPlan(Engine& engine, const Farming& farming);
 
     SaveRestore save_restore;
     Replacements replacements;
@@ -97,10 +98,12 @@ public:
         bool scaffolding_only = false;
         std::optional<Pos> plotmarker_pos;  // ... and the node that gets the list of what they need
     };
-    // Places a plan, with its metadata, into a box that has its size as it is turned. The path has no ending.
-    // Answers why it can't be done, and has changed nothing then; "" when it is done.
-    std::string place_building_from_file_or_cache(Box box, const std::string& path, const ReplacementList& replacements,
-                                                  const Placement& how, const BuildingRecord* known = nullptr);
+    // Places a plan, with its metadata, with its lowest corner at `start`. It has to end at `end` in x and z
+    // when that is given. The path has no ending. Answers why it can't be done, and has changed nothing then;
+    // "" when it is done.
+    std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
+                                                  const ReplacementList& replacements, const Placement& how,
+                                                  const BuildingRecord* known = nullptr);
     // Air above the ground, earth below it; the layer between them stays.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 
@@ -130,10 +133,12 @@ private:
     void generate_building_plotmarker(VoxelBuffer& buffer, Box bounds, const std::string& village_id, const Plot& plot,
                                       int plot_nr, const BuildingRecord& building) const;
 
+    void clear_replaced(const VoxelBuffer& buffer) const;
     void write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> plotmarker_pos) const;
     void register_nodes();
 
     Engine& engine_;
+    const Farming& farming_;
 };
 
 }  // namespace hearthvale

@@ -3,13 +3,14 @@
 
 namespace hearthvale {
 
-BuildPlan::BuildPlan(Engine& engine)
+BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
     : save_restore(engine.files, engine.log),
       replacements(engine.content, engine.random),
       substitutes(engine.content, replacements),
       mirrored_nodes(engine.content),
       warn([&engine](const std::string& text) { engine.log.warning(text); }),
-      engine_(engine) {
+      engine_(engine),
+      farming_(farming) {
     if (!engine.privileges.known("creative"))
         engine.privileges.add("creative", {.description = "Can place schematics directly without scaffolding",
                                            .give_to_singleplayer = false});

@@ -7,13 +7,14 @@
 #include "engine/play/chat.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/farming/farming.h"
 
 namespace hearthvale {
 namespace {
 
 constexpr const char* SUPPORT = "buildplan:support_setup";
 
-// The rest of a name behind `ending`'s place, with another ending: the other half of a bed.
+// A name with another ending.
 std::string other_half(const std::string& name, std::string_view ending, std::string_view other) {
     return name.substr(0, name.size() - ending.size()) + std::string(other);
 }
@@ -101,9 +102,9 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         if (!left.empty()) engine_.objects.drop(clicker.position(), left);
     }
     if (inventory != nullptr && item.starts_with("farming:seed_")) {
-        const ItemDef& below = map.def(pos.below());
-        if (below.soil && below.soil->base == below.name && !below.soil->wet.empty())
-            map.set(pos.below(), engine_.content.id(below.soil->wet));
+        const auto& soil = farming_.soil[map.get(pos.below()).id];
+        if (soil && soil->base == map.name(pos.below()) && !soil->wet.empty())
+            map.set(pos.below(), engine_.content.id(soil->wet));
     }
     // One item makes the whole bed.
     if (inventory != nullptr && wanted.starts_with("beds:")) {
@@ -144,15 +145,14 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
         const Pos below = pos - Pos{0, depth, 0};
         if (map.name(below) == SUPPORT) continue;
         for (const auto& [height, wanted] : list) {
-            if (height != below.y) continue;
+            // What is wanted may stand there by now.
+            if (height != below.y || map.get(below).id == wanted.id) continue;
             if (map.get(below).id != AIR) {
                 engine_.building.dig(below, clicker);
                 return clicker.player() != nullptr ? clicker.wielded() : stack;  // what was dug may be in the hand
             }
-            if (wanted.id != AIR) {
-                support(below, wanted);
-                return stack;
-            }
+            support(below, wanted);
+            return stack;
         }
     }
     map.remove(pos);

@@ -15,19 +15,9 @@ Value triple(int height, Node node) {
     return list;
 }
 
-// A node that gives way to another one takes its metadata and its timer with it.
-void clear_replaced(Map& map, const VoxelBuffer& buffer) {
-    const auto replaced = [&](Pos pos) { return map.get(pos).id != buffer.get(pos).id; };
-    for (const Pos pos : map.with_meta(buffer.area()))
-        if (replaced(pos)) map.clear_meta(pos);
-    buffer.area().for_each([&](Pos pos) {
-        if (replaced(pos)) map.stop_timer(pos);
-    });
-}
-
 }  // namespace
 
-std::string BuildPlan::place_building_from_file_or_cache(Box box, const std::string& path,
+std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                          const ReplacementList& replaced, const Placement& how,
                                                          const BuildingRecord* known) {
     if (path.empty()) return "No file name given. Cannot find the schematic.";
@@ -37,21 +27,22 @@ std::string BuildPlan::place_building_from_file_or_cache(Box box, const std::str
     else
         building = analyze_file({.scm = path});
     if (!building) return "Failed to import schematic. Only .vxp and .vc are supported!";
-    building->yoff = 0;  // the box says where it stands
+    building->yoff = 0;  // `start` says where it stands
     building->axis = how.axis;
     const Orientation orientation(how.rotate / 90, how.mirror, how.axis);
     const Pos size = orientation.size_of(building->plan.size);
-    if (size.x != box.size().x || size.z != box.size().z)
+    if (end && (end->x != start.x + size.x - 1 || end->z != start.z + size.z - 1))
         return "Size information about this building differs. Cannot place building.";
 
     Plot plot;
-    plot.pos = box.min;
+    plot.pos = start;
     plot.bsizex = size.x;
     plot.bsizez = size.z;
     plot.brotate = how.rotate / 90;
     plot.mirror = how.mirror;
     // Markers that say where to dig may stand above the building.
-    const Box area{box.min, box.min + size - Pos{1, how.scaffolding_only ? 0 : 1, 1}};
+    const Box area{start, start + size - Pos{1, how.scaffolding_only ? 0 : 1, 1}};
+    if (!in_world(area.min) || !in_world(area.max)) return "The building would lie outside the world.";
     engine_.terrain.emerge(area);
     VoxelBuffer buffer(engine_.map, area);
     const ReplacementTable table = replacements.get_replacement_table(replaced);
@@ -59,14 +50,14 @@ std::string BuildPlan::place_building_from_file_or_cache(Box box, const std::str
 
     if (how.scaffolding_only) {
         const Scaffolding scaffolding = placing.generate_scaffolding(plot, *building);
-        clear_replaced(engine_.map, buffer);
+        clear_replaced(buffer);
         engine_.map.write(buffer);
         write_scaffolding(scaffolding, how.plotmarker_pos);
         return {};
     }
     ExtraCalls calls;
     placing.generate_building(plot, *building, how.keep_ground, calls);
-    clear_replaced(engine_.map, buffer);
+    clear_replaced(buffer);
     engine_.map.write(buffer);
     spare_used(calls);
     call_on_construct(calls);
@@ -78,6 +69,15 @@ std::string BuildPlan::place_building_from_file_or_cache(Box box, const std::str
             if (const auto data = Value::parse(*text)) from_value(*data, entries);
     restore_meta(entries, area, orientation);
     return {};
+}
+
+// A node that gives way to another one takes its metadata and its timer with it.
+void BuildPlan::clear_replaced(const VoxelBuffer& buffer) const {
+    buffer.area().for_each([&](Pos pos) {
+        if (engine_.map.get(pos).id == buffer.get(pos).id) return;
+        clear_meta({pos, pos});
+        engine_.map.stop_timer(pos);
+    });
 }
 
 // ---- Metadata
@@ -108,7 +108,11 @@ void BuildPlan::save_meta(Box box, const std::string& name) {
 }
 
 void BuildPlan::clear_meta(Box box) const {
-    for (const Pos pos : engine_.map.with_meta(box)) engine_.map.clear_meta(pos);
+    for (const Pos pos : engine_.map.with_meta(box)) {
+        NodeMeta& meta = engine_.map.meta(pos);
+        meta = NodeMeta(engine_.content);
+        meta.set_changed(true);
+    }
 }
 
 void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, Box box, Orientation orientation) const {
@@ -116,7 +120,7 @@ void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, Box box, Ori
     for (const MetaEntry& entry : entries) {
         const Pos pos = box.min + orientation.place_of(entry.pos, plan);
         if (!box.contains(pos)) continue;
-        engine_.map.clear_meta(pos);
+        clear_meta({pos, pos});
         NodeMeta& meta = engine_.map.meta(pos);
         for (const auto& [key, text] : entry.texts) meta.set(key, text);
         for (const auto& [list, items] : entry.inventory) meta.inventory().set_list(list, {items.begin(), items.end()});
@@ -139,7 +143,7 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<
     for (const auto& [pos, wanted] : scaffolding.supports) setup_scaffolding(pos, wanted);
     int to_dig = 0;
     for (const auto& [pos, dig_down, what_where] : scaffolding.digs) {
-        engine_.map.clear_meta(pos);
+        clear_meta({pos, pos});
         Value below = Value::list();
         for (const auto& [height, wanted] : what_where) below.push(triple(height, wanted));
         NodeMeta& meta = engine_.map.meta(pos);

@@ -44,34 +44,45 @@ Placing::Layout::Layout(const Plot& plot, const BuildingRecord& building)
 
 // ---- Names
 
-std::vector<Placing::Material> Placing::translate(const BuildingRecord& building, const Layout& layout) const {
+std::vector<Placing::Material> Placing::translate(const BuildingRecord& building, const Layout& layout) {
+    const bool mirrored = layout.orientation.mirror != Mirror::none;
+    auto& known = known_[mirrored];
     std::vector<Material> materials;
-    materials.reserve(building.plan.names.size() + 1);
-    for (const std::string& name : building.plan.names)
-        materials.push_back(translate(name, building.entry.scm, layout));
-    materials.push_back({.param2 = &ALWAYS_0});  // for cells that name nothing
+    materials.reserve(building.plan.names.size());
+    for (const std::string& name : building.plan.names) {
+        auto it = known.find(name);
+        if (it == known.end()) {
+            it = known.try_emplace(name).first;
+            it->second = translate(it->first, building.entry.scm, mirrored);
+        }
+        Material& material = materials.emplace_back(it->second);
+        if (material.param2 == nullptr) material.param2 = &rotation_table(material.turns, layout.orientation);
+    }
     return materials;
 }
 
-Placing::Material Placing::translate(const std::string& name, const std::string& building, const Layout& layout) const {
+Placing::Material Placing::translate(const std::string& name, const std::string& building, bool mirrored) const {
     static const std::string CHEST = "default:chest", BOOKSHELF = "default:bookshelf";
     const Replacements& names = buildplan_.replacements;
-    Material material{.param2 = &ALWAYS_0};
+    Material material;
     const std::string* planned = &name;
-    if (layout.orientation.mirror != Mirror::none) planned = &buildplan_.mirrored_nodes.mirrored(name);
+    if (mirrored) planned = &buildplan_.mirrored_nodes.mirrored(name);
     if (const auto it = replacements_.find(*planned); it != replacements_.end()) planned = &it->second;
-    if (*planned == "air") return material;
+    if (*planned == "air") {
+        material.param2 = &ALWAYS_0;
+        return material;
+    }
 
     // What is in a chest depends on what the plan calls it.
     if (is_placeholder_chest(name)) {
-        material.special_chest = name;
+        material.special_chest = &name;
         planned = &CHEST;
     } else if (is_placeholder_chest(*planned)) {
-        material.special_chest = *planned;
+        material.special_chest = planned;
     } else if (name == CHEST || *planned == CHEST) {
-        material.special_chest = CHEST;
+        material.special_chest = &CHEST;
     } else if (name == BOOKSHELF || *planned == BOOKSHELF) {
-        material.special_chest = BOOKSHELF;
+        material.special_chest = &BOOKSHELF;
     } else if (is_bed(name) || is_bed(*planned)) {
         material.role = Material::Role::bed;
     } else if (name == "townweave:mob_workplace_marker" || *planned == "townweave:mob_workplace_marker") {
@@ -81,6 +92,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
     const ItemDef* def = keeps(*planned) ? nullptr : names.node_defined(*planned);
     if (def == nullptr) {
         material.rule = Material::Rule::keep;
+        material.plain = false;
         if (!keeps(*planned))
             buildplan_.warn("ERROR: Did not find a suitable replacement for " + name +
                             " (suggested but inexistant: " + *planned + "). Building: " + building + ".");
@@ -90,7 +102,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
     material.id = id;
     material.construct_call = def->on_construct != nullptr;
     const bool turns_always = name.starts_with("stairs:") || name.starts_with("doors:");
-    material.param2 = &rotation_table(turns_always ? ParamType2::facedir : def->paramtype2, layout.orientation);
+    material.turns = turns_always ? ParamType2::facedir : def->paramtype2;
     material.also_acceptable = buildplan_.substitutes.accepted_for(id);
 
     if (id == cid_.c_dirt_with_grass)
@@ -107,6 +119,8 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
         material.param2 = &ALWAYS_0;
     else if (def->name == "default:torch" || def->name == "townweave:torch")
         material.rule = Material::Rule::torch;
+    material.plain =
+        material.rule == Material::Rule::plain && material.role == Material::Role::none && !material.construct_call;
     return material;
 }
 
@@ -121,8 +135,7 @@ std::vector<Placing::Column> Placing::survey(const Plot& plot, const Layout& lay
     for (int z = part.min.z; z <= part.max.z; ++z)
         for (int x = part.min.x; x <= part.max.x; ++x, ++column) {
             const Node ground = buffer_.get({x, y, z});
-            const Material& planned =
-                materials[std::min<std::size_t>(layout.cell({x, y, z}).name, materials.size() - 1)];
+            const Material& planned = materials[layout.cell({x, y, z}).name];
             column->snow = ground.id == snowy_grass_ || (snow_ != AIR && buffer_.get({x, y + 1, z}).id == snow_);
             column->built = planned.rule == Material::Rule::plain && planned.id == ground.id;
             if (!column->built) column->ground = ground.id;
@@ -155,12 +168,25 @@ Node Placing::decide(const Material& material, int param2, Node there, const Col
 
 // ---- Buildings
 
+// Most of a building is nodes with nothing to them that stand where air was. Writes those at the beginning of a row of
+// so many cells, and answers how many they were.
+std::size_t Placing::copy_plain(const Schematic::Cell* cells, std::ptrdiff_t step, const Material* materials,
+                                NodeId* ids, std::uint8_t* param2, std::size_t count) {
+    for (std::size_t i = 0; i < count; ++i) {
+        const Schematic::Cell& cell = cells[static_cast<std::ptrdiff_t>(i) * step];
+        const Material& material = materials[cell.name];
+        if (!material.plain || ids[i] != AIR) return i;
+        ids[i] = material.id;
+        param2[i] = (*material.param2)[cell.param2];
+    }
+    return count;
+}
+
 void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool keep_ground, ExtraCalls& calls) {
     const Layout layout(plot, building);
     const Box part = layout.box.cut(bounds_);
     if (part.empty()) return;
     const std::vector<Material> materials = translate(building, layout);
-    const std::size_t nameless = materials.size() - 1;
     const bool asks_for_ground = std::any_of(materials.begin(), materials.end(), [](const Material& m) {
         return m.rule == Material::Rule::grass || m.role == Material::Role::tree;
     });
@@ -176,27 +202,31 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
     };
     std::vector<Noted> noted;
 
-    // One step along x in the world is always as far in the plan.
-    const std::size_t step = layout.index(part.min + Pos{1, 0, 0}) - layout.index(part.min);
-    const Column* row = columns.data();
-    for (int z = part.min.z; z <= part.max.z; ++z, row += width)
-        for (int y = part.min.y; y <= part.max.y; ++y) {
-            std::size_t at = layout.index({part.min.x, y, z});
-            std::size_t to = buffer_.index({part.min.x, y, z});
-            for (std::size_t x = 0; x < width; ++x, at += step, ++to) {
-                const Schematic::Cell cell = layout.plan.cells[at];
-                const Material& material = materials[std::min<std::size_t>(cell.name, nameless)];
-                Node node(material.id, (*material.param2)[cell.param2]);
-                // Most of a building is new, and stands where air was.
-                if (material.rule != Material::Rule::plain || buffer_.ids[to] != AIR) {
-                    const Node there(buffer_.ids[to], buffer_.param2[to]);
-                    node = decide(material, cell.param2, there, row[x]);
-                    if (node == there && node.id != material.id) continue;
-                }
-                buffer_.ids[to] = node.id;
-                buffer_.param2[to] = node.param2;
-                if (material.construct_call || material.role != Material::Role::none)
-                    noted.push_back({{part.min.x + static_cast<int>(x), y, z}, node, &material, &row[x]});
+    // What is more than a node that stands where air was.
+    const auto decide_at = [&](Pos pos, std::size_t to, const Material& material, int param2, const Column& column) {
+        const Node there(buffer_.ids[to], buffer_.param2[to]), node = decide(material, param2, there, column);
+        if (node == there && node.id != material.id) return;
+        buffer_.ids[to] = node.id;
+        buffer_.param2[to] = node.param2;
+        if (material.construct_call || material.role != Material::Role::none)
+            noted.push_back({pos, node, &material, &column});
+    };
+    // A step in the world is always as far in the plan.
+    const auto index = [&](Pos offset) { return static_cast<std::ptrdiff_t>(layout.index(part.min + offset)); };
+    const std::ptrdiff_t first = index({}), step_x = index({1, 0, 0}) - first, step_y = index({0, 1, 0}) - first,
+                         step_z = index({0, 0, 1}) - first;
+    const Pos size = part.size();
+    for (int z = 0; z < size.z; ++z)
+        for (int y = 0; y < size.y; ++y) {
+            const Schematic::Cell* const cells = layout.plan.cells.data() + first + z * step_z + y * step_y;
+            const Column* const row = columns.data() + static_cast<std::size_t>(z) * width;
+            const std::size_t to = buffer_.index(part.min + Pos{0, y, z});
+            for (std::size_t x = 0; x < width; ++x) {
+                x += copy_plain(cells + static_cast<std::ptrdiff_t>(x) * step_x, step_x, materials.data(),
+                                &buffer_.ids[to + x], &buffer_.param2[to + x], width - x);
+                if (x == width) break;
+                const Schematic::Cell cell = cells[static_cast<std::ptrdiff_t>(x) * step_x];
+                decide_at(part.min + Pos{static_cast<int>(x), y, z}, to + x, materials[cell.name], cell.param2, row[x]);
             }
         }
 
@@ -214,7 +244,8 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
             case Material::Role::none: break;
             case Material::Role::tree: calls.trees.push_back({pos, node.id, column->snow}); break;
             case Material::Role::chest:
-                calls.chests.push_back({pos, node.id, material->special_chest, building.entry.typ});
+                calls.chests.push_back(
+                    {pos, node.id, material->special_chest ? *material->special_chest : "", building.entry.typ});
                 break;
             case Material::Role::door: calls.doors.push_back(pos); break;
             case Material::Role::bed: add_once(plot.beds, pos, node); break;
@@ -260,8 +291,7 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
                 const Pos pos{x, y, z};
                 const Schematic::Cell& cell = layout.cell(pos);
                 const Node there = buffer_.get(pos);
-                const Node wanted =
-                    decide(materials[std::min<std::size_t>(cell.name, materials.size() - 1)], cell.param2, there, {});
+                const Node wanted = decide(materials[cell.name], cell.param2, there, {});
                 if (wanted.id == there.id || substitutes.same_supply(wanted.id, there.id)) continue;
                 const bool free = there.id == AIR || is_support(there.id);
                 const bool missing = wanted.id != AIR && wanted.id != IGNORE;

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -47,13 +48,15 @@ private:
         enum class Rule : std::uint8_t { plain, keep, grass, dirt, torch };
         enum class Role : std::uint8_t { none, tree, chest, door, bed, workplace };
 
+        const TurnedParam2* param2 = nullptr;  // as the building lies
+        const std::vector<NodeId>* also_acceptable = nullptr;
+        const std::string* special_chest = nullptr;
+        ParamType2 turns = ParamType2::none;
         NodeId id = AIR;
         Rule rule = Rule::plain;
         Role role = Role::none;
         bool construct_call = false;
-        std::string special_chest;
-        const TurnedParam2* param2 = nullptr;
-        const std::vector<NodeId>* also_acceptable = nullptr;
+        bool plain = true;  // there is nothing to it but its node
     };
     // What a column of land was before the building.
     struct Column {
@@ -73,10 +76,12 @@ private:
         const Schematic::Cell& cell(Pos pos) const { return plan.cells[index(pos)]; }
     };
 
-    std::vector<Material> translate(const BuildingRecord& building, const Layout& layout) const;
-    Material translate(const std::string& name, const std::string& building, const Layout& layout) const;
+    std::vector<Material> translate(const BuildingRecord& building, const Layout& layout);
+    Material translate(const std::string& name, const std::string& building, bool mirrored) const;
     std::vector<Column> survey(const Plot& plot, const Layout& layout, const std::vector<Material>& materials,
                                Box part) const;
+    static std::size_t copy_plain(const Schematic::Cell* cells, std::ptrdiff_t step, const Material* materials,
+                                  NodeId* ids, std::uint8_t* param2, std::size_t count);
     // What becomes of a cell where `there` stands now; `there` itself where it stays.
     Node decide(const Material& material, int param2, Node there, const Column& column) const;
 
@@ -87,6 +92,8 @@ private:
     const ReplacementTable& replacements_;
     CidTable cid_;
     NodeId grass_, snowy_grass_, snow_;
+    // The houses of a village have most names in common. The second ones are those of mirrored buildings.
+    std::unordered_map<std::string, Material> known_[2];
 };
 
 }  // namespace hearthvale

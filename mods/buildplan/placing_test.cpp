@@ -37,7 +37,7 @@ protected:
         return found.empty() ? Pos{} : found[0];
     }
     std::string build(Box box, const BuildPlan::Placement& how = {}, const ReplacementList& replacements = {}) {
-        return buildplan.place_building_from_file_or_cache(box, "schems/house", replacements, how);
+        return buildplan.place_building_from_file_or_cache(box.min, box.max, "schems/house", replacements, how);
     }
 };
 
@@ -89,7 +89,7 @@ TEST_F(HouseTest, OtherMaterialsAndWhatIsLeftAlone) {
 
     // What can't be placed changes nothing.
     EXPECT_NE(build({{20, 9, 20}, {24, 11, 23}}, {}, {{"default:wood", "default:brick"}}), "");
-    EXPECT_NE(buildplan.place_building_from_file_or_cache(box, "schems/castle", {}, {}), "");
+    EXPECT_NE(buildplan.place_building_from_file_or_cache(box.min, {}, "schems/castle", {}, {}), "");
     EXPECT_EQ(name({20, 9, 20}), "default:pine_wood");
 
     // A plan without metadata doesn't inherit that of an older one.
@@ -120,6 +120,7 @@ protected:
         plots[0].bsizez = 6;
     }
     void level_land() {
+        engine.terrain.emerge(LAND);
         LAND.for_each([&](Pos pos) {
             engine.map.remove(pos);
             if (pos.y <= 9) set(pos, pos.y == 9 ? "default:dirt_with_dry_grass" : "default:dirt");

@@ -32,7 +32,7 @@ protected:
     Bucket bucket{engine};
     Farming farming{engine, stairs};
     Beds beds{engine, player_api};
-    BuildPlan buildplan{engine};
+    BuildPlan buildplan{engine, farming};
 };
 
 }  // namespace hearthvale

@@ -7,6 +7,7 @@
 
 #include "engine/base/errors.h"
 #include "engine/base/text.h"
+#include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {
@@ -25,7 +26,7 @@ std::optional<std::filesystem::path> package_file(const std::string& path) {
     if (relative.is_absolute() || path.find('\0') != std::string::npos ||
         std::find(relative.begin(), relative.end(), "..") != relative.end())
         return {};
-    return std::filesystem::path(PACKAGE_FILES) / relative;
+    return package_files() / relative;
 }
 
 }  // namespace
@@ -33,14 +34,9 @@ std::optional<std::filesystem::path> package_file(const std::string& path) {
 void SaveRestore::save_data(const std::string& name, const Value& data) { files_.write(name, data.serialize()); }
 
 Value SaveRestore::restore_data(const std::string& name) {
-    const auto text = files_.read(name);
-    if (!text) {
-        log_.info("[save_restore] Error: Savefile '" + escape_log(name) + "' not found.");
-        return Value::table();
-    }
-    if (auto data = Value::parse(*text); data && data->is_table()) return std::move(*data);
-    files_.set_aside(name);
-    return Value::table();
+    auto data = files_.read_table(name);
+    if (!data) log_.info("[save_restore] Error: Savefile '" + escape_log(name) + "' not found.");
+    return data ? std::move(*data) : Value::table();
 }
 
 std::optional<std::string> SaveRestore::read_file(const std::string& path) const {

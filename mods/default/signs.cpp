@@ -30,10 +30,12 @@ struct Row {
     const char* groups;
     SoundBuilder sounds;
 };
+// clang-format off
 constexpr Row SIGNS[] = {
     {"wood", "Wooden Sign", "choppy 2, attached_node 1, flammable 2, oddly_breakable_by_hand 3", node_sound_wood_defaults},
     {"steel", "Steel Sign", "cracky 2, attached_node 1", node_sound_metal_defaults},
 };
+// clang-format on
 
 }  // namespace
 

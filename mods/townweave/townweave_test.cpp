@@ -29,7 +29,7 @@ struct Land {
     Stairs stairs{engine};
     Doors doors{engine, default_};
     Farming farming{engine, stairs};
-    BuildPlan buildplan{engine};
+    BuildPlan buildplan{engine, farming};
     TownWeave townweave{engine, buildplan, default_};
 };
 

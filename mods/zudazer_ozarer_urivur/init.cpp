@@ -2,7 +2,7 @@
 
 namespace hearthvale {
 
-ZudazerOzarerUrivur::ZudazerOzarerUrivur(TownWeave& townweave) : townweave_(townweave) {
+ZudazerOzarerUrivur::ZudazerOzarerUrivur(Engine&, TownWeave& townweave) : townweave_(townweave) {
     townweave.types.add_village_type({
         .name = "modern_houses",
         .min = 15,

@@ -7,7 +7,7 @@ namespace hearthvale {
 // Villages of modern houses, with wide black roads.
 class ZudazerOzarerUrivur {
 public:
-    explicit ZudazerOzarerUrivur(TownWeave& townweave);
+    ZudazerOzarerUrivur(Engine& engine, TownWeave& townweave);
 
     // The wood of which a village is built.
     void replacements_modern_houses(Random& random, ReplacementList& list) const;

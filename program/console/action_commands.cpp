@@ -2,25 +2,13 @@
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/player_actions.h"
+#include "engine/play/pointing.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
 namespace {
 
-// The point on the face is where the player's line of sight meets it, or its middle.
-Pointed pointed(const Player& player, const FaceArgument& face) {
-    const Vec out = face.above - face.under;
-    const Vec middle = Vec(face.under) + out * 0.5;
-    const double towards = player.look().dot(out);
-    if (towards < 0) {
-        const double way = (middle - player.eyes()).dot(out) / towards;
-        const Vec point = player.eyes() + player.look() * way;
-        const Vec aside = point - middle;
-        if (way >= 0 && std::max({std::abs(aside.x), std::abs(aside.y), std::abs(aside.z)}) <= 0.5)
-            return Pointed::node(face.under, face.above, point);
-    }
-    return Pointed::node(face.under, face.above, middle);
-}
+Pointed pointed(const Player& player, const FaceArgument& face) { return point_at(player, face.under, face.above); }
 
 std::string dig(Engine& engine, Player& player, Pos pos) {
     return engine.player_actions.dig(player, pointed(player, {pos, pos.above()})) ? "dug" : "refused";

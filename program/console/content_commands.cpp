@@ -5,7 +5,6 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
 #include "mods/buildplan/buildplan.h"
-#include "mods/packages.h"
 #include "mods/townweave/townweave.h"
 #include "program/console/command.h"
 
@@ -15,13 +14,24 @@ namespace {
 Lines def(Engine& engine, const std::string& name, const std::vector<std::string>& fields) {
     const ItemDef* def = engine.content.find(name);
     if (def == nullptr) throw CommandError("nothing is registered as " + word(name));
-    if (fields.empty()) return entry_lines(changed_fields(*def));
+    const std::vector<Registry::AddedField>& added = engine.content.added_fields();
+    if (fields.empty()) {
+        auto entries = changed_fields(*def);
+        for (const auto& [number, value] : def->added) {
+            const auto& [field, type, text] = added[number];
+            if (text(value.get()) != text(nullptr)) entries[field] = text(value.get());
+        }
+        return entry_lines(entries);
+    }
+    std::map<std::string, std::string> all;
+    ItemDef::fields(*def, [&](const std::string& field, const auto& value) { all[field] = value_text(value); });
+    for (const auto& field : added) all[field.name] = field.text(nullptr);
+    for (const auto& [number, value] : def->added) all[added[number].name] = added[number].text(value.get());
     std::map<std::string, std::string> entries;
-    ItemDef::fields(*def, [&](const std::string& field, const auto& value) {
-        if (std::find(fields.begin(), fields.end(), field) != fields.end()) entries[field] = value_text(value);
-    });
-    for (const std::string& field : fields)
-        if (!entries.contains(field)) throw CommandError("definitions have no field " + word(field));
+    for (const std::string& field : fields) {
+        if (!all.contains(field)) throw CommandError("definitions have no field " + word(field));
+        entries[field] = all[field];
+    }
     return entry_lines(entries);
 }
 
@@ -72,30 +82,6 @@ std::vector<Entries> entries_of(const auto& records) {
     return all;
 }
 
-std::vector<Entries> records(Engine& engine, const std::string& kind) {
-    if (kind == "biomes") return entries_of(engine.terrain.biomes());
-    if (kind == "ores") return entries_of(engine.terrain.ores());
-    if (kind == "decorations") return entries_of(engine.terrain.decorations());
-    if (kind == "actions") return entries_of(engine.actions.periodic());
-    if (kind == "loadactions") return entries_of(engine.actions.at_load());
-    if (kind == "commands") return entries_of(engine.chat.commands());
-    std::vector<Entries> all;
-    if (kind == "entities") {
-        for (const std::string& name : engine.objects.entity_names())
-            all.push_back(changed_fields(*engine.objects.entity_def(name)));
-    } else if (kind == "privileges") {
-        for (const std::string& name : engine.privileges.names()) {
-            all.push_back(changed_fields(engine.privileges.def(name)));
-            all.back()["name"] = quote(name);
-        }
-    } else if (kind == "packages") {
-        for (const std::string& name : Packages::names()) all.push_back({{"name", quote(name)}});
-    } else {
-        throw CommandError("nothing is registered as " + word(kind));
-    }
-    return all;
-}
-
 std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
     for (const Village* village : stored.by_number()) {
@@ -127,18 +113,44 @@ std::vector<Entries> plots(const VillageStore& stored) {
     return all;
 }
 
-Lines list(Engine& engine, BuildPlan& buildplan, TownWeave& townweave, const std::string& kind) {
+std::vector<Entries> records(Game& game, const std::string& kind) {
+    Engine& engine = game.engine();
+    if (kind == "biomes") return entries_of(engine.terrain.biomes());
+    if (kind == "ores") return entries_of(engine.terrain.ores());
+    if (kind == "decorations") return entries_of(engine.terrain.decorations());
+    if (kind == "actions") return entries_of(engine.actions.periodic());
+    if (kind == "loadactions") return entries_of(engine.actions.at_load());
+    if (kind == "commands") return entries_of(engine.chat.commands());
+    const TownWeave& townweave = game.packages().townweave();
+    if (kind == "village_types") return entries_of(townweave.types.all());
+    if (kind == "villages") return villages(townweave.villages);
+    if (kind == "plots") return plots(townweave.villages);
+    std::vector<Entries> all;
+    if (kind == "entities") {
+        for (const std::string& name : engine.objects.entity_names())
+            all.push_back(changed_fields(*engine.objects.entity_def(name)));
+    } else if (kind == "privileges") {
+        for (const std::string& name : engine.privileges.names()) {
+            all.push_back(changed_fields(engine.privileges.def(name)));
+            all.back()["name"] = quote(name);
+        }
+    } else if (kind == "packages") {
+        for (const std::string& name : game.packages().names()) all.push_back({{"name", quote(name)}});
+    } else {
+        throw CommandError("nothing is registered as " + word(kind));
+    }
+    return all;
+}
+
+Lines list(Game& game, const std::string& kind) {
     Lines lines;
     if (kind == "buildings") {
         // By their own numbers, of which some may be missing.
-        for (const auto& [number, building] : buildplan.buildings)
+        for (const auto& [number, building] : game.packages().buildplan().buildings)
             lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
         return lines;
     }
-    for (const Entries& record : kind == "village_types" ? entries_of(townweave.types.all())
-                                 : kind == "villages"    ? villages(townweave.villages)
-                                 : kind == "plots"       ? plots(townweave.villages)
-                                                         : records(engine, kind))
+    for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }

@@ -24,8 +24,7 @@ public:
     ~Game();
 
     Engine& engine() { return *engine_; }
-    BuildPlan& buildplan() { return packages_->buildplan(); }
-    TownWeave& townweave() { return packages_->townweave(); }
+    const Packages& packages() const { return *packages_; }
 
     // For whom commands act; an error when nobody plays.
     Player& player();

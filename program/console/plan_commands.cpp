@@ -30,7 +30,7 @@ int one_of(const std::string& key, const std::string& value, const std::array<in
     throw CommandError(word(key) + " can't be " + word(value));
 }
 
-void build(BuildPlan& buildplan, const std::string& name, Pos corner, std::optional<Box> box,
+void build(BuildPlan& buildplan, const std::string& name, Pos start, std::optional<Pos> end,
            const std::vector<std::string>& words) {
     BuildPlan::Placement how;
     ReplacementList replacements;
@@ -46,29 +46,23 @@ void build(BuildPlan& buildplan, const std::string& name, Pos corner, std::optio
         else if (key == "scaffolding")
             how.scaffolding_only = yes(key, value);
         else if (key == "project") {
-            const auto at = parse_position(value);
+            const auto at = parse_position("(" + value + ")");
             if (!at) throw CommandError(word(value) + " is no place");
             how.plotmarker_pos = node_at(*at);
         } else {
             replacements.emplace_back(key, value);
         }
     }
-    const std::string path = path_of(name);
-    const auto plan = buildplan.analyze_file({.scm = path});
-    if (!box && plan) {
-        const Orientation orientation(how.rotate / 90, how.mirror, how.axis);
-        box = Box{corner, corner + orientation.size_of(plan->plan.size) - Pos{1, 1, 1}};
-    }
-    const std::string refusal = buildplan.place_building_from_file_or_cache(box.value_or(Box{corner, corner}), path,
-                                                                            replacements, how, plan ? &*plan : nullptr);
+    const std::string refusal =
+        buildplan.place_building_from_file_or_cache(start, end, path_of(name), replacements, how);
     if (!refusal.empty()) throw CommandError(refusal);
 }
 
 void build_in_box(BuildPlan& buildplan, const std::string& name, Box box, const std::vector<std::string>& words) {
-    build(buildplan, name, box.min, box, words);
+    build(buildplan, name, box.min, box.max, words);
 }
-void build_at(BuildPlan& buildplan, const std::string& name, Pos corner, const std::vector<std::string>& words) {
-    build(buildplan, name, corner, {}, words);
+void build_at(BuildPlan& buildplan, const std::string& name, Pos start, const std::vector<std::string>& words) {
+    build(buildplan, name, start, {}, words);
 }
 
 constexpr Command rows[] = {

@@ -1,8 +1,8 @@
 #include <algorithm>
-#include <numbers>
 
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
+#include "engine/play/pointing.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -16,7 +16,8 @@ Player& present(Engine& engine, const std::string& name) {
 void join(Game& game, const std::string& name) {
     Players& players = game.engine().players;
     if (players.find(name) != nullptr) throw CommandError(name + " is here already");
-    if (players.join(name) == nullptr) throw CommandError(word(name) + " can't join: it is no name for a player, or his record is damaged");
+    if (players.join(name) == nullptr)
+        throw CommandError(word(name) + " can't join: it is no name for a player, or his record is damaged");
     game.act_for(name);
     game.engine().follow_players();
 }
@@ -53,16 +54,7 @@ std::string at(Engine& engine, Player& player, std::optional<Vec> position) {
 
 void face(Player& player, double yaw, double pitch) {
     if (std::abs(pitch) > 90) throw CommandError("a pitch goes from -90 to 90");
-    constexpr double DEGREE = std::numbers::pi / 180;
-    player.rotation.y = (yaw - std::floor(yaw / 360) * 360) * DEGREE;
-    player.pitch = pitch * DEGREE;
-}
-
-void face_point(Player& player, Vec point) {
-    const Vec there = (point - player.eyes()).normalized();
-    const double yaw = dir_to_yaw(there);
-    player.rotation.y = yaw < 0 ? yaw + 2 * std::numbers::pi : yaw;
-    player.pitch = std::asin(std::clamp(there.y, -1.0, 1.0));
+    look(player, yaw, pitch);
 }
 
 void keys(Player& player, const std::vector<std::string>& names) {
@@ -119,6 +111,7 @@ void hurt(Player& player, int points) {
     player.set_hp(player.hp() - std::clamp(points, -most, most));
 }
 
+// clang-format off
 constexpr Command rows[] = {
     {"join", "NAME", run<join>},
     {"leave", "[NAME]", run<leave>},
@@ -126,7 +119,7 @@ constexpr Command rows[] = {
     {"privs", "[+PRIV] [-PRIV]...", run<privs>},
     {"at", "[X Y Z]", run<at>},
     {"face", "YAW PITCH", run<face>},
-    {"face", "X Y Z", run<face_point>},
+    {"face", "X Y Z", run<look_at>},
     {"keys", "[KEY]...", run<keys>},
     {"give", "ITEM", run<give>},
     {"wield", "[SLOT]", run<wield>},
@@ -134,6 +127,7 @@ constexpr Command rows[] = {
     {"player", "", run<player>},
     {"hurt", "N", run<hurt>},
 };
+// clang-format on
 
 }  // namespace
 
