@@ -28,7 +28,7 @@ const PlayerModel CHARACTER{
 
 }  // namespace
 
-PlayerApi::PlayerApi(Engine& engine) : engine_(engine), states_(engine.players) {
+PlayerApi::PlayerApi(Engine& engine) : seats(engine, *this), engine_(engine), states_(engine.players) {
     register_model("character.b3d", CHARACTER);
 
     engine.players.on_join.add([this](Player& player) { joined(player); });

@@ -9,6 +9,7 @@
 
 #include "engine/engine.h"
 #include "engine/objects/per_player.h"
+#include "mods/player_api/seats.h"
 
 namespace hearthvale {
 
@@ -47,6 +48,9 @@ public:
     void release(Player& player);
     // Another pose for who is held.
     void set_pose(Player& player, const Pose& pose);
+
+    // What he sits and lies on.
+    Seats seats;
 
     // Players who are held. Only true counts.
     std::map<std::string, bool> player_attached;

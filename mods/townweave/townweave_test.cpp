@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
+#include "mods/cottages/cottages.h"
 #include "mods/doors/doors.h"
 #include "mods/farming/farming.h"
 #include "mods/game_test.h"
@@ -29,6 +30,7 @@ struct Land {
     Stairs stairs{engine};
     Doors doors{engine, default_};
     Farming farming{engine, stairs};
+    Cottages cottages{engine, default_, stairs};
     BuildPlan buildplan{engine, farming};
     TownWeave townweave{engine, buildplan, default_};
 };
@@ -155,7 +157,7 @@ TEST_F(TownWeaveTest, NamesFollowFromTheSeedAndTellWhatALoneHouseIs) {
     house.is_single_house = true;
     house.vs = 16;
     house.village_type = "orvel";
-    for (const auto& [plan, beginning] : {std::pair{"tower_1_0", "House "}, {"pub_1_0", "Inn at "}, {"", "Abandoned"}}) {
+    for (const auto& [plan, beginning] : {std::pair{"tower_1_0", "Tower at "}, {"pub_1_0", "Inn at "}, {"", "Abandoned"}}) {
         VillagePlot plot;
         plot.btype = 999;
         for (const auto& [number, building] : land.buildplan.buildings)
