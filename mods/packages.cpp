@@ -56,12 +56,15 @@ struct Packages::All {
     Oldstone oldstone{load("oldstone"), default_, stairs};
     GatesLong gates_long{load("gates_long")};
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
+    TownWeave townweave{load("townweave"), buildplan, default_};
+    ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 BuildPlan& Packages::buildplan() const { return all_->buildplan; }
+TownWeave& Packages::townweave() const { return all_->townweave; }
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale
