@@ -37,6 +37,7 @@ struct Packages::All {
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
+    Homewares homewares{load("homewares"), default_};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
