@@ -58,6 +58,7 @@ struct Packages::All {
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
     TownWeave townweave{load("townweave"), buildplan, default_};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
+    Homewares homewares{load("homewares"), default_};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
