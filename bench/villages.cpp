@@ -75,12 +75,12 @@ void make(benchmark::State& state, bool with_villages, bool in_village) {
     Land(with_villages).make_again_and_again(state, places[in_village]);
 }
 
-const Ratio middle("a chunk in the middle of a large village", 3,
-                   [](benchmark::State& state) { make(state, false, true); },
-                   [](benchmark::State& state) { make(state, true, true); });
-const Ratio wild("a chunk that no village reaches", 1.1,
-                 [](benchmark::State& state) { make(state, false, false); },
-                 [](benchmark::State& state) { make(state, true, false); });
+const Ratio middle(
+    "a chunk in the middle of a large village", 3, [](benchmark::State& state) { make(state, false, true); },
+    [](benchmark::State& state) { make(state, true, true); });
+const Ratio wild(
+    "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, false); },
+    [](benchmark::State& state) { make(state, true, false); });
 
 }  // namespace
 }  // namespace hearthvale

@@ -17,7 +17,7 @@ namespace {
 constexpr const char *WHEAT = "farming:wheat", *SEED = "farming:seed_wheat", *STRAW_MAT = "cottages:straw_mat";
 constexpr const char *WHEAT_TEXTURE = "farming_wheat.png", *SEED_TEXTURE = "farming_wheat_seed.png";
 constexpr const char* STICK_TEXTURE = "default_stick.png";
-constexpr const char* WOOD = "cottages_junglewood.png";
+const std::string WOOD = "cottages_junglewood.png", ON_WOOD = "cottages_junglewood.png^";
 
 // A place to work that its placer keeps for himself until he shares it. `form` is the one without an owner's name.
 void make_work_place(Cottages& cottages, ItemDef& def, const std::string& thing, Store store) {
@@ -62,11 +62,11 @@ std::vector<HudElement> harvest_overlay(int left, int won) {
         return HudElement{
             .type = "text", .position = {x, y, 0}, .scale = {100, 100, 0}, .text = said, .number = 0x00CC00};
     };
-    const std::string wood = WOOD, on_wood = wood + "^", amount = "+ " + std::to_string(won);
-    return {image(0.5, 0.5, 38, wood + "^[colorize:#888888:128"),
-            image(0.4, 0.5, 15, left > 0 ? on_wood + WHEAT_TEXTURE : wood),
-            image(0.6, 0.35, 15, on_wood + STRAW),
-            image(0.6, 0.65, 15, on_wood + SEED_TEXTURE),
+    const std::string amount = fmt::format("+ {}", won);
+    return {image(0.5, 0.5, 38, WOOD + "^[colorize:#888888:128"),
+            image(0.4, 0.5, 15, left > 0 ? ON_WOOD + WHEAT_TEXTURE : WOOD),
+            image(0.6, 0.35, 15, ON_WOOD + STRAW),
+            image(0.6, 0.65, 15, ON_WOOD + SEED_TEXTURE),
             text(0.4, 0.5, std::to_string(left)),
             text(0.6, 0.35, amount + " straw"),
             text(0.6, 0.65, amount + " seeds")};
@@ -97,10 +97,9 @@ void thresh(Cottages& cottages, Pos pos, Actor puncher, const std::string& form)
 }
 
 void register_threshing_floor(Cottages& cottages) {
-    const std::string on_wood = std::string(WOOD) + "^";
     const Piece floor{.name = "threshing_floor",
                       .description = "threshing floor",
-                      .tiles = {on_wood + WHEAT_TEXTURE, WOOD, on_wood + STICK_TEXTURE},
+                      .tiles = {ON_WOOD + WHEAT_TEXTURE, WOOD, ON_WOOD + STICK_TEXTURE},
                       .boxes = {{-0.5, -0.5, -0.5, 0.5, -0.4, 0.5},
                                 {-0.5, -0.4, -0.5, -0.45, -0.2, 0.5},
                                 {0.45, -0.4, -0.5, 0.5, -0.2, 0.5},

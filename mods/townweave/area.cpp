@@ -28,15 +28,15 @@ VillageArea::VillageArea(Box square, const std::vector<const Village*>& villages
     std::vector<float> outline, rough;
     const auto for_each_near = [&](bool lone, auto&& f) {
         for (std::size_t i = 0; i < villages.size(); ++i)
-            if (villages[i]->is_single_house == lone && near(*villages[i])) f(*villages[i], static_cast<std::uint8_t>(i));
+            if (villages[i]->is_single_house == lone && near(*villages[i]))
+                f(*villages[i], static_cast<std::uint8_t>(i));
     };
     for_each_near(false, [&](const Village& village, std::uint8_t i) { mark_plots(village, i); });
     for_each_near(false, [&](const Village& village, std::uint8_t i) {
         mark_inside_village_area(village, i, map(places.outline, outline), blend);
     });
-    for_each_near(true, [&](const Village& house, std::uint8_t i) {
-        mark_single_house_area(house, i, map(roughness, rough));
-    });
+    for_each_near(
+        true, [&](const Village& house, std::uint8_t i) { mark_single_house_area(house, i, map(roughness, rough)); });
 }
 
 template <class F>
@@ -74,7 +74,8 @@ void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t 
                                            const std::vector<float>& outline, bool blend) {
     constexpr float CLIFF = -0.5f;  // where the outline is so low, the land keeps its shape
     const int far = reach(village);
-    const Box around{{village.vx - far, -WORLD_LIMIT, village.vz - far}, {village.vx + far, WORLD_LIMIT, village.vz + far}};
+    const Box around{{village.vx - far, -WORLD_LIMIT, village.vz - far},
+                     {village.vx + far, WORLD_LIMIT, village.vz + far}};
     for_each_column(around, [&](int x, int z, Column& column) {
         if (column.use > Use::core) return;
         const float noise = outline[index(x, z)];
@@ -84,7 +85,8 @@ void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t 
         } else if (value <= VillagePlaces::AREA) {
             column = {Use::area, number, 0};
         } else if (value <= VillagePlaces::BLEND && blend) {
-            const auto out = static_cast<float>((value - VillagePlaces::AREA) / (VillagePlaces::BLEND - VillagePlaces::AREA));
+            const auto out =
+                static_cast<float>((value - VillagePlaces::AREA) / (VillagePlaces::BLEND - VillagePlaces::AREA));
             column = noise > CLIFF ? Column{Use::blend, number, out * out} : Column{};
         } else {
             return;
@@ -97,7 +99,8 @@ void VillageArea::mark_single_house_area(const Village& house, std::uint8_t numb
                                          const std::vector<float>& roughness) {
     if (house.to_add_data.bpos.empty()) return;
     const VillagePlot& plot = house.to_add_data.bpos.front();
-    const Box reserved{plot.pos - Pos{1, WORLD_LIMIT, 1}, plot.pos + Pos{plot.bsizex + 1, WORLD_LIMIT, plot.bsizez + 1}};
+    const Box reserved{plot.pos - Pos{1, WORLD_LIMIT, 1},
+                       plot.pos + Pos{plot.bsizex + 1, WORLD_LIMIT, plot.bsizez + 1}};
     const LoneHouses::Ground ground = LoneHouses::ground(plot);
     const Box around{{house.vx - house.vs, -WORLD_LIMIT, house.vz - house.vs},
                      {house.vx + house.vs, WORLD_LIMIT, house.vz + house.vs}};
@@ -106,8 +109,8 @@ void VillageArea::mark_single_house_area(const Village& house, std::uint8_t numb
         const int dx = std::abs(x - house.vx), dz = std::abs(z - house.vz);
         const double r = std::hypot(dx, dz);
         // Level as far as the house and its place reach in this direction, and a little farther here and there.
-        const double to_edge = std::min(dx == 0 ? house.vs : ground.xdim / 2.0 * r / dx,
-                                        dz == 0 ? house.vs : ground.zdim / 2.0 * r / dz);
+        const double to_edge =
+            std::min(dx == 0 ? house.vs : ground.xdim / 2.0 * r / dx, dz == 0 ? house.vs : ground.zdim / 2.0 * r / dz);
         const double rough = 2 * std::abs(roughness[index(x, z)]);
         const double level = to_edge + rough, end = house.vs - rough;
         if (reserved.contains({x, plot.pos.y, z}))

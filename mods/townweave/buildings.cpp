@@ -16,10 +16,10 @@ constexpr const char* NUMBERS_FILE = "townweave_all_buildings_list.data";
 
 // ---- Ways
 
-PathInfo PathInfo::read(const std::string& file) {
+PathInfo PathInfo::read(const std::filesystem::path& file) {
     std::ifstream in(file, std::ios::binary);
     const auto value = Value::parse(std::string(std::istreambuf_iterator<char>(in), {}));
-    if (!in || !value || !value->is_table()) throw LoadError("The ways through buildings don't read: " + file);
+    if (!in || !value || !value->is_table()) throw LoadError("The ways through buildings don't read: " + file.string());
     PathInfo paths;
     from_value(*value, static_cast<PathInfo::map&>(paths));
     return paths;

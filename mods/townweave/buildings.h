@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <optional>
 #include <string>
@@ -16,7 +17,7 @@ namespace hearthvale {
 // outside. The places of a path hold x, y and z, counted from 1 in the plan as it is stored.
 struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std::vector<int>>>>> {
     // Throws LoadError when the file is missing or damaged.
-    static PathInfo read(const std::string& file);
+    static PathInfo read(const std::filesystem::path& file);
 };
 
 // What those who live or work in a building need to know of it. Places count from the plan's lowest corner.
@@ -34,8 +35,8 @@ class Buildings {
 public:
     Buildings(BuildPlan& buildplan, VillageTypes& types, const VillageLog& log, PathInfo path_info);
 
-    // False, with a line in the log, for a building of no village type that exists, and for one whose plan doesn't read.
-    // Types come first, and all buildings before the first land is made.
+    // False, with a line in the log, for a building of no village type that exists, and for one whose plan doesn't
+    // read. Types come first, and all buildings before the first land is made.
     bool add_building(const BuildingEntry& entry);
 
     // Null for numbers whose building isn't there any more.

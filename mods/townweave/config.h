@@ -30,7 +30,6 @@ struct VillageConfig {
 
     // ---- How they are laid out.
 
-    int VILLAGE_MIN_SIZE = 25, VILLAGE_MAX_SIZE = 55;  // of types that say nothing else
     std::string FIRST_VILLAGE_TYPE = "medieval";
     int FIRST_ROADSIZE = 3;
     int BIG_ROAD_CHANCE = 1;                       // per cent: a branch is as wide as the road that it leaves
@@ -40,9 +39,6 @@ struct VillageConfig {
     // ---- What the land around looks like.
 
     bool ENABLE_TERRAIN_BLEND = true;
-    // Whether each chunk writes its houses again into the neighbours. New land never cuts into old land here,
-    // and players may have changed it.
-    bool UNDO_CAVEGEN_AND_MUDFLOW = false;
     int artificial_snow_probability = 10;  // one village in so many lies in snow
     bool PLACE_WATER_FOR_FARMING = false;
 

@@ -22,9 +22,9 @@ public:
     struct Column {
         int x = 0, z = 0;
         int old_height = 0;
-        int height = 0;      // of its top node
-        bool level = true;   // bare, to be built on; otherwise what grows there comes along
-        bool snow = false;   // in any case; where snow lies, it stays
+        int height = 0;                                 // of its top node
+        bool level = true;                              // bare, to be built on; otherwise what grows there comes along
+        bool snow = false;                              // in any case; where snow lies, it stays
         NodeId surface = IGNORE, underground = IGNORE;  // in place of what is found
     };
     // Does it as far as the column lies in the buffer's chunk. Answers the sapling of the tree that stood there and has

@@ -2,6 +2,7 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/townweave/townweave.h"
+#include "tools/package_files.h"
 
 namespace hearthvale {
 
@@ -10,7 +11,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       log(engine.log, config),
       types(engine.content, log),
       materials(engine.content, buildplan.replacements, config, types),
-      buildings(buildplan, types, log, PathInfo::read(PACKAGE_FILES "/townweave/townweave_path_info.data")),
+      buildings(buildplan, types, log, PathInfo::read(package_files() / "townweave/townweave_path_info.data")),
       villages(buildplan.save_restore, engine.files),
       places(engine.terrain.seed(), config, types, buildings, villages),
       layout(config, log, types, buildings, places, materials, buildplan.replacements, engine.content),

@@ -79,8 +79,7 @@ std::optional<int> VillageLayout::choose_building(const std::vector<VillagePlot>
             const BuildingEntry* other = entry_of(plot);
             return plot.btype == *number || (other != nullptr && !entry.typ.empty() && other->typ == entry.typ);
         };
-        if (entry.pervillage == 0 || std::count_if(plots.begin(), plots.end(), alike) < entry.pervillage)
-            return number;
+        if (entry.pervillage == 0 || std::count_if(plots.begin(), plots.end(), alike) < entry.pervillage) return number;
     }
     return {};
 }

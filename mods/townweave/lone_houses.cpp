@@ -36,8 +36,8 @@ std::vector<Village> LoneHouses::houses_in_mapchunk(Pos corner) const {
         auto house = house_in_one_mapchunk(chunk);
         // One that stands already stays.
         if (!house || (villages_.find(house->id()) == nullptr && !has_room(*house, chunk))) return;
-        log_.print(DEBUG_LEVEL_WARNING, "adding SINGLE HOUSE of type " + house->village_type + " to map at " +
-                                            house->id() + ".");
+        log_.print(DEBUG_LEVEL_WARNING,
+                   "adding SINGLE HOUSE of type " + house->village_type + " to map at " + house->id() + ".");
         houses.push_back(std::move(*house));
     });
     return houses;
@@ -102,8 +102,11 @@ bool LoneHouses::intersects(const Village& house, const Village& other) const {
     if (other.is_single_house) return false;
     const VillagePlot& plot = house.to_add_data.bpos.front();
     const int x = plot.pos.x, z = plot.pos.z;
-    for (const Pos p : {Pos{house.vx, 0, house.vz}, {x, 0, z}, {x + plot.bsizex, 0, z},
-                        {x + plot.bsizex, 0, z + plot.bsizez}, {x, 0, z + plot.bsizez}})
+    for (const Pos p : {Pos{house.vx, 0, house.vz},
+                        {x, 0, z},
+                        {x + plot.bsizex, 0, z},
+                        {x + plot.bsizex, 0, z + plot.bsizez},
+                        {x, 0, z + plot.bsizez}})
         if (places_.inside_village_terrain_blend_area(p.x, p.z, other)) {
             log_.print(DEBUG_LEVEL_WARNING, dropping + " due to intersection with village at " + other.id());
             return true;

@@ -25,7 +25,8 @@ VillageMapgen::VillageMapgen(Engine& engine, BuildPlan& buildplan, Default& defa
         const Schematic& plan = building.plan;
         Box{{0, 0, 0}, plan.size - Pos{1, 1, 1}}.for_each([&](Pos cell) {
             const std::size_t name = plan.at(cell).name;
-            if (name < plan.names.size() && buildplan.replacements.is_sapling(engine.content.known_id(plan.names[name])))
+            if (name < plan.names.size() &&
+                buildplan.replacements.is_sapling(engine.content.known_id(plan.names[name])))
                 gardens_[number].push_back({cell, plan.names[name]});
         });
     }
@@ -156,7 +157,8 @@ std::optional<int> VillageMapgen::choose_height(const Village& village) const {
 std::optional<int> VillageMapgen::village_area_get_height(const Village& village) const {
     const int far = VillageArea::reach(village) + 1, size = 2 * far + 1;
     const Pos corner{village.vx - far, 0, village.vz - far};
-    const VillageArea area({corner, corner + Pos{size - 1, 0, size - 1}}, {&village}, townweave_.places, roughness_, true);
+    const VillageArea area({corner, corner + Pos{size - 1, 0, size - 1}}, {&village}, townweave_.places, roughness_,
+                           true);
     const std::vector<int> land = engine_.terrain.heightmap(corner, size);
     std::map<int, int> heights;
     int count = 0;
@@ -196,8 +198,8 @@ void VillageMapgen::change_village_height(Village& village, int height) {
 
 int VillageMapgen::height_of(const VillageArea::Column& column, int old_height, const Village& village) const {
     if (column.level()) return village.vh;
-    return static_cast<int>(std::floor(static_cast<float>(village.vh) +
-                                       column.blend * static_cast<float>(old_height - village.vh) + 0.5f));
+    return static_cast<int>(
+        std::floor(static_cast<float>(village.vh) + column.blend * static_cast<float>(old_height - village.vh) + 0.5f));
 }
 
 bool VillageMapgen::reaches(const NewChunk& chunk, const VillageArea& area,
@@ -218,7 +220,9 @@ bool VillageMapgen::reaches(const NewChunk& chunk, const VillageArea& area,
             const BuildingRecord* building = townweave_.buildings.find(plot.btype);
             if (building == nullptr) return false;
             const Pos low = plot.pos + Pos{-1, building->yoff, -1};
-            return !Box{low, low + Pos{plot.bsizex + 1, building->plan.size.y - 1, plot.bsizez + 1}}.cut(chunk.box).empty();
+            return !Box{low, low + Pos{plot.bsizex + 1, building->plan.size.y - 1, plot.bsizez + 1}}
+                        .cut(chunk.box)
+                        .empty();
         });
     });
 }
@@ -279,7 +283,8 @@ void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Vi
         const BuildingRecord& building = *townweave_.buildings.find(plot.btype);
         const Orientation orientation(plot.brotate, plot.mirror, building.axis);
         for (const Sapling& sapling : garden->second) {
-            const Pos pos = plot.pos + Pos{0, building.yoff, 0} + orientation.place_of(sapling.cell, building.plan.size);
+            const Pos pos =
+                plot.pos + Pos{0, building.yoff, 0} + orientation.place_of(sapling.cell, building.plan.size);
             if (chunk.grown(CROWN).contains(pos))
                 grow(buffer, pos, buildplan_.replacements.get_content_id_replaced(sapling.name, materials),
                      village.artificial_snow.value_or(false));
@@ -333,8 +338,8 @@ ExtraCalls VillageMapgen::build(VoxelBuffer& buffer, const Box& chunk, Village& 
         village.id(), buildplan_.replacements.get_replacement_table(village.to_add_data.replacements),
         townweave_.road_node, village.anz_buildings > townweave_.config.MINIMAL_BUILDUNGS_FOR_ROAD_PLACEMENT};
     ExtraCalls calls = buildplan_.place_buildings(buffer, chunk, materials, village.to_add_data.bpos);
-    const NodeId way = engine_.content.known_id(engine_.content.is_node("cottages:feldweg") ? "cottages:feldweg"
-                                                                                            : "default:cobble");
+    const NodeId way =
+        engine_.content.known_id(engine_.content.is_node("cottages:feldweg") ? "cottages:feldweg" : "default:cobble");
     for (const DirtRoad& road : village.to_add_data.dirt_roads) buildplan_.place_road(buffer, chunk, road, way);
     grow_gardens(buffer, chunk, village, materials.replacements);
     return calls;
@@ -357,8 +362,9 @@ void VillageMapgen::village_area_fill_with_plants(VoxelBuffer& buffer, const Box
             const NodeId on = buffer.get(ground).id, there = buffer.get(above).id;
             if (!chunk.contains(ground) || (there != AIR && there != cid.c_snow)) continue;
             const std::vector<VillagePlant>& plants = village.to_add_data.plantlist;
-            const auto plant = std::find_if(plants.begin(), plants.end(),
-                                            [&](const VillagePlant& p) { return p.p <= 1 || random.between(1, p.p) == 1; });
+            const auto plant = std::find_if(plants.begin(), plants.end(), [&](const VillagePlant& p) {
+                return p.p <= 1 || random.between(1, p.p) == 1;
+            });
             if (plant == plants.end()) continue;
 
             const bool snow = there == cid.c_snow || on == cid.c_dirt_with_snow || on == cid.c_snowblock;
@@ -366,8 +372,8 @@ void VillageMapgen::village_area_fill_with_plants(VoxelBuffer& buffer, const Box
                 grow(buffer, above, plant->id, snow);
             } else if (plant->id != wheat && plant->id != cotton) {
                 buffer.set(above, plant->id);
-            } else if (on == cid.c_dirt_with_grass || on == cid.c_dirt_with_snow || on == soil || on == cid.c_desert_sand ||
-                       on == sandy_soil) {
+            } else if (on == cid.c_dirt_with_grass || on == cid.c_dirt_with_snow || on == soil ||
+                       on == cid.c_desert_sand || on == sandy_soil) {
                 buffer.set(ground, on == cid.c_desert_sand || on == sandy_soil ? sandy_soil : soil);
                 buffer.set(above, Node(plant->id, plant->id == wheat ? 0 : random.between(1, 179)));
                 if (townweave_.config.PLACE_WATER_FOR_FARMING && x % 3 == 0 && z % 3 == 0)

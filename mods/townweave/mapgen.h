@@ -48,7 +48,8 @@ private:
     // A tree has the same shape for all chunks over which it stands.
     void grow(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow) const;
     // Trees that belong to houses; also those beside the chunk, whose crowns hang into it.
-    void grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Village& village, const ReplacementTable& materials) const;
+    void grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Village& village,
+                      const ReplacementTable& materials) const;
     // Crowns of neighbouring trees that were cut off while the land was shaped.
     void mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
     // What trees of the new land hung into villages beside it: nothing stays in houses, nor what no trunk holds.
@@ -65,7 +66,7 @@ private:
     VillageGround ground_;
     VillageTrees trees_;
     std::set<std::string> refused_;  // ids of lone houses without a place
-    const Noise roughness_;  // of the land around lone houses
+    const Noise roughness_;          // of the land around lone houses
     struct Sapling {
         Pos cell;
         std::string name;

@@ -6,40 +6,125 @@ namespace {
 using Names = Materials::Names;
 
 const Names WOODS{"wood", "junglewood", "pine_wood", "acacia_wood", "aspen_wood"};
-const Names STONES{"cobble", "desert_cobble", "mossycobble", "stone", "stone_block", "stonebrick", "sandstone",
-                   "sandstone_block", "sandstonebrick", "desert_stone", "desert_stone_block", "desert_stonebrick",
-                   "desert_sandstone", "desert_sandstone_block", "desert_sandstone_brick", "silver_sandstone",
-                   "silver_sandstone_block", "silver_sandstone_brick"};
+const Names STONES{"cobble",
+                   "desert_cobble",
+                   "mossycobble",
+                   "stone",
+                   "stone_block",
+                   "stonebrick",
+                   "sandstone",
+                   "sandstone_block",
+                   "sandstonebrick",
+                   "desert_stone",
+                   "desert_stone_block",
+                   "desert_stonebrick",
+                   "desert_sandstone",
+                   "desert_sandstone_block",
+                   "desert_sandstone_brick",
+                   "silver_sandstone",
+                   "silver_sandstone_block",
+                   "silver_sandstone_brick"};
 
-const Names QUESSANT{
-    "default:wood", "default:junglewood", "default:pine_wood", "default:acacia_wood", "default:aspen_wood",
-    "default:clay", "default:brick", "default:sandstone", "default:stonebrick", "default:desert_stonebrick",
-    "default:sandstonebrick", "default:sandstone", "default:stone", "default:desert_stone", "default:coalblock",
-    "default:steelblock", "default:goldblock", "default:bronzeblock", "default:copperblock", "wool:white",
-    "oldstone:adobe", "oldstone:basalt", "oldstone:basalt_cobble", "oldstone:chalk", "oldstone:gneiss",
-    "oldstone:gneiss_cobble", "oldstone:marble", "oldstone:marble_tile", "oldstone:mud", "oldstone:ors",
-    "oldstone:ors_cobble", "oldstone:schist", "oldstone:serpentine", "oldstone:shale", "oldstone:silt",
-    "oldstone:slate", "default:wood", "default:silver_sandstone", "default:silver_sandstone_block",
-    "default:silver_sandstone_brick", "default:desert_sandstone_block", "default:desert_sandstone_brick"};
+const Names QUESSANT{"default:wood",
+                     "default:junglewood",
+                     "default:pine_wood",
+                     "default:acacia_wood",
+                     "default:aspen_wood",
+                     "default:clay",
+                     "default:brick",
+                     "default:sandstone",
+                     "default:stonebrick",
+                     "default:desert_stonebrick",
+                     "default:sandstonebrick",
+                     "default:sandstone",
+                     "default:stone",
+                     "default:desert_stone",
+                     "default:coalblock",
+                     "default:steelblock",
+                     "default:goldblock",
+                     "default:bronzeblock",
+                     "default:copperblock",
+                     "wool:white",
+                     "oldstone:adobe",
+                     "oldstone:basalt",
+                     "oldstone:basalt_cobble",
+                     "oldstone:chalk",
+                     "oldstone:gneiss",
+                     "oldstone:gneiss_cobble",
+                     "oldstone:marble",
+                     "oldstone:marble_tile",
+                     "oldstone:mud",
+                     "oldstone:ors",
+                     "oldstone:ors_cobble",
+                     "oldstone:schist",
+                     "oldstone:serpentine",
+                     "oldstone:shale",
+                     "oldstone:silt",
+                     "oldstone:slate",
+                     "default:wood",
+                     "default:silver_sandstone",
+                     "default:silver_sandstone_block",
+                     "default:silver_sandstone_brick",
+                     "default:desert_sandstone_block",
+                     "default:desert_sandstone_brick"};
 
 // Walls and floors. Loam and clay are the most common.
-const Names MEDIEVAL{
-    "cottages:loam", "cottages:loam", "cottages:loam", "cottages:loam", "cottages:loam", "default:clay",
-    "default:clay", "default:clay", "default:clay", "default:clay", "default:wood", "default:junglewood",
-    "default:pine_wood", "default:acacia_wood", "default:aspen_wood", "default:sandstone",
-    "default:desert_stone", "default:brick", "default:cobble", "default:stonebrick",
-    "default:desert_stonebrick", "default:sandstonebrick", "default:stone", "oldstone:adobe", "oldstone:basalt",
-    "oldstone:basalt_cobble", "oldstone:chalk", "oldstone:gneiss", "oldstone:gneiss_cobble", "oldstone:marble",
-    "oldstone:marble_tile", "oldstone:mud", "oldstone:ors", "oldstone:ors_cobble", "oldstone:reinforced_chalk",
-    "oldstone:reinforced_wood", "oldstone:reinforced_wood_left", "oldstone:reinforced_wood_right",
-    "oldstone:schist", "oldstone:serpentine", "oldstone:shale", "oldstone:silt", "oldstone:slate",
-    "oldstone:slate_cobble", "oldstone:slate_tile", "oldstone:stone_brick", "default:silver_sandstone",
-    "default:silver_sandstone_block", "default:silver_sandstone_brick", "default:desert_sandstone_block",
-    "default:desert_sandstone_brick"};
+const Names MEDIEVAL{"cottages:loam",
+                     "cottages:loam",
+                     "cottages:loam",
+                     "cottages:loam",
+                     "cottages:loam",
+                     "default:clay",
+                     "default:clay",
+                     "default:clay",
+                     "default:clay",
+                     "default:clay",
+                     "default:wood",
+                     "default:junglewood",
+                     "default:pine_wood",
+                     "default:acacia_wood",
+                     "default:aspen_wood",
+                     "default:sandstone",
+                     "default:desert_stone",
+                     "default:brick",
+                     "default:cobble",
+                     "default:stonebrick",
+                     "default:desert_stonebrick",
+                     "default:sandstonebrick",
+                     "default:stone",
+                     "oldstone:adobe",
+                     "oldstone:basalt",
+                     "oldstone:basalt_cobble",
+                     "oldstone:chalk",
+                     "oldstone:gneiss",
+                     "oldstone:gneiss_cobble",
+                     "oldstone:marble",
+                     "oldstone:marble_tile",
+                     "oldstone:mud",
+                     "oldstone:ors",
+                     "oldstone:ors_cobble",
+                     "oldstone:reinforced_chalk",
+                     "oldstone:reinforced_wood",
+                     "oldstone:reinforced_wood_left",
+                     "oldstone:reinforced_wood_right",
+                     "oldstone:schist",
+                     "oldstone:serpentine",
+                     "oldstone:shale",
+                     "oldstone:silt",
+                     "oldstone:slate",
+                     "oldstone:slate_cobble",
+                     "oldstone:slate_tile",
+                     "oldstone:stone_brick",
+                     "default:silver_sandstone",
+                     "default:silver_sandstone_block",
+                     "default:silver_sandstone_brick",
+                     "default:desert_sandstone_block",
+                     "default:desert_sandstone_brick"};
 
-const Names PANES{"xpanes:pane", "default:glass", "default:obsidian_glass", "default:fence_wood",
-                  "oldstone:medieval_glass", "oldstone:iron_bars", "oldstone:iron_grille", "oldstone:wood_bars",
-                  "oldstone:wood_frame", "oldstone:wood_grille"};
+const Names PANES{"xpanes:pane",          "default:glass",           "default:obsidian_glass",
+                  "default:fence_wood",   "oldstone:medieval_glass", "oldstone:iron_bars",
+                  "oldstone:iron_grille", "oldstone:wood_bars",      "oldstone:wood_frame",
+                  "oldstone:wood_grille"};
 
 const Names ROOF_SHAPES{"cottages:roof_connector_", "cottages:roof_flat_"};
 const std::string SLAB = "stairs:slab_";
@@ -150,7 +235,8 @@ void Materials::replacements_medieval(Random& random, ReplacementList& list) con
         std::string slab = without_package(*floor);
         if (*floor == "cottages:loam" || *floor == "default:clay") slab = "wood";
         const bool keeps_slabs = slab == "sandstonebrick" || slab == "desert_stone" || slab == "desert_stonebrick";
-        if (!keeps_slabs && content_.find(SLAB + slab) != nullptr) list.emplace_back("stairs:slab_sandstone", SLAB + slab);
+        if (!keeps_slabs && content_.find(SLAB + slab) != nullptr)
+            list.emplace_back("stairs:slab_sandstone", SLAB + slab);
     }
 
     Names walls = MEDIEVAL;
@@ -159,7 +245,8 @@ void Materials::replacements_medieval(Random& random, ReplacementList& list) con
     replace_materials(list, random, {"default:clay"}, {""}, walls, "default:clay");
     replace_materials(list, random, {"cottages:loam"}, {""}, walls, "cottages:loam");
 
-    auto cobble = replace_materials(list, random, {"default:cobble"}, {"default:"}, stonebrick_stair_replacements, "cobble");
+    auto cobble =
+        replace_materials(list, random, {"default:cobble"}, {"default:"}, stonebrick_stair_replacements, "cobble");
     if (cobble != "cobble" && cobble != "mossycobble") {
         if (!cobble || content_.find(SLAB + *cobble) == nullptr) cobble = "sandstone";
         list.emplace_back("stairs:slab_cobble", SLAB + *cobble);
@@ -175,7 +262,8 @@ void Materials::replacements_lumberjack(Random& random, ReplacementList& list) c
 }
 
 void Materials::replacements_claytrader(Random& random, ReplacementList& list) const {
-    const Names roofs = joined({{{"straw"}, 5}, {{"reet"}, 3}, {{"slate"}, 2}, {{"wood"}, 2}, {{"red", "brown", "black"}, 1}});
+    const Names roofs =
+        joined({{{"straw"}, 5}, {{"reet"}, 3}, {{"slate"}, 2}, {{"wood"}, 2}, {{"red", "brown", "black"}, 1}});
     draw_stone(random, list, "brick", brick_stair_replacements);
     replace_materials(list, random, {"default:stone"}, {"default:"}, stonebrick_stair_replacements, "stone");
     replace_materials(list, random, {"stairs:stair_stone", "stairs:slab_stone"}, ROOF_SHAPES, roofs, "");
@@ -187,8 +275,9 @@ void Materials::replacements_claytrader(Random& random, ReplacementList& list) c
 void Materials::replacements_logcabin(Random& random, ReplacementList& list) const {
     draw_wood(random, list);
     draw_roof(random, list);
-    const auto roof = replace_materials(list, random, {"stairs:stair_cobble", "stairs:slab_cobble"}, ROOF_SHAPES,
-                                        {"straw", "wood", "wood", "wood", "reet", "slate", "red", "brown", "black"}, "");
+    const auto roof =
+        replace_materials(list, random, {"stairs:stair_cobble", "stairs:slab_cobble"}, ROOF_SHAPES,
+                          {"straw", "wood", "wood", "wood", "reet", "slate", "red", "brown", "black"}, "");
     if (roof)
         for (const auto& [stair, slab] : {std::pair{"stairs:stair_junglewood", "stairs:slab_junglewood"},
                                           {"cottages:roof_connector_wood", "cottages:roof_flat_wood"}}) {

@@ -120,7 +120,8 @@ void TownWeave::register_nodes() {
     spawner.paramtype = ParamType::light;
     spawner.is_ground_content = false;
     spawner.groups = {{"not_in_creative_inventory", 1}};
-    spawner.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
+    spawner.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack,
+                                   const Pointed&) -> std::optional<ItemStack> {
         mob_spanwer_on_rightclick(pos, clicker);
         return {};
     };

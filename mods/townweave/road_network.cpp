@@ -68,12 +68,11 @@ Pos RoadNetwork::next_step_on_road_path(Pos pos, bool along_x, const GroundArea&
     return pos;
 }
 
-std::optional<std::vector<Pos>> RoadNetwork::get_path_from_pos_to_plot_via_roads(const std::string& village_id,
-                                                                                 Pos pos, int target_plot_nr) {
+std::optional<std::vector<Pos>> RoadNetwork::get_path_from_pos_to_plot_via_roads(const std::string& village_id, Pos pos,
+                                                                                 int target_plot_nr) {
     std::map<int, int> roads = get_road_list(village_id);
     const Village* village = villages_.find(village_id);
-    if (village == nullptr || target_plot_nr < 1 ||
-        target_plot_nr > static_cast<int>(village->to_add_data.bpos.size()))
+    if (village == nullptr || target_plot_nr < 1 || target_plot_nr > static_cast<int>(village->to_add_data.bpos.size()))
         return std::vector<Pos>{};
     const Plots& plots = village->to_add_data.bpos;
     const VillagePlot& target = plot_at(plots, target_plot_nr);

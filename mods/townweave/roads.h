@@ -19,7 +19,7 @@ private:
     struct Road {
         Pos start;
         Pos dir;
-        int depth = 0;  // place in the list of widths, from 1 on
+        int depth = 0;             // place in the list of widths, from 1 on
         int half1 = 0, half2 = 0;  // the widths of its sides
     };
     struct Side {

@@ -73,7 +73,7 @@ struct Village {
     std::string village_type;
     bool is_single_house = false;
     std::string name;
-    int nr = 0;  // in the order in which they were found
+    int nr = 0;                         // in the order in which they were found
     std::optional<int> optimal_height;  // once the land around has been seen
     std::optional<bool> artificial_snow;
     int anz_buildings = 0;  // in which somebody lives or works

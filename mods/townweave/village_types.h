@@ -22,12 +22,12 @@ struct VillageType {
     std::string texture = "";            // on the world map
     // Of the names of lone houses whose building is of this type.
     std::string name_prefix = "", name_postfix = "";
-    int sapling_divisor = 10;               // the larger, the fewer trees
-    std::string plant_type = "";            // of the land around; grass when left out ...
-    int plant_frequency = 3;                // ... in one of so many free places
-    std::vector<int> roadsize_list = {};    // the main road takes the last, each branch the one before
+    int sapling_divisor = 10;                      // the larger, the fewer trees
+    std::string plant_type = "";                   // of the land around; grass when left out ...
+    int plant_frequency = 3;                       // ... in one of so many free places
+    std::vector<int> roadsize_list = {};           // the main road takes the last, each branch the one before
     std::vector<std::string> road_materials = {};  // the same for the nodes of roads
-    bool only_single = false;               // there are lone houses of it, but no village
+    bool only_single = false;                      // there are lone houses of it, but no village
     bool no_snow = false;
     // What its ground is made of, in place of what it finds; only together.
     std::string force_ground = "", force_underground = "";
@@ -36,8 +36,8 @@ struct VillageType {
 
     // ---- By the building list.
 
-    std::vector<int> building_list = {};          // in the order in which they were added
-    std::vector<double> max_weight_list = {};     // of each with those before it
+    std::vector<int> building_list = {};       // in the order in which they were added
+    std::vector<double> max_weight_list = {};  // of each with those before it
 
     static void fields(auto& r, auto&& field) {
         field("name", r.name);

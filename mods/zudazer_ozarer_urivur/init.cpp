@@ -10,7 +10,8 @@ ZudazerOzarerUrivur::ZudazerOzarerUrivur(Engine&, TownWeave& townweave) : townwe
         .texture = "default_steelblock.png",
         .roadsize_list = std::vector<int>(5, 6),
         .road_materials = std::vector<std::string>(7, "default:coalblock"),
-        .replacement_function = [this](Random& random, ReplacementList& list) { replacements_modern_houses(random, list); },
+        .replacement_function = [this](Random& random,
+                                       ReplacementList& list) { replacements_modern_houses(random, list); },
     });
     for (const char* plan : {"modern_house_a_5_270", "modern_house_facade_2_90", "modern_house_serenity_1_180"})
         townweave.buildings.add_building({.scm = plan,
