@@ -51,7 +51,8 @@ private:
         const std::string& node = name(p);
         const int param2 = map_.get(p).param2;
         if (is_door(p) && name(p.above()) != "doors:hidden") fault(p, "the door has no upper part");
-        if (node == "default:chest" && default_.chest.chest_lid_obstructed(p)) fault(p, "the chest can't be opened");
+        if (node == "default:chest" && default_.chest.chest_lid_obstructed(p))
+            fault(p, "the chest can't be opened: " + name(p.above()) + " is above it");
         if (def.group("attached_node") != 0) {
             const bool wall = def.paramtype2 == ParamType2::wallmounted;
             if (!map_.def(p + (wall ? wall_to_dir(param2) : Pos{0, -1, 0})).walkable)
@@ -207,8 +208,8 @@ private:
             found_.from_beds.push_back(from_beds);
             found_.from_workplaces.push_back(from_workplaces);
         }
-        if (found_.beds.empty()) found_.from_beds.clear();
-        if (found_.workplaces.empty()) found_.from_workplaces.clear();
+        if (found_.beds.empty() || !found_.faults.empty()) found_.from_beds.clear();
+        if (found_.workplaces.empty() || !found_.faults.empty()) found_.from_workplaces.clear();
     }
 
     const Map& map_;
