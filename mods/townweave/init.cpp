@@ -1,6 +1,7 @@
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
+#include "mods/townweave/building_list.h"
 #include "mods/townweave/townweave.h"
 #include "tools/package_files.h"
 
@@ -22,7 +23,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
         [this](auto) { return [this](const std::string& text) { log.print(DEBUG_LEVEL_WARNING, text); }; });
     register_nodes();
     register_village_types();
-    register_buildings();
+    for (const BuildingEntry& building : village_buildings()) buildings.add_building(building);
 
     engine.terrain.on_start.add([&](std::uint64_t) {
         buildings.init_weights();

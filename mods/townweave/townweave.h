@@ -60,7 +60,6 @@ public:
 private:
     void register_nodes();
     void register_village_types();
-    void register_buildings();
     // Above the ground of the village nearest to the middle of the world; nothing when none is near.
     std::optional<Vec> start_place() const;
 

@@ -1,3 +1,4 @@
+#include "mods/zudazer_ozarer_urivur/building_list.h"
 #include "mods/zudazer_ozarer_urivur/zudazer_ozarer_urivur.h"
 
 namespace hearthvale {
@@ -13,12 +14,7 @@ ZudazerOzarerUrivur::ZudazerOzarerUrivur(Engine&, TownWeave& townweave) : townwe
         .replacement_function = [this](Random& random,
                                        ReplacementList& list) { replacements_modern_houses(random, list); },
     });
-    for (const char* plan : {"modern_house_a_5_270", "modern_house_facade_2_90", "modern_house_serenity_1_180"})
-        townweave.buildings.add_building({.scm = plan,
-                                          .vxp_path = "zudazer_ozarer_urivur/schems/",
-                                          .typ = "house",
-                                          .weight = {{"modern_houses", 1}, {"single", 1}},
-                                          .inh = 2});
+    for (const BuildingEntry& building : modern_buildings()) townweave.buildings.add_building(building);
 }
 
 void ZudazerOzarerUrivur::replacements_modern_houses(Random& random, ReplacementList& list) const {
