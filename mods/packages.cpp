@@ -37,7 +37,7 @@ struct Packages::All {
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
-    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
+    BuildPlan buildplan{load("buildplan"), farming};        // its materials are those that are registered before it
     TownWeave townweave{load("townweave"), buildplan, default_};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
 };

@@ -72,7 +72,7 @@ Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& b
 
 void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
     const Box& box = land.box();
-    std::vector<std::size_t> present;  // biomes
+    std::vector<std::size_t> present;                  // biomes
     int lowest = WORLD_LIMIT, highest = -WORLD_LIMIT;  // altitudes
     for (const Column& column : land.columns) {
         if (column.ground < box.min.y || column.ground > box.max.y) continue;
