@@ -18,6 +18,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       layout(config, log, types, buildings, places, materials, buildplan.replacements, engine.content),
       lone_houses(config, types, buildings, places, layout, villages, log),
       roads(villages),
+      tw_generated_map(buildplan.save_restore.restore_data("tw_generated_map.data")),
       engine_(engine) {
     buildplan.warn.replace(
         [this](auto) { return [this](const std::string& text) { log.print(DEBUG_LEVEL_WARNING, text); }; });

@@ -49,8 +49,9 @@ void VillageMapgen::generate(const NewChunk& chunk) {
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
                                    const std::vector<const Village*>& villages) {
     const Box& box = chunk.box;
-    VoxelBuffer buffer(engine_.map, {box.min - Pos{VillageTrees::CROWN, 0, VillageTrees::CROWN},
-                                     box.max + Pos{VillageTrees::CROWN, 16, VillageTrees::CROWN}});
+    // With room for the trees at its sides.
+    constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
+    VoxelBuffer buffer(engine_.map, {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}});
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
     mend_crowns(buffer, chunk, area);
@@ -137,17 +138,16 @@ const Village* VillageMapgen::find_or_store(Village village) {
 // ---- Heights
 
 std::optional<int> VillageMapgen::choose_height(const Village& village) const {
-    int height = 0;
-    if (engine_.terrain.generator() == "flat")
+    int height = village.vs >= 40 ? 2 : village.vs >= 30 ? 41 - village.vs : 36 - village.vs;
+    if (engine_.terrain.generator() == "flat") {
         height = Relief::LEVEL;
-    else if (!village.is_single_house && !townweave_.villages.any_whole())
+    } else if (!village.is_single_house && !townweave_.villages.any_whole()) {
         height = Terrain::WATER_LEVEL;  // players start there, and nobody wants to wake inside a hill
-    else if (village.is_single_house || village.vs < 25) {
+    } else if (village.is_single_house || village.vs < 25) {
         const auto found = village_area_get_height(village);
         if (!found) return {};
         height = *found;
-    } else
-        height = village.vs >= 40 ? 2 : village.vs >= 30 ? 41 - village.vs : 36 - village.vs;
+    }
     height = std::max(height, Terrain::WATER_LEVEL);
     if (village.village_type == "tower") height += std::max(village.vs / 2, 2);
     return height;

@@ -38,6 +38,8 @@ public:
     VillageLayout layout;
     LoneHouses lone_houses;
     RoadNetwork roads;
+    // By x and z of each column of chunks, what its surface is like. Only other programs leave that in a world.
+    const Value tw_generated_map;
 
     NodeId road_node;
 
