@@ -59,12 +59,11 @@ void register_barrels(Cottages& cottages) {
         engine.map.set(pos, Node(engine.content.id("cottages:" + name), param2));
     };
     for (const Barrel& barrel : BARRELS) {
-        Piece piece{.name = barrel.name, .description = barrel.description};
+        Piece piece{.name = barrel.name, .description = barrel.description, .turns = barrel.lid != nullptr};
         if (piece.name != "barrel") piece.state_of = "barrel";
         if (barrel.lid)
             piece.on_rightclick = [=](Pos pos, Node node, Actor) { turn_into(pos, barrel.lid, node.param2); };
         ItemDef def = model(piece, barrel.mesh);
-        if (barrel.lid) def.paramtype2 = ParamType2::facedir;
         if (piece.name == "barrel") store_liquids(cottages, def);
         def.on_punch = [=, is_empty = def.can_dig](Pos pos, Node node, Actor puncher, const Pointed&) {
             if (is_empty && !is_empty(pos, puncher)) return;

@@ -182,9 +182,10 @@ void register_stores(Cottages& cottages) {
     };
     const char *top = "default_chest_top.png", *side = "default_chest_side.png";
     for (const auto& [name, description] : chests) {
-        ItemDef chest =
-            Piece{.description = description, .tiles = {top, top, side, side, side, "default_chest_front.png"}}.def();
-        chest.paramtype2 = ParamType2::facedir;
+        ItemDef chest = Piece{.description = description,
+                              .tiles = {top, top, side, side, side, "default_chest_front.png"},
+                              .turns = true}
+                            .def();
         default_.store_things(chest, {.lists = {{"main", 32}}, .form = store_form(default_, 4, 3)});
         engine.content.register_node(name, chest);
     }

@@ -164,12 +164,12 @@ void register_mill(Cottages& cottages) {
                      .description = "mill, powered by punching",
                      .tiles = {"cottages_stone.png"},
                      .outline = Cuboid{-0.5, -0.5, -0.5, 0.5, 0.25, 0.5},
-                     .groups = "cracky 2"};
+                     .groups = "cracky 2",
+                     .turns = true};
     ItemDef def = mill.def();
     def.drawtype = DrawType::mesh;
     def.mesh = "cottages_handmill.obj";
     def.paramtype = ParamType::light;
-    def.paramtype2 = ParamType2::facedir;
     def.collision_box = def.selection_box;
     const std::string form = mill_form();
     make_work_place(cottages, def, mill.description,
@@ -196,7 +196,8 @@ void register_grain(Cottages& cottages) {
                               .tiles = {BALE},
                               .boxes = {BALE_BOX},
                               .groups = HAY,
-                              .sounds = node_sound_leaves_defaults}};
+                              .sounds = node_sound_leaves_defaults,
+                              .turns = false}};
     if (content.is_node("farming:straw"))
         content.register_alias("cottages:straw", "farming:straw");
     else

@@ -100,7 +100,8 @@ void register_hay_nodes(Engine& engine) {
          .tiles = {BALE + tinted},
          .boxes = {BALE_BOX},
          .groups = HAY,
-         .sounds = node_sound_leaves_defaults},
+         .sounds = node_sound_leaves_defaults,
+         .turns = false},
     };
     register_pieces(engine.content, hay);
 

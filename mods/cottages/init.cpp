@@ -17,8 +17,7 @@ constexpr const char* ROOFS[] = {"roof", "roof_connector", "roof_flat"};
 
 }  // namespace
 
-Cottages::Cottages(Engine& engine_, Default& base, Stairs& stairs_)
-    : engine(engine_), default_(base), stairs(stairs_) {
+Cottages::Cottages(Engine& engine_, Default& base, Stairs& stairs_) : engine(engine_), default_(base), stairs(stairs_) {
     register_furniture(*this);
     register_doorlike(*this);
     register_roads(*this);

@@ -12,9 +12,9 @@ ItemDef Piece::def() const {
     if (!boxes.empty()) {
         def.drawtype = DrawType::nodebox;
         def.paramtype = ParamType::light;
-        def.paramtype2 = ParamType2::facedir;
         def.node_box = NodeBox::of(boxes);
     }
+    if (turns.value_or(!boxes.empty())) def.paramtype2 = ParamType2::facedir;
     if (outline) def.selection_box = NodeBox::of({*outline});
     if (!state_of.empty()) {
         def.drop = "cottages:" + state_of;

@@ -25,7 +25,7 @@ inline constexpr const char* LIGHT_WORK = "snappy 2, choppy 2, oddly_breakable_b
 // Straw and hay, at which the pitchfork is good.
 inline constexpr const char* HAY = "hay 3, snappy 2, oddly_breakable_by_hand 2, flammable 3";
 
-// A row of a table of nodes. Those with boxes let light in and turn with who places them.
+// A row of a table of nodes. Those with boxes let light in.
 struct Piece {
     std::string name;  // without "cottages:"
     std::string description;
@@ -34,7 +34,8 @@ struct Piece {
     std::optional<Cuboid> outline;  // what is pointed at, where it isn't the boxes
     const char* groups = LIGHT_WORK;
     SoundBuilder sounds = nullptr;
-    std::string state_of = {};  // the piece of which it is another state: that one is what players carry
+    std::optional<bool> turns = {};  // to who places it; left out, those with boxes do
+    std::string state_of = {};       // the piece of which it is another state: that one is what players carry
     std::function<void(Pos, Node, Actor clicker)> on_rightclick = {};
 
     std::string full_name() const { return "cottages:" + name; }

@@ -35,21 +35,20 @@ void register_roofs(Cottages& cottages) {
     for (const char* painted : {"black", "red", "brown"}) cottages.register_roof(painted, {SIDES});
     cottages.register_roof("slate", slate);
 
-    const Piece facade{.name = "slate_vertical",
-                       .description = "Vertical Slate",
-                       .tiles = slate,
-                       .groups = "cracky 2, stone 1",
-                       .sounds = node_sound_stone_defaults};
-    ItemDef def = facade.def();
-    def.paramtype2 = ParamType2::facedir;
-    cottages.engine.content.register_node(facade.full_name(), def);
-
-    const Piece reed{.name = "reet",
-                     .description = "Reet for thatching",
-                     .tiles = {REED},
-                     .groups = "hay 3, snappy 3, choppy 3, oddly_breakable_by_hand 3, flammable 3",
-                     .sounds = node_sound_leaves_defaults};
-    cottages.engine.content.register_node(reed.full_name(), reed.def());
+    const Piece blocks[] = {
+        {.name = "slate_vertical",
+         .description = "Vertical Slate",
+         .tiles = slate,
+         .groups = "cracky 2, stone 1",
+         .sounds = node_sound_stone_defaults,
+         .turns = true},
+        {.name = "reet",
+         .description = "Reet for thatching",
+         .tiles = {REED},
+         .groups = "hay 3, snappy 3, choppy 3, oddly_breakable_by_hand 3, flammable 3",
+         .sounds = node_sound_leaves_defaults},
+    };
+    register_pieces(cottages.engine.content, blocks);
 }
 
 }  // namespace hearthvale

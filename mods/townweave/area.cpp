@@ -72,7 +72,7 @@ void VillageArea::mark_plots(const Village& village, std::uint8_t number) {
 
 void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t number,
                                            const std::vector<float>& outline, bool blend) {
-    constexpr float CLIFF = -0.5f;  // where the outline is so low, the land keeps its shape
+    constexpr float CLIFF = -0.5f;  // where the outline is so low
     const int far = reach(village);
     const Box around{{village.vx - far, -WORLD_LIMIT, village.vz - far},
                      {village.vx + far, WORLD_LIMIT, village.vz + far}};
@@ -87,11 +87,11 @@ void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t 
         } else if (value <= VillagePlaces::BLEND && blend) {
             const auto out =
                 static_cast<float>((value - VillagePlaces::AREA) / (VillagePlaces::BLEND - VillagePlaces::AREA));
-            column = noise > CLIFF ? Column{Use::blend, number, out * out} : Column{};
+            column = {Use::blend, number, out * out, noise <= CLIFF};
         } else {
             return;
         }
-        empty_ = empty_ && column.use == Use::none;
+        empty_ = false;
     });
 }
 

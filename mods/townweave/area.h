@@ -25,6 +25,7 @@ public:
         Use use = Use::none;
         std::uint8_t village = 0;  // place in the list
         float blend = 0;           // 0: the village's height, 1: that of the land
+        bool cliff = false;        // the land keeps its shape, where it isn't too high
 
         bool level() const { return use > Use::blend; }
     };

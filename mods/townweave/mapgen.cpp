@@ -197,9 +197,11 @@ void VillageMapgen::change_village_height(Village& village, int height) {
 // ---- Land
 
 int VillageMapgen::height_of(const VillageArea::Column& column, int old_height, const Village& village) const {
+    constexpr int HIGHEST_CLIFF = 3;
     if (column.level()) return village.vh;
-    return static_cast<int>(
+    const int height = static_cast<int>(
         std::floor(static_cast<float>(village.vh) + column.blend * static_cast<float>(old_height - village.vh) + 0.5f));
+    return column.cliff && std::abs(height - old_height) <= HIGHEST_CLIFF ? old_height : height;
 }
 
 bool VillageMapgen::reaches(const NewChunk& chunk, const VillageArea& area,
@@ -266,7 +268,17 @@ void VillageMapgen::flatten_village_area(VoxelBuffer& buffer, const NewChunk& ch
                 }))
                 trees.push_back({{x, column.height + 1, z}, *sapling, column.snow});
         }
-    for (const Tree& tree : trees) grow(buffer, tree.pos, tree.sapling, tree.snow);
+    for (const Tree& tree : trees)
+        if (has_room(area, tree.pos)) grow(buffer, tree.pos, tree.sapling, tree.snow);
+}
+
+// Whether a tree keeps clear of houses.
+bool VillageMapgen::has_room(const VillageArea& area, Pos tree) const {
+    constexpr int CROWN = 3;
+    for (int x = tree.x - CROWN; x <= tree.x + CROWN; ++x)
+        for (int z = tree.z - CROWN; z <= tree.z + CROWN; ++z)
+            if (area.at(x, z).use == VillageArea::Use::plot) return false;
+    return true;
 }
 
 void VillageMapgen::grow(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow) const {
@@ -292,23 +304,25 @@ void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Vi
     }
 }
 
-// Whether a trunk is near enough to a leaf. `at` answers the node of a place.
+// Whether a trunk is near enough to a leaf; those in the walls of houses hold none. `at` answers the node of a place.
 template <class At>
-bool VillageMapgen::hangs(Pos leaf, At&& at) const {
+bool VillageMapgen::hangs(Pos leaf, const VillageArea& area, At&& at) const {
     constexpr int FAR = VillageTrees::CROWN;
     static const NodeSet trunks{"group:tree"};
     const std::vector<char>& is_trunk = trunks.table(engine_.content);
-    for (int x = -FAR; x <= FAR; ++x)
-        for (int z = -FAR; z <= FAR; ++z)
-            for (int y = -FAR; y <= FAR; ++y)
-                if (is_trunk[at(leaf + Pos{x, y, z}).id]) return true;
+    for (int x = leaf.x - FAR; x <= leaf.x + FAR; ++x)
+        for (int z = leaf.z - FAR; z <= leaf.z + FAR; ++z) {
+            if (area.contains(x, z) && area.at(x, z).use == VillageArea::Use::plot) continue;
+            for (int y = leaf.y - FAR; y <= leaf.y + FAR; ++y)
+                if (is_trunk[at(Pos{x, y, z}).id]) return true;
+        }
     return false;
 }
 
 void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
     for (const Pos p : chunk.hanging)
         if (buffer.get(p).id == AIR && area.at(p.x, p.z).use != VillageArea::Use::plot &&
-            hangs(p, [&](Pos at) { return buffer.get(at); }))
+            hangs(p, area, [&](Pos at) { return buffer.get(at); }))
             buffer.set(p, engine_.map.get(p));
 }
 
@@ -317,7 +331,7 @@ void VillageMapgen::clear_overhang(const NewChunk& chunk, const VillageArea& are
         if (!area.contains(p.x, p.z)) continue;
         const VillageArea::Use use = area.at(p.x, p.z).use;
         if (use == VillageArea::Use::plot ||
-            (use != VillageArea::Use::none && !hangs(p, [&](Pos at) { return engine_.map.get(at); })))
+            (use != VillageArea::Use::none && !hangs(p, area, [&](Pos at) { return engine_.map.get(at); })))
             engine_.map.swap(p, AIR);
     }
 }
@@ -369,7 +383,7 @@ void VillageMapgen::village_area_fill_with_plants(VoxelBuffer& buffer, const Box
 
             const bool snow = there == cid.c_snow || on == cid.c_dirt_with_snow || on == cid.c_snowblock;
             if (buildplan_.replacements.is_sapling(plant->id)) {
-                grow(buffer, above, plant->id, snow);
+                if (has_room(area, above)) grow(buffer, above, plant->id, snow);
             } else if (plant->id != wheat && plant->id != cotton) {
                 buffer.set(above, plant->id);
             } else if (on == cid.c_dirt_with_grass || on == cid.c_dirt_with_snow || on == soil ||

@@ -45,6 +45,7 @@ private:
                                        const std::vector<const Village*>& villages) const;
     ExtraCalls build(VoxelBuffer& buffer, const Box& chunk, Village& village) const;
 
+    bool has_room(const VillageArea& area, Pos tree) const;
     // A tree has the same shape for all chunks over which it stands.
     void grow(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow) const;
     // Trees that belong to houses; also those beside the chunk, whose crowns hang into it.
@@ -55,7 +56,7 @@ private:
     // What trees of the new land hung into villages beside it: nothing stays in houses, nor what no trunk holds.
     void clear_overhang(const NewChunk& chunk, const VillageArea& area) const;
     template <class At>
-    bool hangs(Pos leaf, At&& at) const;
+    bool hangs(Pos leaf, const VillageArea& area, At&& at) const;
     // Houses beside the chunk stay as they are.
     void spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const;
     void time_elapsed(const char* label);
