@@ -169,7 +169,8 @@ const Animal ANIMALS[] = {
                          .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = shear_or_dye}),
                          .on_replace = graze},
                  .spawn = with_herd(by_day(GRASSLAND, GRASS, 8000, 0))},
-     .varieties = sheep_of_all_colours},
+     .varieties = sheep_of_all_colours,
+     .also = [](Mobs& mobs, Default&) { mobs.alias_mob("mobs:sheep", "mobs_animal:sheep_white"); }},
 
     {.kind = "warthog",
      .species = {.name = "mobs_animal:pumba",

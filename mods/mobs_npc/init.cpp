@@ -23,21 +23,6 @@ namespace {
 constexpr const char* CONTROLS = "mobs_npc:controls";
 constexpr const char* ORDERS[] = {"wander", "stand", "follow"};
 
-MobDef person() {
-    return {.traits = {.kind = MobKind::npc,
-                       .collisionbox = {-0.35, -1, -0.35, 0.35, 0.8, 0.35},
-                       .hp_min = 20,
-                       .hp_max = 20,
-                       .view_range = 15,
-                       .pathfinding = 1,
-                       .attack_type = AttackType::dogfight,
-                       .attack_monsters = true,
-                       .owner_loyal = true},
-            .mesh = "mobs_character.b3d",
-            .makes_footstep_sound = true,
-            .speed_normal = 30};
-}
-
 }  // namespace
 
 const MobsNpc::Drops MobsNpc::npc_drops = {
@@ -70,73 +55,103 @@ const MobsNpc::Drops MobsNpc::igor_drops = {
 };
 
 MobsNpc::MobsNpc(Engine& engine, Mobs& mobs, Default& default__) : engine_(engine), mobs_(mobs), default_(default__) {
-    Species npc{.name = "mobs_npc:npc",
-                .description = "Npc",
-                .image = "default_brick.png",
-                .addegg = true,
-                .def = person(),
-                .spawn = MobSpawn{.nodes = {"default:brick"},
-                                  .neighbors = {"default:grass_3"},
-                                  .min_light = 10,
-                                  .chance = 10000,
-                                  .min_height = 0,
-                                  .day_toggle = true},
-                .former_name = "mobs:npc"};
-    MobTraits& wanderer = npc.def.traits;
-    wanderer.order = "wander";
-    wanderer.lava_damage = 2;
-    wanderer.walk_velocity = 2;
-    wanderer.run_velocity = 3;
-    wanderer.fear_height = 3;
-    wanderer.damage = 3;
-    wanderer.attack_npcs = false;
-    wanderer.drops = {{"default:wood", 1, 1, 3}, {"default:apple", 2, 1, 2}, {"default:axe_stone", 5, 1, 1}};
-    npc.def.textures = {{"mobs_npc.png"},  {"mobs_npc2.png"}, {"mobs_npc3.png"},
-                        {"mobs_npc4.png"}, {"mobs_npc5.png"}, {"mobs_npc6.png"}};
-    npc.def.child_texture = {"mobs_npc_baby.png"};
-    npc.def.animation = {{"stand", {0, 79}}, {"walk", {170, 189}}, {"run", {170, 189}}, {"punch", {200, 219}}};
-    npc.def.follow = {"farming:bread", "mobs:meat", "default:diamond"};
-    register_person(npc, {.breed = true,
-                          .payment = "default:gold_lump",
-                          .drops = npc_drops,
-                          .obeys_guards = true,
-                          .angry = {"Grr!"},
-                          .friendly = {"Hello", "Hi there", "What a lovely day"}});
+    const struct {
+        Species species;
+        Manners manners;
+    } people[] = {
+        {{.name = "mobs_npc:npc",
+          .description = "Npc",
+          .image = "default_brick.png",
+          .addegg = true,
+          .def = {.traits = {.kind = MobKind::npc,
+                             .order = "wander",
+                             .collisionbox = {-0.35, -1, -0.35, 0.35, 0.8, 0.35},
+                             .hp_min = 20,
+                             .hp_max = 20,
+                             .lava_damage = 2,
+                             .walk_velocity = 2,
+                             .run_velocity = 3,
+                             .fear_height = 3,
+                             .view_range = 15,
+                             .pathfinding = 1,
+                             .attack_type = AttackType::dogfight,
+                             .damage = 3,
+                             .attack_monsters = true,
+                             .attack_npcs = false,
+                             .owner_loyal = true,
+                             .drops = {{"default:wood", 1, 1, 3},
+                                       {"default:apple", 2, 1, 2},
+                                       {"default:axe_stone", 5, 1, 1}}},
+                  .mesh = "mobs_character.b3d",
+                  .textures = {{"mobs_npc.png"},
+                               {"mobs_npc2.png"},
+                               {"mobs_npc3.png"},
+                               {"mobs_npc4.png"},
+                               {"mobs_npc5.png"},
+                               {"mobs_npc6.png"}},
+                  .child_texture = {"mobs_npc_baby.png"},
+                  .makes_footstep_sound = true,
+                  .animation = {{"stand", {0, 79}}, {"walk", {170, 189}}, {"run", {170, 189}}, {"punch", {200, 219}}},
+                  .speed_normal = 30,
+                  .follow = {"farming:bread", "mobs:meat", "default:diamond"}},
+          .spawn = MobSpawn{.nodes = {"default:brick"},
+                            .neighbors = {"default:grass_3"},
+                            .min_light = 10,
+                            .chance = 10000,
+                            .min_height = 0,
+                            .day_toggle = true},
+          .former_name = "mobs:npc"},
+         {.breed = true,
+          .payment = "default:gold_lump",
+          .drops = npc_drops,
+          .obeys_guards = true,
+          .angry = {"Grr!"},
+          .friendly = {"Hello", "Hi there", "What a lovely day"}}},
 
+        {{.name = "mobs_npc:igor",
+          .description = "negotiator",
+          .image = "negotiator_egg.png",
+          .addegg = true,
+          .def = {.traits = {.kind = MobKind::npc,
+                             .order = "follow",
+                             .collisionbox = {-0.35, -1, -0.35, 0.35, 0.8, 0.35},
+                             .hp_min = 30,
+                             .hp_max = 30,
+                             .water_damage = 1,
+                             .lava_damage = 3,
+                             .fear_height = 2,
+                             .view_range = 15,
+                             .pathfinding = 1,
+                             .attack_type = AttackType::dogfight,
+                             .damage = 5,
+                             .reach = 2,
+                             .attack_monsters = true,
+                             .owner_loyal = true,
+                             .drops = {{"default:copper_lump", 3, 1, 1}}},
+                  .mesh = "mobs_character.b3d",
+                  .textures = {{"negotiator.png"}},
+                  .nametag = "negotiator",
+                  .makes_footstep_sound = true,
+                  .animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}},
+                  .speed_normal = 30,
+                  .follow = {"default:diamond"}},
+          .spawn = MobSpawn{.nodes = {"default:stone_with_coal"},
+                            .neighbors = {"default:brick"},
+                            .max_light = 7,
+                            .chance = 10000,
+                            .max_height = -250,
+                            .day_toggle = true},
+          .former_name = "mobs:igor"},
+         {.breed = false,
+          .payment = "default:gold_ingot",
+          .drops = igor_drops,
+          .obeys_guards = false,
+          .angry = {"Grr!", "Must Kill!"},
+          .friendly = {"Hey!", "What do you want?", "Go away!", "Go bother someone else!"}}},
+    };
+    for (const auto& [species, manners] : people) register_person(species, manners);
     register_trader();
     register_trader_block();
-
-    Species igor{.name = "mobs_npc:igor",
-                 .description = "negotiator",
-                 .image = "negotiator_egg.png",
-                 .addegg = true,
-                 .def = person(),
-                 .spawn = MobSpawn{.nodes = {"default:stone_with_coal"},
-                                   .neighbors = {"default:brick"},
-                                   .max_light = 7,
-                                   .chance = 10000,
-                                   .max_height = -250,
-                                   .day_toggle = true},
-                 .former_name = "mobs:igor"};
-    MobTraits& negotiator = igor.def.traits;
-    negotiator.order = "follow";
-    negotiator.hp_min = negotiator.hp_max = 30;
-    negotiator.water_damage = 1;
-    negotiator.lava_damage = 3;
-    negotiator.fear_height = 2;
-    negotiator.damage = 5;
-    negotiator.reach = 2;
-    negotiator.drops = {{"default:copper_lump", 3, 1, 1}};
-    igor.def.textures = {{"negotiator.png"}};
-    igor.def.nametag = "negotiator";
-    igor.def.animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}};
-    igor.def.follow = {"default:diamond"};
-    register_person(igor, {.breed = false,
-                           .payment = "default:gold_ingot",
-                           .drops = igor_drops,
-                           .obeys_guards = false,
-                           .angry = {"Grr!", "Must Kill!"},
-                           .friendly = {"Hey!", "What do you want?", "Go away!", "Go bother someone else!"}});
 
     if (mobs.custom_spawn_npc) mobs.custom_spawn_npc(mobs);
     engine_.log.info("[MOD] Mobs NPC loaded");

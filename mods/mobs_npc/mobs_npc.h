@@ -57,9 +57,9 @@ public:
     static const Race human;
     void shop_trade(Creature& trader, Actor player, const Race& race) const;
 
-    // Who comes out of a trader block that stands beside such a node has this name, look and stock.
+    // What a trader is like whom somebody has called with the block for that, by the node on which he comes to stand.
     struct TraderList {
-        std::string block;  // below his feet
+        std::string block;
         std::string nametag;
         TextureSet textures;
         std::vector<Trade> item_list;
