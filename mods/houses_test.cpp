@@ -95,9 +95,9 @@ TEST_F(HousesTest, PeopleFindBedsWorkAndTheirWay) {
             EXPECT_EQ(dwelling.bed_list[i].pos, drawn[i].pos);
             EXPECT_GE(engine.map.light(corner + drawn[i].pos, 0), 5) << "somebody sleeps in the dark";
         }
-        if (entry.inh > 0) EXPECT_EQ(beds, entry.inh);
-        if (entry.guests < 0) EXPECT_GT(beds, -entry.guests);
-        if (WORKSHOPS.contains(entry.typ)) EXPECT_GT(workplaces, 0U);
+        EXPECT_TRUE(entry.inh <= 0 || beds == static_cast<std::size_t>(entry.inh)) << beds;
+        EXPECT_TRUE(entry.guests == 0 || beds > static_cast<std::size_t>(-entry.guests)) << beds;
+        EXPECT_TRUE(!WORKSHOPS.contains(entry.typ) || workplaces > 0);
 
         for (const Pos& chest : engine.map.find_in({corner, corner + building.plan.size}, {"default:chest"}))
             EXPECT_EQ(name(chest.above()), "air") << "the chest doesn't open";

@@ -50,7 +50,8 @@ private:
         const ItemDef& def = map_.def(p);
         const std::string& node = name(p);
         const int param2 = map_.get(p).param2;
-        if (is_door(p) && name(p.above()) != "doors:hidden") fault(p, "the door has no upper part");
+        if (node.starts_with("doors:door_") && name(p.above()) != "doors:hidden")
+            fault(p, "the door has no upper part");
         if (node == "default:chest" && default_.chest.chest_lid_obstructed(p))
             fault(p, "the chest can't be opened: " + name(p.above()) + " is above it");
         if (def.group("attached_node") != 0) {
@@ -153,7 +154,7 @@ private:
         for (const Pos& door : rooms)
             for (int facing = 0; facing < 4 && is_door(door); ++facing) {
                 const Pos way = facing_to_dir(facing);
-                const auto out = step(door, way), in = step(door, Pos{} - way);
+                const auto out = step(door, way), in = step(door, -way);
                 if (out && in && open.contains(*out) && rooms.contains(*in) && !open.contains(*in))
                     doors.push_back(*in);
             }
