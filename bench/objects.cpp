@@ -63,7 +63,7 @@ void rest(benchmark::State& state) {
                 block->pos = {x, y, z};
                 // Some of each kind in the ground, as land has it.
                 for (int i = 0; i < BLOCK_NODES; ++i)
-                    block->nodes[static_cast<std::size_t>(i)] =
+                    block->nodes.edit()[static_cast<std::size_t>(i)] =
                         (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
                 block->count_all();
                 block->made = block->active = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include "engine/objects/players.h"
@@ -9,12 +10,12 @@
 
 namespace hearthvale {
 
-// Which blocks are in memory and which are awake: those near players.
+// Which blocks are in memory and which are awake: those near players. Where nobody moves, nothing is to do.
 class ActiveArea {
 public:
-    static constexpr int ACTIVE = 4;   // map blocks around a player, on each axis
+    static constexpr int ACTIVE = 4;  // map blocks around a player, on each axis
     static constexpr int LOADED = 6;
-    static constexpr double KEPT = 30;  // seconds without a player near by
+    static constexpr std::int64_t KEPT = 30 * Clock::SECOND;  // without a player near by
 
     ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions, Storage& storage,
                const Clock& clock);
@@ -24,26 +25,34 @@ public:
     // Puts to sleep what players have left, and out of memory what nobody came back to.
     void let_go();
 
-    // Writes all that has changed into the open transaction.
+    // Writes a part of what has changed into the open transaction, so that little is left for a save.
+    void save_some();
+    // Writes all of it.
     void save();
     // Takes one block out of memory, with its objects.
     void unload(BlockPos pos);
     void sleep_all();
 
 private:
-    // Where players are. Only those around whom something is missing are looked at again.
+    // A block in which players are.
     struct Centre {
         BlockPos pos;
-        bool complete = false;
+        std::vector<BlockPos> missing;  // what they need around it and isn't there or isn't awake yet, the nearest first
+    };
+    // Since when players have been away from a place.
+    struct Left {
+        std::int64_t at;
+        BlockPos pos;
     };
 
     void find_centres();
     void ask_for_land(bool wait);
     void wake_near_players();
-    bool near_player(BlockPos pos, int distance) const;
+    void leave(BlockPos centre);
     void wake(Block& block);
     void sleep(Block& block);
-    void store(Block& block);
+    // False when its record is too large for the world's file.
+    bool store(Block& block);
 
     Map& map_;
     Terrain& terrain_;
@@ -52,7 +61,9 @@ private:
     BlockActions& actions_;
     Storage& storage_;
     const Clock& clock_;
-    std::vector<Centre> centres_;
+    std::vector<Centre> centres_;  // by place
+    std::vector<BlockPos> former_centres_;  // since the last look
+    std::deque<Left> left_blocks_;          // the longest left first
     std::int64_t looked_ = 0;
 };
 

@@ -62,6 +62,8 @@ public:
 
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
+    // The same, but in a heap only so many of them: others with each turn.
+    std::vector<Object*> some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const;
     std::vector<Object*> all() const;
 
     // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
@@ -106,6 +108,8 @@ private:
     friend class Object;
 
     Entity* make(const std::string& type, Vec position);
+    // Players take what lies at their feet.
+    void pick_up_items(double dtime);
     void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
     void store(const Entity& entity, std::vector<StoredObject>& stored) const;
@@ -131,6 +135,7 @@ private:
     double free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const;
 
     std::uint32_t last_number_ = 0;
+    double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
     std::unordered_map<BlockPos, std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;

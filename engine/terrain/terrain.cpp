@@ -1,6 +1,7 @@
 #include "engine/terrain/terrain.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <set>
 #include <thread>
@@ -47,16 +48,20 @@ void Terrain::emerge(Box box) {
 }
 
 void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+    // Who doesn't wait must not feel it either.
+    using Time = std::chrono::steady_clock;
+    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(10));
     for (const BlockPos pos : blocks) {
         const Pos corner = chunk_corner(pos.corner());
         if (!in_world(pos) || queue_->holds(corner)) continue;
         const Block* block = map_.load(pos);
         if (block == nullptr || !block->made) queue_->ask(corner);
+        if (!wait && Time::now() > end) break;
     }
     // Callbacks of a chunk may ask for others, and so take them from the queue.
     while (const auto land = queue_->take(wait)) {
         enter(*land);
-        if (!wait) break;
+        if (!wait && Time::now() > end) break;
     }
 }
 
@@ -76,7 +81,7 @@ void Terrain::enter(NewLand& land) {
     if (generator_ == "bare") return;
 
     NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
-    for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
+    for (const Column& column : land.columns()) chunk.heightmap.push_back(column.ground);
     const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
     map_.making_land = within_another;

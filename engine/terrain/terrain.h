@@ -71,7 +71,7 @@ public:
 
     void start();  // registries are closed: names are looked up
     // Asks for the blocks around players. Finished chunks enter the map in the order in which they
-    // were asked for. `wait`: all of them before it returns; otherwise at most one.
+    // were asked for. `wait`: all of them before it returns; otherwise as many as nobody notices.
     void request(const std::vector<BlockPos>& blocks, bool wait);
 
 private:

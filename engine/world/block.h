@@ -71,6 +71,29 @@ struct StoredObject {
     }
 };
 
+// The nodes of a block, by index. While all are alike, their light included, they take the memory of one:
+// so do most of the sky and of the deep rock.
+class BlockNodes {
+public:
+    using All = std::array<Node, BLOCK_NODES>;
+
+    const Node& operator[](std::size_t index) const { return all_ ? (*all_)[index] : one_; }
+    // To change some of them: from now on each has its own memory.
+    All& edit() { return all_ ? *all_ : unfold(); }
+    void fill(Node node);
+    bool uniform() const { return all_ == nullptr; }
+    // Gives back the memory of those that have become alike.
+    void pack();
+
+    bool operator==(const BlockNodes& o) const;
+
+private:
+    All& unfold();
+
+    Node one_;
+    std::unique_ptr<All> all_;
+};
+
 // How many nodes of one type a block holds.
 struct KindCount {
     NodeId id;
@@ -79,7 +102,7 @@ struct KindCount {
 
 struct Block {
     BlockPos pos;
-    std::array<Node, BLOCK_NODES> nodes;
+    BlockNodes nodes;
     std::vector<KindCount> kinds;  // in no order
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
     std::map<std::uint16_t, NodeTimer> timers;
@@ -90,10 +113,12 @@ struct Block {
     bool made = false;
     // Its nodes' light is worked out. The map does it for blocks that come without.
     bool lit = false;
-    bool active = false;
-    bool changed = false;  // since it was stored
+    bool active = false;  // set it through the map once the block is there
+    bool changed = false;  // since it was stored; in the map, `mark_changed` says so
+    bool noted = false;    // the map's list of what may have to be stored has it
     std::int64_t left = 0;  // when a player was last near
-    std::int64_t acted_until = -1;  // up to when block actions had their turn here; -1 in a new one
+    // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.
+    std::int64_t acted_until = -1;
     bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
     void count(NodeId id, int change);

@@ -13,8 +13,6 @@ namespace {
 // Numbers lie in a record as they do in memory.
 static_assert(std::endian::native == std::endian::little);
 
-using Nodes = decltype(Block::nodes);
-
 // What lasts of a block besides its objects, in this order, for writing and reading. Stored worlds rest
 // on it: a change needs a step in storage.cpp that converts their blocks.
 void fields(auto& block, auto&& field) {
@@ -34,11 +32,9 @@ public:
 
     template <class T>
     void put(const T& x) {
-        if constexpr (std::same_as<T, Nodes>) {
-            // A good part of any world is nothing but air.
-            const bool uniform = std::memcmp(&x[0], &x[1], sizeof x - sizeof x[0]) == 0;
-            put(uniform);
-            record_.append(reinterpret_cast<const char*>(&x), uniform ? sizeof x[0] : sizeof x);
+        if constexpr (std::same_as<T, BlockNodes>) {
+            put(x.uniform());
+            record_.append(reinterpret_cast<const char*>(&x[0]), sizeof(Node) * (x.uniform() ? 1 : BLOCK_NODES));
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             record_.append(reinterpret_cast<const char*>(&x), sizeof x);
         } else if constexpr (std::same_as<T, std::string>) {
@@ -78,15 +74,15 @@ public:
             std::uint8_t byte = 0;
             get(byte);
             x = byte != 0;
-        } else if constexpr (std::same_as<T, Nodes>) {
+        } else if constexpr (std::same_as<T, BlockNodes>) {
             bool uniform = false;
             get(uniform);
             Node node;
             if (uniform) {
                 get(node);
                 x.fill(node);
-            } else if (const auto bytes = take(sizeof x); !bytes.empty()) {
-                std::memcpy(&x, bytes.data(), sizeof x);
+            } else if (const auto bytes = take(sizeof(BlockNodes::All)); !bytes.empty()) {
+                std::memcpy(&x.edit(), bytes.data(), bytes.size());
             }
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             if (const auto bytes = take(sizeof x); !bytes.empty()) std::memcpy(&x, bytes.data(), sizeof x);
@@ -156,18 +152,20 @@ void rename_nodes(Block& block, const Registry& content) {
         // What has no number of its own goes on under the old one.
         const NodeId id = new_name == name ? IGNORE : content.known_id(new_name);
         if (id == IGNORE) continue;
-        for (Node& node : block.nodes)
+        for (Node& node : block.nodes.edit())
             if (node.id == kind.id) node.id = id;
         renamed = true;
     }
-    if (renamed) block.count_all();
+    if (!renamed) return;
+    block.nodes.pack();
+    block.count_all();
 }
 
 }  // namespace
 
 std::string block_record(const Block& block, const std::vector<StoredObject>& objects) {
     std::string record;
-    record.reserve(sizeof block.nodes + 256);
+    record.reserve((block.nodes.uniform() ? sizeof(Node) : sizeof(BlockNodes::All)) + 256);
     Writer writer(record);
     fields(block, [&](const auto& field) { writer.put(field); });
     writer.put(objects);

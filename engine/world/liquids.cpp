@@ -74,21 +74,32 @@ void Liquids::look_up_kinds() {
 
 // ---- What may have to change
 
+void Liquids::wake(Pos pos) {
+    auto& [block, marks] = last_changed_;
+    if (const BlockPos here = BlockPos::of(pos); marks == nullptr || here != block)
+        last_changed_ = {here, &changed_[here]};
+    marks->set(static_cast<std::size_t>(block_index(pos)));
+}
+
 void Liquids::wake(Box box) {
     for_each_block(box.grown(1), [&](BlockPos pos) { changed_blocks_.push_back(pos); });
 }
 
 void Liquids::gather_awake() {
-    for (const Pos pos : std::exchange(changed_, {})) {
+    last_changed_ = {};
+    for (const auto& [block, marks] : std::exchange(changed_, {})) {
         bool liquid_near = false;
-        for_each_block(Box::around(pos, 2),
+        for_each_block(block.box().grown(2),
                        [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
-        if (!liquid_near) continue;
-        awake_.push_back(pos.below());
-        // What is below a node decides whether liquid spreads from there to the sides.
-        for (const Pos p : {pos, pos.above()}) {
-            awake_.push_back(p);
-            for (const Pos side : SIDES) awake_.push_back(p + side);
+        for (int i = 0; liquid_near && i < BLOCK_NODES; ++i) {
+            if (!marks[static_cast<std::size_t>(i)]) continue;
+            const Pos pos = block.corner() + block_offset(i);
+            awake_.push_back(pos.below());
+            // What is below a node decides whether liquid spreads from there to the sides.
+            for (const Pos p : {pos, pos.above()}) {
+                awake_.push_back(p);
+                for (const Pos side : SIDES) awake_.push_back(p + side);
+            }
         }
     }
     sort_each_once(changed_blocks_);

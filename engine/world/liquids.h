@@ -1,7 +1,10 @@
 #pragma once
 
+#include <bitset>
 #include <cstdint>
 #include <optional>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/world/map.h"
@@ -15,7 +18,7 @@ class Liquids {
 public:
     Liquids(Map& map, Registry& content) : map_(map), content_(content) {}
 
-    void wake(Pos pos) { changed_.push_back(pos); }  // a node has changed
+    void wake(Pos pos);  // a node has changed
     void wake(Box box);                              // a box was written or has come into memory
     void step(double dtime);
 
@@ -49,7 +52,10 @@ private:
     std::vector<Kind> kinds_;  // by node number
     std::uint64_t revision_ = 0;
 
-    std::vector<Pos> changed_;
+    // Of each block the nodes that have changed, by index.
+    using Marks = std::bitset<BLOCK_NODES>;
+    std::unordered_map<BlockPos, Marks> changed_;
+    std::pair<BlockPos, Marks*> last_changed_;  // the next change is near
     std::vector<BlockPos> changed_blocks_;
     std::vector<Pos> awake_;  // places that may have to change, each once
     std::int64_t time_ = 0;   // microseconds since the last half second
