@@ -15,6 +15,7 @@
 #include "engine/engine.h"
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
 #include "mods/packages.h"
 
 namespace hearthvale {
@@ -72,6 +73,15 @@ struct Standing {
         crowd.emplace(players, true);
         for (int i = 0; i < 100; ++i) crowd->step();
         megabytes = memory_in_use() - before;
+        if (getenv("VERBOSE")) {
+            const auto m = mallinfo2();
+            std::size_t uniform = 0, all = 0, metas = 0, packable = 0;
+            for (auto& [_, b] : crowd->engine.map.blocks()) {
+                ++all, uniform += b->nodes.uniform(), metas += b->metas.size();
+                if (!b->nodes.uniform()) { b->nodes.pack(); packable += b->nodes.uniform(); }
+            }
+            fprintf(stderr, "players %d rss %.0f in use %.0f free %.0f mmapped %.0f blocks %zu uniform %zu packable %zu metas %zu\n", players, megabytes, m.uordblks / 1e6, m.fordblks / 1e6, m.hblkhd / 1e6, all, uniform, packable, metas);
+        }
     }
     double megabytes;
     std::optional<Crowd> crowd;

@@ -65,10 +65,7 @@ std::unique_ptr<NewLand> LandMaker::make(Pos corner) const {
         lay_dust(*land, content_);
     }
     end_world(*land);
-    for (const auto& block : land->blocks) {
-        block->nodes.pack();
-        block->count_all();
-    }
+    for (const auto& block : land->blocks) block->count_all();
     light_blocks(land->blocks, content_,
                  [&](Pos p) { return p.y >= std::max(land->column(p.x, p.z).ground, Relief::SEA); });
     for (const auto& block : land->blocks) block->nodes.pack();

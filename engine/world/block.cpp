@@ -1,30 +1,60 @@
 #include "engine/world/block.h"
 
 #include <algorithm>
-#include <cstring>
+#include <bit>
 
 namespace hearthvale {
 
 void BlockNodes::fill(Node node) {
     one_ = node;
+    packed_.reset();
     all_.reset();
 }
 
-BlockNodes::All& BlockNodes::unfold() {
-    all_ = std::make_unique<All>();
-    all_->fill(one_);
+void BlockNodes::copy_to(All& all) const {
+    if (all_)
+        all = *all_;
+    else if (packed_)
+        std::transform(packed_->places.begin(), packed_->places.end(), all.begin(),
+                       [this](std::uint8_t place) { return packed_->kinds[place]; });
+    else
+        all.fill(one_);
+}
+
+BlockNodes::All& BlockNodes::unpack() {
+    auto all = std::make_unique<All>();
+    copy_to(*all);
+    packed_.reset();
+    all_ = std::move(all);
     return *all_;
 }
 
 void BlockNodes::pack() {
-    // Each one equals the next.
-    if (all_ && std::memcmp(&(*all_)[0], &(*all_)[1], sizeof(All) - sizeof(Node)) == 0) fill(all_->front());
-}
-
-bool BlockNodes::operator==(const BlockNodes& o) const {
-    for (std::size_t i = 0; i < BLOCK_NODES; ++i)
-        if ((*this)[i] != o[i]) return false;
-    return true;
+    if (!all_) return;
+    const auto bits = [](Node node) { return std::bit_cast<std::uint32_t>(node); };
+    // Where each kind stands, found by a number made from it. Most nodes equal the one before them.
+    constexpr int SLOTS = 1024, EMPTY = 256;
+    std::array<std::uint16_t, SLOTS> slots;
+    slots.fill(EMPTY);
+    auto packed = std::make_unique<Packed>();
+    std::size_t kinds = 0, place = 0;
+    for (std::size_t i = 0; i < BLOCK_NODES; ++i) {
+        const Node node = (*all_)[i];
+        if (i == 0 || bits(node) != bits((*all_)[i - 1])) {
+            std::size_t slot = bits(node) * 0x9e3779b1U >> 22;
+            while (slots[slot] != EMPTY && bits(packed->kinds[slots[slot]]) != bits(node)) slot = (slot + 1) % SLOTS;
+            if (slots[slot] == EMPTY) {
+                if (kinds == packed->kinds.size()) return;  // too many to be worth it
+                packed->kinds[kinds] = node;
+                slots[slot] = static_cast<std::uint16_t>(kinds++);
+            }
+            place = slots[slot];
+        }
+        packed->places[i] = static_cast<std::uint8_t>(place);
+    }
+    if (kinds == 1) return fill(all_->front());
+    packed_ = std::move(packed);
+    all_.reset();
 }
 
 void Block::count(NodeId id, int change) {
@@ -44,10 +74,10 @@ void Block::count_all() {
     kinds.clear();
     if (nodes.uniform()) return count(nodes[0].id, BLOCK_NODES);
     // Land lies in runs of one type.
-    const Node* const last = &nodes[0] + BLOCK_NODES;
-    for (const Node* run = &nodes[0]; run != last;) {
-        const NodeId id = run->id;
-        const Node* const end = std::find_if(run, last, [id](const Node& node) { return node.id != id; });
+    for (std::size_t run = 0; run < BLOCK_NODES;) {
+        const NodeId id = nodes[run].id;
+        std::size_t end = run + 1;
+        while (end < BLOCK_NODES && nodes[end].id == id) ++end;
         count(id, static_cast<int>(end - run));
         run = end;
     }

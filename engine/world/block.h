@@ -71,26 +71,31 @@ struct StoredObject {
     }
 };
 
-// The nodes of a block, by index. While all are alike, their light included, they take the memory of one:
-// so do most of the sky and of the deep rock.
+// The nodes of a block, by index. Land at rest takes little memory: while all nodes are alike, their light
+// included, that of one, as in most of the sky; else a byte for each, as long as there are few kinds.
 class BlockNodes {
 public:
     using All = std::array<Node, BLOCK_NODES>;
 
-    const Node& operator[](std::size_t index) const { return all_ ? (*all_)[index] : one_; }
-    // To change some of them: from now on each has its own memory.
-    All& edit() { return all_ ? *all_ : unfold(); }
+    const Node& operator[](std::size_t index) const {
+        return all_ ? (*all_)[index] : packed_ ? packed_->kinds[packed_->places[index]] : one_;
+    }
+    // To change some of them. Until it is packed again, the block takes its full size.
+    All& edit() { return all_ ? *all_ : unpack(); }
     void fill(Node node);
-    bool uniform() const { return all_ == nullptr; }
-    // Gives back the memory of those that have become alike.
     void pack();
-
-    bool operator==(const BlockNodes& o) const;
+    bool uniform() const { return !all_ && !packed_; }
+    void copy_to(All& all) const;
 
 private:
-    All& unfold();
+    struct Packed {
+        std::array<std::uint8_t, BLOCK_NODES> places;
+        std::array<Node, 256> kinds;
+    };
+    All& unpack();
 
     Node one_;
+    std::unique_ptr<Packed> packed_;
     std::unique_ptr<All> all_;
 };
 
@@ -116,6 +121,7 @@ struct Block {
     bool active = false;  // set it through the map once the block is there
     bool changed = false;  // since it was stored; in the map, `mark_changed` says so
     bool noted = false;    // the map's list of what may have to be stored has it
+    int stirred = 0;  // so many nodes have changed since liquids looked for that
     std::int64_t left = 0;  // when a player was last near
     // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.
     std::int64_t acted_until = -1;

@@ -34,7 +34,10 @@ public:
     void put(const T& x) {
         if constexpr (std::same_as<T, BlockNodes>) {
             put(x.uniform());
-            record_.append(reinterpret_cast<const char*>(&x[0]), sizeof(Node) * (x.uniform() ? 1 : BLOCK_NODES));
+            if (x.uniform()) return put(x[0]);
+            BlockNodes::All all;
+            x.copy_to(all);
+            put(all);
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             record_.append(reinterpret_cast<const char*>(&x), sizeof x);
         } else if constexpr (std::same_as<T, std::string>) {
@@ -156,9 +159,7 @@ void rename_nodes(Block& block, const Registry& content) {
             if (node.id == kind.id) node.id = id;
         renamed = true;
     }
-    if (!renamed) return;
-    block.nodes.pack();
-    block.count_all();
+    if (renamed) block.count_all();
 }
 
 }  // namespace
@@ -182,6 +183,7 @@ std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, 
     if (!reader.finished() || !sound(*block, content)) return nullptr;
     std::erase_if(block->metas, [](const auto& meta) { return meta.second->empty(); });
     rename_nodes(*block, content);
+    block->nodes.pack();
     return block;
 }
 

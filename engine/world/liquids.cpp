@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
 constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
+constexpr int MANY = 100;  // changes in a block: then it is looked at as a whole
 constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
 
 template <class T>
@@ -75,10 +76,10 @@ void Liquids::look_up_kinds() {
 // ---- What may have to change
 
 void Liquids::wake(Pos pos) {
-    auto& [block, marks] = last_changed_;
-    if (const BlockPos here = BlockPos::of(pos); marks == nullptr || here != block)
-        last_changed_ = {here, &changed_[here]};
-    marks->set(static_cast<std::size_t>(block_index(pos)));
+    Block* block = map_.block(BlockPos::of(pos));
+    if (block == nullptr || block->stirred == MANY) return;
+    changed_.push_back(pos);
+    if (++block->stirred == MANY) wake(block->pos.box());
 }
 
 void Liquids::wake(Box box) {
@@ -86,20 +87,17 @@ void Liquids::wake(Box box) {
 }
 
 void Liquids::gather_awake() {
-    last_changed_ = {};
-    for (const auto& [block, marks] : std::exchange(changed_, {})) {
+    for (const Pos pos : std::exchange(changed_, {})) {
+        if (Block* block = map_.block(BlockPos::of(pos))) block->stirred = 0;
         bool liquid_near = false;
-        for_each_block(block.box().grown(2),
+        for_each_block(Box::around(pos, 2),
                        [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
-        for (int i = 0; liquid_near && i < BLOCK_NODES; ++i) {
-            if (!marks[static_cast<std::size_t>(i)]) continue;
-            const Pos pos = block.corner() + block_offset(i);
-            awake_.push_back(pos.below());
-            // What is below a node decides whether liquid spreads from there to the sides.
-            for (const Pos p : {pos, pos.above()}) {
-                awake_.push_back(p);
-                for (const Pos side : SIDES) awake_.push_back(p + side);
-            }
+        if (!liquid_near) continue;
+        awake_.push_back(pos.below());
+        // What is below a node decides whether liquid spreads from there to the sides.
+        for (const Pos p : {pos, pos.above()}) {
+            awake_.push_back(p);
+            for (const Pos side : SIDES) awake_.push_back(p + side);
         }
     }
     sort_each_once(changed_blocks_);

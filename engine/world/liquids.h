@@ -1,10 +1,7 @@
 #pragma once
 
-#include <bitset>
 #include <cstdint>
 #include <optional>
-#include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "engine/world/map.h"
@@ -52,10 +49,7 @@ private:
     std::vector<Kind> kinds_;  // by node number
     std::uint64_t revision_ = 0;
 
-    // Of each block the nodes that have changed, by index.
-    using Marks = std::bitset<BLOCK_NODES>;
-    std::unordered_map<BlockPos, Marks> changed_;
-    std::pair<BlockPos, Marks*> last_changed_;  // the next change is near
+    std::vector<Pos> changed_;
     std::vector<BlockPos> changed_blocks_;
     std::vector<Pos> awake_;  // places that may have to change, each once
     std::int64_t time_ = 0;   // microseconds since the last half second

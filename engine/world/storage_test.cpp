@@ -94,7 +94,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     const Block before = house();
     const auto after = storage.load_block(before.pos, content);
     EXPECT_EQ(after->pos, before.pos);
-    EXPECT_EQ(after->nodes, before.nodes);
+    for (std::size_t i = 0; i < BLOCK_NODES; ++i) ASSERT_EQ(after->nodes[i], before.nodes[i]);
     EXPECT_EQ(after->nodes[100].param1, 0x7f);
     EXPECT_EQ(after->kinds.size(), 3U);
     EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->acted_until), std::tuple(true, true, false, 11));
