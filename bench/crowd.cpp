@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <fstream>
+#include <limits>
 #include <optional>
 #include <thread>
 
@@ -15,7 +16,6 @@
 #include "engine/engine.h"
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
-#include "engine/world/map.h"
 #include "mods/packages.h"
 
 namespace hearthvale {
@@ -73,15 +73,6 @@ struct Standing {
         crowd.emplace(players, true);
         for (int i = 0; i < 100; ++i) crowd->step();
         megabytes = memory_in_use() - before;
-        if (getenv("VERBOSE")) {
-            const auto m = mallinfo2();
-            std::size_t uniform = 0, all = 0, metas = 0, packable = 0;
-            for (auto& [_, b] : crowd->engine.map.blocks()) {
-                ++all, uniform += b->nodes.uniform(), metas += b->metas.size();
-                if (!b->nodes.uniform()) { b->nodes.pack(); packable += b->nodes.uniform(); }
-            }
-            fprintf(stderr, "players %d rss %.0f in use %.0f free %.0f mmapped %.0f blocks %zu uniform %zu packable %zu metas %zu\n", players, megabytes, m.uordblks / 1e6, m.fordblks / 1e6, m.hblkhd / 1e6, all, uniform, packable, metas);
-        }
     }
     double megabytes;
     std::optional<Crowd> crowd;
@@ -128,7 +119,6 @@ double longest_step(Crowd& crowd) {
         const auto held_up_before = held_up();
         crowd.step();
         const auto took = steady_clock::now() - begin - (held_up() - held_up_before);
-        if (getenv("VERBOSE") && (took > std::chrono::milliseconds(30) || i % 100 == 0)) fprintf(stderr, "%d: %.1f ms (%.1f)\n", i, std::chrono::duration<double, std::milli>(took).count(), std::chrono::duration<double, std::milli>(steady_clock::now() - begin).count());
         longest = std::max<std::chrono::nanoseconds>(longest, took);
         next = std::max(next + std::chrono::milliseconds(100), steady_clock::now() - std::chrono::seconds(1));
         std::this_thread::sleep_until(next);
@@ -149,16 +139,14 @@ const Limit walking("milliseconds of the longest step while 100 players walk for
     const double longest = longest_step(crowd);
     double way = 0;
     for (std::size_t i = 0; i < from.size(); ++i) way += distance(players[i]->position(), from[i]);
-    if (getenv("VERBOSE")) fprintf(stderr, "walked %.1f on average\n", way / MANY);
-    return longest;
+    // Who waits for land doesn't walk. Hills and woods take some of the 240 nodes.
+    return way / MANY > 120 ? longest : std::numeric_limits<double>::infinity();
 });
 
 const Limit falling("milliseconds of the longest step while somebody falls from the sky's end", 50, [] {
     Crowd crowd(1, false);
     crowd.engine.players.connected()[0]->set_position({0, 30992, 0});
-    const double longest = longest_step(crowd);
-    if (getenv("VERBOSE")) fprintf(stderr, "fell to %.1f\n", crowd.engine.players.connected()[0]->position().y);
-    return longest;
+    return longest_step(crowd);
 });
 
 }  // namespace

@@ -54,8 +54,8 @@ const Ratio storing(
         ZSTD_CCtx* context = ZSTD_createCCtx();
         for (auto _ : state)
             for (const auto& nodes : blocks)
-                benchmark::DoNotOptimize(ZSTD_compressCCtx(context, compressed.data(), compressed.size(), nodes.data(),
-                                                           sizeof nodes, 1));
+                benchmark::DoNotOptimize(
+                    ZSTD_compressCCtx(context, compressed.data(), compressed.size(), nodes.data(), sizeof nodes, 1));
         ZSTD_freeCCtx(context);
     },
     [](benchmark::State& state) {
@@ -74,6 +74,27 @@ const Ratio storing(
             storage.commit();
         }
     });
+
+// Opens a world of so many chunks and closes it.
+void open_world(benchmark::State& state, int chunks) {
+    const TemporaryFolder folder;
+    Log log;
+    {
+        Storage storage(folder.path, log);
+        std::vector<Block> blocks = land();
+        for (int i = 0; i < chunks; ++i)
+            for (Block& block : blocks) {
+                storage.save_block(block, {});
+                block.pos.x += CHUNK;
+            }
+        storage.commit();
+    }
+    for (auto _ : state) Storage(folder.path, log);
+}
+
+const Ratio opening(
+    "opening a world of 100,000 blocks, beside one of 1,000", 2, [](benchmark::State& state) { open_world(state, 8); },
+    [](benchmark::State& state) { open_world(state, 800); });
 
 }  // namespace
 }  // namespace hearthvale

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <iterator>
 
 #include "engine/objects/objects.h"
 
@@ -10,7 +11,7 @@ namespace hearthvale {
 namespace {
 
 // Who walks to and fro over a border doesn't wake and put to sleep the same blocks each time.
-constexpr std::int64_t LOOKS_EVERY = Clock::SECOND;
+constexpr std::int64_t LINGERS = Clock::SECOND;
 // What has just changed may change again.
 constexpr std::int64_t SETTLED = Clock::SECOND;
 
@@ -18,92 +19,79 @@ int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
 }
 
-// The blocks that somebody needs, from his own one, the nearest first.
-const std::vector<BlockPos>& needed() {
-    static const std::vector<BlockPos> offsets = [] {
-        std::vector<BlockPos> all;
-        for_each_block(BlockPos{}.box().grown(ActiveArea::LOADED * BLOCK_SIZE), [&](BlockPos p) { all.push_back(p); });
-        std::stable_sort(all.begin(), all.end(),
-                         [](BlockPos a, BlockPos b) { return steps_between({}, a) < steps_between({}, b); });
-        return all;
-    }();
-    return offsets;
-}
-
-BlockPos operator+(BlockPos a, BlockPos b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
-
 }  // namespace
 
 ActiveArea::ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions,
                        Storage& storage, const Clock& clock)
-    : map_(map), terrain_(terrain), objects_(objects), players_(players), actions_(actions), storage_(storage), clock_(clock) {}
+    : map_(map),
+      terrain_(terrain),
+      objects_(objects),
+      players_(players),
+      actions_(actions),
+      storage_(storage),
+      clock_(clock) {}
+
+bool ActiveArea::near_player(BlockPos pos, int distance) const {
+    return std::any_of(centres_.begin(), centres_.end(),
+                       [&](BlockPos centre) { return steps_between(centre, pos) <= distance; });
+}
 
 // ---- Coming
 
 void ActiveArea::follow_players(bool wait) {
-    find_centres();
-    if (std::all_of(centres_.begin(), centres_.end(), [](const Centre& c) { return c.missing.empty(); })) return;
-    ask_for_land(wait);
-    wake_near_players();
-}
+    const std::vector<BlockPos> reached = find_centres();
+    look_around(reached);
+    const std::size_t asked = terrain_.request(wanted_, wait);
+    wanted_.erase(wanted_.begin(), wanted_.begin() + static_cast<std::ptrdiff_t>(asked));
 
-void ActiveArea::find_centres() {
-    std::vector<BlockPos> places;
-    for (const Player* player : players_.connected()) places.push_back(BlockPos::of(node_at(player->position())));
-    std::sort(places.begin(), places.end());
-    places.erase(std::unique(places.begin(), places.end()), places.end());
-    const auto is_same = [](const Centre& centre, BlockPos pos) { return centre.pos == pos; };
-    if (std::equal(centres_.begin(), centres_.end(), places.begin(), places.end(), is_same)) return;
-
-    std::vector<Centre> centres;
-    auto former = centres_.begin();
-    for (const BlockPos pos : places) {
-        for (; former != centres_.end() && former->pos < pos; ++former)
-            former_centres_.push_back(former->pos);
-        if (former != centres_.end() && former->pos == pos) {
-            centres.push_back(std::move(*former++));
-            continue;
-        }
-        centres.push_back({pos, {}});
-        for (const BlockPos offset : needed())
-            if (in_world(pos + offset)) centres.back().missing.push_back(pos + offset);
+    std::vector<Block*> sleeping;
+    const auto visit = [&](BlockPos pos) {
+        Block* block = map_.block(pos);
+        if (block != nullptr && block->made && !block->active) sleeping.push_back(block);
+    };
+    for (const BlockPos pos : map_.take_arrived()) {
+        if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = clock_.now(), pos});
+        if (near_player(pos, ACTIVE)) visit(pos);
     }
-    for (; former != centres_.end(); ++former) former_centres_.push_back(former->pos);
+    for (const BlockPos centre : reached) for_each_block(centre.box().grown(ACTIVE * BLOCK_SIZE), visit);
+    wake(std::move(sleeping));
+}
+
+// Answers those in which nobody was before.
+std::vector<BlockPos> ActiveArea::find_centres() {
+    std::vector<BlockPos> centres, left, reached;
+    for (const Player* player : players_.connected()) centres.push_back(BlockPos::of(node_at(player->position())));
+    std::sort(centres.begin(), centres.end());
+    centres.erase(std::unique(centres.begin(), centres.end()), centres.end());
+    std::set_difference(centres_.begin(), centres_.end(), centres.begin(), centres.end(), std::back_inserter(left));
+    std::set_difference(centres.begin(), centres.end(), centres_.begin(), centres_.end(), std::back_inserter(reached));
+    for (const BlockPos pos : left) former_centres_.push_back({looked_, pos});
     centres_ = std::move(centres);
+    looked_ = clock_.now();
+    return reached;
 }
 
-void ActiveArea::ask_for_land(bool wait) {
+void ActiveArea::look_around(const std::vector<BlockPos>& centres) {
     std::array<std::vector<BlockPos>, LOADED + 1> wanted;  // by the distance from a player
-    for (const Centre& centre : centres_)
-        for (const BlockPos pos : centre.missing)
-            if (const Block* block = map_.block(pos); block == nullptr || !block->made)
-                wanted[static_cast<std::size_t>(steps_between(centre.pos, pos))].push_back(pos);
-    std::vector<BlockPos> nearest_first;
-    for (const auto& ring : wanted) nearest_first.insert(nearest_first.end(), ring.begin(), ring.end());
-    if (!nearest_first.empty()) terrain_.request(nearest_first, wait);
-}
-
-void ActiveArea::wake_near_players() {
-    std::vector<Block*> woken;
-    for (Centre& centre : centres_)
-        std::erase_if(centre.missing, [&](BlockPos pos) {
-            Block* block = map_.block(pos);
-            if (block == nullptr || !block->made) return false;
-            if (!block->active && steps_between(centre.pos, pos) <= ACTIVE) {
-                map_.set_active(*block, true);
-                woken.push_back(block);
-            }
-            return true;
+    for (const BlockPos centre : centres)
+        for_each_block(centre.box().grown(LOADED * BLOCK_SIZE), [&](BlockPos pos) {
+            const Block* block = map_.block(pos);
+            if (in_world(pos) && (block == nullptr || !block->made))
+                wanted[static_cast<std::size_t>(steps_between(centre, pos))].push_back(pos);
         });
-    std::sort(woken.begin(), woken.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
-    for (Block* block : woken) wake(*block);
+    for (const auto& ring : wanted) wanted_.insert(wanted_.end(), ring.begin(), ring.end());
 }
 
-void ActiveArea::wake(Block& block) {
-    const auto slept = static_cast<double>(clock_.now() - block.acted_until) / Clock::SECOND;
-    map_.wake_timers(block);
-    actions_.activate(block);
-    objects_.wake(block, std::max(0.0, slept));
+void ActiveArea::wake(std::vector<Block*> blocks) {
+    std::sort(blocks.begin(), blocks.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
+    blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
+    for (Block* block : blocks) map_.set_active(*block, true);
+    for (Block* block : blocks) {
+        const auto slept = static_cast<double>(clock_.now() - block->acted_until) / Clock::SECOND;
+        map_.wake_timers(*block);
+        actions_.activate(*block);
+        objects_.wake(*block, std::max(0.0, slept));
+    }
 }
 
 // ---- Going
@@ -117,19 +105,13 @@ void ActiveArea::sleep(Block& block) {
 
 void ActiveArea::let_go() {
     const std::int64_t now = clock_.now();
-    if (now - looked_ < LOOKS_EVERY) return;
-    looked_ = now;
-    for (const BlockPos pos : map_.take_arrived())
-        if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = looked_, pos});
-    for (const BlockPos centre : std::exchange(former_centres_, {})) leave(centre);
-
-    for (; !left_blocks_.empty() && now - left_blocks_.front().at >= KEPT; left_blocks_.pop_front()) {
+    for (; !former_centres_.empty() && now - former_centres_.front().at >= LINGERS; former_centres_.pop_front())
+        leave(former_centres_.front().pos);
+    while (!left_blocks_.empty() && now - left_blocks_.front().at >= KEPT) {
         const auto [at, pos] = left_blocks_.front();
-        const Block* block = map_.block(pos);
+        left_blocks_.pop_front();
         // Somebody may have been there since, or be there now.
-        if (block != nullptr && block->left == at &&
-            std::none_of(centres_.begin(), centres_.end(),
-                         [&](const Centre& c) { return steps_between(c.pos, pos) <= LOADED; }))
+        if (const Block* block = map_.block(pos); block != nullptr && block->left == at && !near_player(pos, LOADED))
             unload(pos);
     }
 }
@@ -137,22 +119,19 @@ void ActiveArea::let_go() {
 // What only players in that block were near to.
 void ActiveArea::leave(BlockPos former) {
     std::vector<BlockPos> others;
-    for (const Centre& centre : centres_)
-        if (steps_between(centre.pos, former) <= 2 * LOADED) others.push_back(centre.pos);
-    const auto near_player = [&](BlockPos pos, int distance) {
+    std::copy_if(centres_.begin(), centres_.end(), std::back_inserter(others),
+                 [&](BlockPos centre) { return steps_between(centre, former) <= 2 * LOADED; });
+    const auto near_others = [&](BlockPos pos, int distance) {
         return std::any_of(others.begin(), others.end(), [&](BlockPos p) { return steps_between(p, pos) <= distance; });
     };
     std::vector<BlockPos> abandoned;
-    for (const BlockPos offset : needed()) {
-        const BlockPos pos = former + offset;
-        const bool awake = near_player(pos, ACTIVE);
-        Block* block = awake ? nullptr : map_.block(pos);
-        if (block == nullptr) continue;
+    for_each_block(former.box().grown(LOADED * BLOCK_SIZE), [&](BlockPos pos) {
+        Block* block = near_others(pos, ACTIVE) ? nullptr : map_.block(pos);
+        if (block == nullptr) return;
         if (block->active) abandoned.push_back(pos);
-        if (!near_player(pos, LOADED)) left_blocks_.push_back({block->left = looked_, pos});
-    }
+        if (!near_others(pos, LOADED)) left_blocks_.push_back({block->left = clock_.now(), pos});
+    });
     // Objects that go to sleep may still act, and bring further blocks into memory.
-    std::sort(abandoned.begin(), abandoned.end());
     for (const BlockPos pos : abandoned)
         if (Block* block = map_.block(pos)) sleep(*block);
 }
@@ -167,12 +146,11 @@ void ActiveArea::unload(BlockPos pos) {
     map_.settle_light();
     if (!store(*block)) {
         // Only memory has it.
-        left_blocks_.push_back({block->left = looked_, pos});
+        left_blocks_.push_back({block->left = clock_.now(), pos});
         return;
     }
     map_.remove_block(pos);
-    for (Centre& centre : centres_)
-        if (steps_between(centre.pos, pos) <= LOADED) centre.missing.push_back(pos);
+    if (near_player(pos, LOADED)) wanted_.push_back(pos);
 }
 
 void ActiveArea::sleep_all() {
@@ -201,7 +179,8 @@ void ActiveArea::save_some() {
     const std::int64_t settled = clock_.now() - SETTLED;
     if (noted.empty() || noted.front().since > settled) return;
     map_.settle_light();
-    for (std::size_t left = 50 + noted.size() / 10; left > 0 && !noted.empty() && noted.front().since <= settled; --left) {
+    for (std::size_t left = 50 + noted.size() / 10; left > 0 && !noted.empty() && noted.front().since <= settled;
+         --left) {
         Block* block = map_.block(noted.front().pos);
         noted.pop_front();
         if (block != nullptr && block->noted) store(*block);

@@ -34,22 +34,17 @@ public:
     void sleep_all();
 
 private:
-    // A block in which players are.
-    struct Centre {
-        BlockPos pos;
-        std::vector<BlockPos> missing;  // what they need around it and isn't there or isn't awake yet, the nearest first
-    };
     // Since when players have been away from a place.
     struct Left {
         std::int64_t at;
         BlockPos pos;
     };
 
-    void find_centres();
-    void ask_for_land(bool wait);
-    void wake_near_players();
+    std::vector<BlockPos> find_centres();
+    void look_around(const std::vector<BlockPos>& centres);
+    void wake(std::vector<Block*> blocks);
+    bool near_player(BlockPos pos, int distance) const;
     void leave(BlockPos centre);
-    void wake(Block& block);
     void sleep(Block& block);
     // False when its record is too large for the world's file.
     bool store(Block& block);
@@ -61,10 +56,10 @@ private:
     BlockActions& actions_;
     Storage& storage_;
     const Clock& clock_;
-    std::vector<Centre> centres_;  // by place
-    std::vector<BlockPos> former_centres_;  // since the last look
-    std::deque<Left> left_blocks_;          // the longest left first
-    std::int64_t looked_ = 0;
+    std::vector<BlockPos> centres_;  // blocks in which players are, by place
+    std::int64_t looked_ = 0;        // when they were there
+    std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
+    std::deque<Left> former_centres_, left_blocks_;  // the longest left first
 };
 
 }  // namespace hearthvale

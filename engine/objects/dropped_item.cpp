@@ -109,7 +109,8 @@ void Objects::pick_up_items(double dtime) {
         Player* player = object->player();
         if (player == nullptr || player->removed() || player->hp() <= 0) continue;
         for (Object* near : within(player->position(), PICKED_WITHIN))
-            if (auto* item = dynamic_cast<DroppedItem*>(near); item != nullptr && item->rolls() && item->age_ >= LIES_FIRST)
+            if (auto* item = dynamic_cast<DroppedItem*>(near);
+                item != nullptr && item->rolls() && item->age_ >= LIES_FIRST)
                 item->give_to(*player->inventory());
     }
 }

@@ -185,8 +185,7 @@ void Objects::step(double dtime) {
             move(entity, dtime);
         entity.rotation.y += properties.spin * dtime;
         if (properties.faces_motion && (entity.velocity.x != 0 || entity.velocity.z != 0))
-            entity.rotation.y =
-                dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
+            entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
         entity.on_step(dtime, entity.moved_);
         if (!entity.removed()) put_away_outside(entity);
     }

@@ -86,8 +86,8 @@ public:
     // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
     // over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block, double seconds_away);  // its stored objects come to life
-    void put_away(Block& block);                   // and back: the block leaves the active area
+    void wake(Block& block, double seconds_away);               // its stored objects come to life
+    void put_away(Block& block);                                // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
     // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
@@ -132,7 +132,7 @@ private:
     bool rests(const Object& object) const;
     void look_for_obstacles(const Object& mover, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
-    double free_way(const Cuboid& body, double Vec::* axis, double way, bool* by_object) const;
+    double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
 
     std::uint32_t last_number_ = 0;
     double since_picked_up_ = 0;
@@ -144,7 +144,7 @@ private:
     std::vector<std::string> def_order_;
 
     NodeBoxes boxes_;
-    double reach_ = 0;  // no box reaches farther from its object's position, on any axis
+    double reach_ = 0;               // no box reaches farther from its object's position, on any axis
     std::vector<Cuboid> obstacles_;  // of the body that moves: nodes, then objects
     std::size_t node_obstacles_ = 0;
 };

@@ -47,11 +47,13 @@ void Terrain::emerge(Box box) {
     request(blocks, true);
 }
 
-void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
     // Who doesn't wait must not feel it either.
     using Time = std::chrono::steady_clock;
-    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(10));
+    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(8));
+    std::size_t seen = 0;
     for (const BlockPos pos : blocks) {
+        ++seen;
         const Pos corner = chunk_corner(pos.corner());
         if (!in_world(pos) || queue_->holds(corner)) continue;
         const Block* block = map_.load(pos);
@@ -63,6 +65,7 @@ void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
         enter(*land);
         if (!wait && Time::now() > end) break;
     }
+    return seen;
 }
 
 void Terrain::enter(NewLand& land) {

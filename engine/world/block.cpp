@@ -11,21 +11,19 @@ void BlockNodes::fill(Node node) {
     all_.reset();
 }
 
-void BlockNodes::copy_to(All& all) const {
-    if (all_)
-        all = *all_;
-    else if (packed_)
-        std::transform(packed_->places.begin(), packed_->places.end(), all.begin(),
-                       [this](std::uint8_t place) { return packed_->kinds[place]; });
-    else
-        all.fill(one_);
+void BlockNodes::set(std::unique_ptr<Packed> packed) {
+    packed_ = std::move(packed);
+    all_.reset();
 }
 
 BlockNodes::All& BlockNodes::unpack() {
-    auto all = std::make_unique<All>();
-    copy_to(*all);
+    all_ = std::make_unique<All>();
+    if (packed_)
+        std::transform(packed_->places.begin(), packed_->places.end(), all_->begin(),
+                       [this](std::uint8_t place) { return packed_->kinds[place]; });
+    else
+        all_->fill(one_);
     packed_.reset();
-    all_ = std::move(all);
     return *all_;
 }
 
@@ -53,8 +51,7 @@ void BlockNodes::pack() {
         packed->places[i] = static_cast<std::uint8_t>(place);
     }
     if (kinds == 1) return fill(all_->front());
-    packed_ = std::move(packed);
-    all_.reset();
+    set(std::move(packed));
 }
 
 void Block::count(NodeId id, int change) {

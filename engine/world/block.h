@@ -85,13 +85,17 @@ public:
     void fill(Node node);
     void pack();
     bool uniform() const { return !all_ && !packed_; }
-    void copy_to(All& all) const;
 
-private:
     struct Packed {
-        std::array<std::uint8_t, BLOCK_NODES> places;
+        std::array<std::uint8_t, BLOCK_NODES> places;  // of each node among the kinds
         std::array<Node, 256> kinds;
     };
+    // Where they lie now: both null while all are alike.
+    const Packed* packed() const { return packed_.get(); }
+    const All* all() const { return all_.get(); }
+    void set(std::unique_ptr<Packed> packed);
+
+private:
     All& unpack();
 
     Node one_;
@@ -108,7 +112,7 @@ struct KindCount {
 struct Block {
     BlockPos pos;
     BlockNodes nodes;
-    std::vector<KindCount> kinds;  // in no order
+    std::vector<KindCount> kinds;                              // in no order
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
@@ -118,10 +122,10 @@ struct Block {
     bool made = false;
     // Its nodes' light is worked out. The map does it for blocks that come without.
     bool lit = false;
-    bool active = false;  // set it through the map once the block is there
-    bool changed = false;  // since it was stored; in the map, `mark_changed` says so
-    bool noted = false;    // the map's list of what may have to be stored has it
-    int stirred = 0;  // so many nodes have changed since liquids looked for that
+    bool active = false;    // set it through the map once the block is there
+    bool changed = false;   // since it was stored; in the map, `mark_changed` says so
+    bool noted = false;     // the map's list of what may have to be stored has it
+    int stirred = 0;        // so many nodes have changed since liquids looked for that
     std::int64_t left = 0;  // when a player was last near
     // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.
     std::int64_t acted_until = -1;

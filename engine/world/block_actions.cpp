@@ -15,10 +15,10 @@ std::int64_t runs_between(std::int64_t after, std::int64_t until, double interva
     return until / length - after / length;
 }
 
-// Intervals end at other moments in each region, or else the land of many players would have its turn in the
-// same step. In the middle of the world they end with the clock's.
-std::int64_t shift(BlockPos region) {
-    return static_cast<std::int64_t>(std::hash<BlockPos>{}(region) % (3600 * Clock::SECOND));
+// Intervals end at other moments in each region and for each action, or else the land of many players would have
+// all its turns in the same step. In the middle of the world they end with the clock's.
+std::int64_t shift(BlockPos region, std::size_t action) {
+    return static_cast<std::int64_t>(std::hash<BlockPos>{}(region) * (action + 1) % (3600 * Clock::SECOND));
 }
 
 }  // namespace
@@ -42,11 +42,12 @@ void BlockActions::activate(Block& block) {
         const bool is_older = acted_until <= known_since_.at(action.name);
         if (action.run_at_every_load || is_older || (fresh && !action.only_stored_before)) run(action, block);
     }
-    const std::int64_t shifted = shift(Map::region(block.pos));
-    for (const PeriodicAction& action : periodic_)
-        if (const auto runs = runs_between(acted_until + shifted, last_step_ + shifted, action.interval);
-            action.catch_up && runs > 0)
-            run(action, {{runs, {&block}}});
+    const BlockPos region = Map::region(block.pos);
+    for (std::size_t i = 0; i < periodic_.size(); ++i) {
+        const std::int64_t shifted = shift(region, i);
+        const auto runs = runs_between(acted_until + shifted, last_step_ + shifted, periodic_[i].interval);
+        if (runs > 0 && periodic_[i].catch_up) run(periodic_[i], {{runs, {&block}}});
+    }
 }
 
 void BlockActions::step() {
@@ -56,11 +57,11 @@ void BlockActions::step() {
     turns_.resize(periodic_.size());
     std::vector<std::uint64_t> due(words_);
     for (const auto& [region, blocks] : map_.active()) {
-        const std::int64_t shifted = shift(region);
         std::fill(due.begin(), due.end(), 0);
         bool any = false;
         for (std::size_t i = 0; i < periodic_.size(); ++i) {
             const PeriodicAction& action = periodic_[i];
+            const std::int64_t shifted = shift(region, i);
             std::int64_t runs = runs_between(before + shifted, last_step_ + shifted, action.interval);
             if (runs == 0) continue;
             any = true;

@@ -13,6 +13,8 @@ namespace {
 // Numbers lie in a record as they do in memory.
 static_assert(std::endian::native == std::endian::little);
 
+enum class NodeForm : std::uint8_t { all, one, packed };
+
 // What lasts of a block besides its objects, in this order, for writing and reading. Stored worlds rest
 // on it: a change needs a step in storage.cpp that converts their blocks.
 void fields(auto& block, auto&& field) {
@@ -33,11 +35,17 @@ public:
     template <class T>
     void put(const T& x) {
         if constexpr (std::same_as<T, BlockNodes>) {
-            put(x.uniform());
-            if (x.uniform()) return put(x[0]);
-            BlockNodes::All all;
-            x.copy_to(all);
-            put(all);
+            // Told apart by their first byte.
+            if (x.all() != nullptr) {
+                put(NodeForm::all);
+                put(*x.all());
+            } else if (x.packed() != nullptr) {
+                put(NodeForm::packed);
+                put(*x.packed());
+            } else {
+                put(NodeForm::one);
+                put(x[0]);
+            }
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             record_.append(reinterpret_cast<const char*>(&x), sizeof x);
         } else if constexpr (std::same_as<T, std::string>) {
@@ -78,14 +86,18 @@ public:
             get(byte);
             x = byte != 0;
         } else if constexpr (std::same_as<T, BlockNodes>) {
-            bool uniform = false;
-            get(uniform);
-            Node node;
-            if (uniform) {
+            NodeForm form{};
+            get(form);
+            if (form == NodeForm::all) {
+                get(x.edit());
+            } else if (form == NodeForm::packed) {
+                auto packed = std::make_unique<BlockNodes::Packed>();
+                get(*packed);
+                x.set(std::move(packed));
+            } else {
+                Node node;
                 get(node);
                 x.fill(node);
-            } else if (const auto bytes = take(sizeof(BlockNodes::All)); !bytes.empty()) {
-                std::memcpy(&x.edit(), bytes.data(), bytes.size());
             }
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             if (const auto bytes = take(sizeof x); !bytes.empty()) std::memcpy(&x, bytes.data(), sizeof x);
@@ -166,7 +178,7 @@ void rename_nodes(Block& block, const Registry& content) {
 
 std::string block_record(const Block& block, const std::vector<StoredObject>& objects) {
     std::string record;
-    record.reserve((block.nodes.uniform() ? sizeof(Node) : sizeof(BlockNodes::All)) + 256);
+    record.reserve(sizeof(BlockNodes::Packed) + 256);
     Writer writer(record);
     fields(block, [&](const auto& field) { writer.put(field); });
     writer.put(objects);

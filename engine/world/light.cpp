@@ -252,7 +252,8 @@ void Lighting::light_alone(Spot first) {
             if (none_clear) sun = 0;
             if (sun != 0 && !all_clear)
                 for (Spot x = 0; x < BLOCK_SIZE; ++x)
-                    if (!traits(first | z << 8 | y << 4 | x).sunlight_propagates) sun = static_cast<Row>(sun & ~(1 << x));
+                    if (!traits(first | z << 8 | y << 4 | x).sunlight_propagates)
+                        sun = static_cast<Row>(sun & ~(1 << x));
             sunny[z][y] = sun;
             all_sunny = all_sunny && sun == ALL;
             none_sunny = none_sunny && sun == 0;

@@ -90,7 +90,8 @@ protected:
             if (!world.contains(p)) return;
             const NodeTraits& t = content.traits(nodes.get(p).id);
             int& there = light[nodes.index(p)];
-            if (t.light_passes && nodes.get(p).id != IGNORE) there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
+            if (t.light_passes && nodes.get(p).id != IGNORE)
+                there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
         };
         for (int y = world.max.y; y >= world.min.y; --y)
             Box{{world.min.x, y, world.min.z}, {world.max.x, y, world.max.z}}.for_each([&](Pos p) {

@@ -16,7 +16,7 @@ public:
     Liquids(Map& map, Registry& content) : map_(map), content_(content) {}
 
     void wake(Pos pos);  // a node has changed
-    void wake(Box box);                              // a box was written or has come into memory
+    void wake(Box box);  // a box was written or has come into memory
     void step(double dtime);
 
 private:

@@ -49,7 +49,7 @@ public:
     // The node's metadata, made when it has none. It stays valid until the end of the step, even
     // when the node goes. Of a place that isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
-    const NodeMeta* find_meta(Pos pos) const;  // null when the node has none
+    const NodeMeta* find_meta(Pos pos) const;   // null when the node has none
     std::vector<Pos> with_meta(Box box) const;  // by z, then y, then x
 
     // One timer a node; starting it again replaces it. It runs out in the next step at the earliest.
@@ -153,8 +153,8 @@ private:
     mutable Block* last_ = nullptr;  // the block that was asked for last: the next question is near
     // All timers of active blocks, the next to run out on top. Some have been stopped meanwhile.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;
-    std::deque<Due> run_out_;   // they have their turn, a part in each step,
-    std::size_t at_once_ = 0;   // so many
+    std::deque<Due> run_out_;  // they have their turn, a part in each step,
+    std::size_t at_once_ = 0;  // so many
     std::vector<std::unique_ptr<NodeMeta>> removed_metas_;
     std::unique_ptr<Light> light_;
 };

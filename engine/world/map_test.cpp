@@ -23,7 +23,9 @@ protected:
         ItemDef def;
         def.on_construct = [=, this](Pos) { story += "+" + name; };
         def.on_destruct = [=, this](Pos p) { story += "-" + name + map.meta(p).text("who"); };
-        def.after_destruct = [=, this](Pos p, Node old) { story += "~" + content.name(old.id) + map.meta(p).text("who"); };
+        def.after_destruct = [=, this](Pos p, Node old) {
+            story += "~" + content.name(old.id) + map.meta(p).text("who");
+        };
         content.register_node(name, def);
         return content.id(name);
     }
@@ -114,7 +116,8 @@ TEST_F(MapTest, SearchesAnswerInOrder) {
     EXPECT_EQ(map.find_near({0, 0, 0}, 2, set, true), (Pos{0, 0, 0}));
     EXPECT_EQ(map.find_near({1, 0, 1}, 1, set), (Pos{0, 0, 0}));  // as near as 2,0,0, but of lower x
     EXPECT_EQ(map.find_near({15, 5, 5}, 2, {"ignore"}), (Pos{16, 5, 5}));
-    EXPECT_EQ(map.find_in({{-16, 0, 0}, {15, 1, 15}}, set), (std::vector<Pos>{{-1, 0, 1}, {0, 0, 0}, {0, 1, 0}, {2, 0, 0}}));
+    EXPECT_EQ(map.find_in({{-16, 0, 0}, {15, 1, 15}}, set),
+              (std::vector<Pos>{{-1, 0, 1}, {0, 0, 0}, {0, 1, 0}, {2, 0, 0}}));
     EXPECT_EQ(map.find_under_air({{-16, 0, 0}, {1, 1, 15}}, set), (std::vector<Pos>{{-1, 0, 1}, {0, 1, 0}}));
 }
 

@@ -37,8 +37,28 @@ std::optional<std::string> Records::read(const Table& table, const Database::Key
             packed = entry->packed;
         }
     }
-    if (!entry) return reading_.run(table.read, key);
+    if (!entry) {
+        renew_reading();
+        return reading_.run(table.read, key);
+    }
     return record && !packed ? table.packed(*record) : record;
+}
+
+void Records::renew_reading() {
+    const std::uint64_t done = [&] {
+        const std::lock_guard lock(mutex_);
+        return commits_done_;
+    }();
+    if (reads_ && seen_ == done) return;
+    end_reading();
+    reading_.run_all("BEGIN");
+    reads_ = true;
+    seen_ = done;
+}
+
+// The file's log grows as long as an old state is read.
+void Records::end_reading() {
+    if (std::exchange(reads_, false)) reading_.run_all("COMMIT");
 }
 
 void Records::write(const Table& table, Database::Key key, std::optional<std::string> record) {
@@ -55,6 +75,7 @@ void Records::write(const Table& table, Database::Key key, std::optional<std::st
 }
 
 void Records::commit(bool wait) {
+    end_reading();
     std::unique_lock lock(mutex_);
     check();
     queue_.push_back(nullptr);

@@ -54,8 +54,14 @@ private:
     void work(const std::stop_token& stop);
     void write(Entry& entry);
 
+    // Reading one record after the other out of one state of the file spares its locks.
+    void renew_reading();
+    void end_reading();
+
     Database writing_, reading_;
-    std::mutex mutex_;  // for all that follows
+    bool reads_ = false;
+    std::uint64_t seen_ = 0;  // the commits in the state that is read
+    std::mutex mutex_;        // for all that follows
     std::condition_variable_any asked_, done_;
     std::deque<std::shared_ptr<Entry>> queue_;  // null: a commit
     std::deque<Transaction> transactions_{1};   // what isn't in the file yet; the last one is open

@@ -103,8 +103,7 @@ private:
     int folder_;
 };
 
-Storage::Storage(const std::filesystem::path& folder, Log& log)
-    : file_((folder / "world.sqlite").string()), log_(log) {
+Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder / "world.sqlite").string()), log_(log) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
@@ -121,8 +120,9 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
         throw WorldError(file_ + " isn't a world of this game");
     const int format = fresh ? 0 : parse_int(*database.run("PRAGMA user_version")).value_or(-1);
     if (format < 0 || format > FORMAT)
-        throw WorldError(fmt::format(
-            "{} is a world of format {}, made by a newer game; this one knows formats up to {}", file_, format, FORMAT));
+        throw WorldError(
+            fmt::format("{} is a world of format {}, made by a newer game; this one knows formats up to {}", file_,
+                        format, FORMAT));
     // It reads the whole file.
     if (was_killed)
         if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
@@ -151,17 +151,11 @@ void Storage::commit_soon() { records_->commit(false); }
 
 // ---- Single values and players
 
-std::optional<std::string> Storage::value(const std::string& key) const {
-    return records_->read(VALUES, key);
-}
+std::optional<std::string> Storage::value(const std::string& key) const { return records_->read(VALUES, key); }
 
-void Storage::set_value(const std::string& key, const std::string& value) {
-    records_->write(VALUES, key, value);
-}
+void Storage::set_value(const std::string& key, const std::string& value) { records_->write(VALUES, key, value); }
 
-std::optional<std::string> Storage::player(const std::string& name) const {
-    return records_->read(PLAYERS, name);
-}
+std::optional<std::string> Storage::player(const std::string& name) const { return records_->read(PLAYERS, name); }
 
 void Storage::save_player(const std::string& name, const std::string& record) {
     records_->write(PLAYERS, name, record);
@@ -193,8 +187,8 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
     if (!stored) return nullptr;
     if (const auto record = decompressed(*stored, largest_record))
         if (auto block = read_block_record(*record, pos, content)) return block;
-    log_.error(fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made anew", file_,
-                           position_text(pos.corner())));
+    log_.error(fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made anew",
+                           file_, position_text(pos.corner())));
     records_->write(DAMAGED_BLOCKS, place, std::move(stored));
     records_->write(BLOCKS, place, std::nullopt);
     return nullptr;
