@@ -1,7 +1,6 @@
 #include "engine/active_area.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <iterator>
 
@@ -21,9 +20,11 @@ int steps_between(BlockPos a, BlockPos b) {
 
 }  // namespace
 
-ActiveArea::ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions,
-                       Storage& storage, const Clock& clock)
-    : map_(map),
+ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
+                       BlockActions& actions, Storage& storage, const Clock& clock)
+    : active_(active),
+      loaded_(loaded),
+      map_(map),
       terrain_(terrain),
       objects_(objects),
       players_(players),
@@ -51,9 +52,9 @@ void ActiveArea::follow_players(bool wait) {
     };
     for (const BlockPos pos : map_.take_arrived()) {
         if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = clock_.now(), pos});
-        if (near_player(pos, ACTIVE)) visit(pos);
+        if (near_player(pos, active_)) visit(pos);
     }
-    for (const BlockPos centre : reached) for_each_block(centre.box().grown(ACTIVE * BLOCK_SIZE), visit);
+    for (const BlockPos centre : reached) for_each_block(centre.box().grown(active_ * BLOCK_SIZE), visit);
     wake(std::move(sleeping));
 }
 
@@ -72,9 +73,9 @@ std::vector<BlockPos> ActiveArea::find_centres() {
 }
 
 void ActiveArea::look_around(const std::vector<BlockPos>& centres) {
-    std::array<std::vector<BlockPos>, LOADED + 1> wanted;  // by the distance from a player
+    std::vector<std::vector<BlockPos>> wanted(static_cast<std::size_t>(loaded_) + 1);  // by the distance from a player
     for (const BlockPos centre : centres)
-        for_each_block(centre.box().grown(LOADED * BLOCK_SIZE), [&](BlockPos pos) {
+        for_each_block(centre.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
             const Block* block = map_.block(pos);
             if (in_world(pos) && (block == nullptr || !block->made))
                 wanted[static_cast<std::size_t>(steps_between(centre, pos))].push_back(pos);
@@ -111,7 +112,7 @@ void ActiveArea::let_go() {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
         // Somebody may have been there since, or be there now.
-        if (const Block* block = map_.block(pos); block != nullptr && block->left == at && !near_player(pos, LOADED))
+        if (const Block* block = map_.block(pos); block != nullptr && block->left == at && !near_player(pos, loaded_))
             unload(pos);
     }
 }
@@ -120,16 +121,16 @@ void ActiveArea::let_go() {
 void ActiveArea::leave(BlockPos former) {
     std::vector<BlockPos> others;
     std::copy_if(centres_.begin(), centres_.end(), std::back_inserter(others),
-                 [&](BlockPos centre) { return steps_between(centre, former) <= 2 * LOADED; });
+                 [&](BlockPos centre) { return steps_between(centre, former) <= 2 * loaded_; });
     const auto near_others = [&](BlockPos pos, int distance) {
         return std::any_of(others.begin(), others.end(), [&](BlockPos p) { return steps_between(p, pos) <= distance; });
     };
     std::vector<BlockPos> abandoned;
-    for_each_block(former.box().grown(LOADED * BLOCK_SIZE), [&](BlockPos pos) {
-        Block* block = near_others(pos, ACTIVE) ? nullptr : map_.block(pos);
+    for_each_block(former.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
+        Block* block = near_others(pos, active_) ? nullptr : map_.block(pos);
         if (block == nullptr) return;
         if (block->active) abandoned.push_back(pos);
-        if (!near_others(pos, LOADED)) left_blocks_.push_back({block->left = clock_.now(), pos});
+        if (!near_others(pos, loaded_)) left_blocks_.push_back({block->left = clock_.now(), pos});
     });
     // Objects that go to sleep may still act, and bring further blocks into memory.
     for (const BlockPos pos : abandoned)
@@ -150,7 +151,7 @@ void ActiveArea::unload(BlockPos pos) {
         return;
     }
     map_.remove_block(pos);
-    if (near_player(pos, LOADED)) wanted_.push_back(pos);
+    if (near_player(pos, loaded_)) wanted_.push_back(pos);
 }
 
 void ActiveArea::sleep_all() {

@@ -13,12 +13,11 @@ namespace hearthvale {
 // Which blocks are in memory and which are awake: those near players. Where nobody moves, nothing is to do.
 class ActiveArea {
 public:
-    static constexpr int ACTIVE = 4;  // map blocks around a player, on each axis
-    static constexpr int LOADED = 6;
     static constexpr std::int64_t KEPT = 30 * Clock::SECOND;  // without a player near by
 
-    ActiveArea(Map& map, Terrain& terrain, Objects& objects, Players& players, BlockActions& actions, Storage& storage,
-               const Clock& clock);
+    // Blocks within `active` and `loaded` map blocks of a player, on each axis, are awake and in memory.
+    ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
+               BlockActions& actions, Storage& storage, const Clock& clock);
 
     // Brings in the blocks that players need, and wakes those near them. `wait`: until all are there.
     void follow_players(bool wait);
@@ -49,6 +48,8 @@ private:
     // False when its record is too large for the world's file.
     bool store(Block& block);
 
+    const int active_;
+    const int loaded_;
     Map& map_;
     Terrain& terrain_;
     Objects& objects_;

@@ -15,7 +15,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double SAVE_EVERY = 10;  // seconds
+constexpr double SAVE_EVERY = 10;                       // seconds
 constexpr std::int64_t SCRIPTED_START = 1'700'000'000;  // seconds since 1970
 
 std::int64_t wall_clock() {
@@ -56,7 +56,8 @@ struct Engine::Services {
           random(options.scripted ? seed : static_cast<std::uint64_t>(wall_clock())),
           feed(next_run(storage)),
           terrain(map, content, settings, log, seed, kept(storage, "generator", options.generator)),
-          players(objects, storage, options.singleplayer) {
+          players(objects, storage, options.singleplayer),
+          area(options.active, options.loaded, map, terrain, objects, players, actions, storage, clock) {
         // Sound handles of this run must never come again, even if it ends before its first save.
         storage.commit();
         content.restore_ids(storage.node_names());
@@ -89,11 +90,13 @@ struct Engine::Services {
         privileges.add("fast", {.description = translate("Can move fast")});
         privileges.add("server", {.description = translate("Can maintain the server")});
         privileges.add("teleport", {.description = translate("Can go anywhere at once")});
-        privileges.add("protection_bypass", {.description = translate("Can change protected places"), .give_to_singleplayer = false});
+        privileges.add("protection_bypass",
+                       {.description = translate("Can change protected places"), .give_to_singleplayer = false});
     }
 
     // `wait`: until the disk has it.
     void save(bool wait) {
+        on_save();
         area.save();
         players.save();
         storage.save_node_names(content);
@@ -138,8 +141,9 @@ struct Engine::Services {
     Chat chat{players, privileges, feed};
     PlayerActions player_actions{map, content, recipes, objects, building, forms};
 
-    ActiveArea area{map, terrain, objects, players, actions, storage, clock};
+    ActiveArea area;
     Callbacks<void(double)> on_step;
+    Callbacks<void()> on_save;
     Callbacks<void()> on_stop;
 };
 
@@ -168,6 +172,7 @@ Engine::Engine(const EngineOptions& options, const Settings& given)
       chat(own_->chat),
       player_actions(own_->player_actions),
       on_step(own_->on_step),
+      on_save(own_->on_save),
       on_stop(own_->on_stop) {}
 
 Engine::~Engine() = default;

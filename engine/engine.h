@@ -43,6 +43,9 @@ struct EngineOptions {
     // Time stands still between steps, and each step waits for the land that it needs. The random
     // source then starts from the world's seed.
     bool scripted = false;
+    // Land so near to a player is awake and in memory: map blocks on each axis.
+    int active = 4;
+    int loaded = 6;
 };
 
 // Everything that packages call, each service by its own header. One engine is one running world;
@@ -90,6 +93,7 @@ public:
     PlayerActions& player_actions;
 
     Callbacks<void(double dtime)>& on_step;  // after all else of a step
+    Callbacks<void()>& on_save;              // before each save: what changes often is written now
     Callbacks<void()>& on_stop;              // before the last save
 
     // All packages have registered: the look-ups are built and the world can run.

@@ -15,6 +15,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/play/player_actions.h"
+#include "engine/play/pointing.h"
 #include "engine/world/block_actions.h"
 
 namespace hearthvale {
@@ -30,8 +31,14 @@ namespace hearthvale {
 //     };
 class GameTest : public testing::Test {
 protected:
-    explicit GameTest(const Settings& settings = {})
-        : engine({.world = folder.path, .generator = "bare", .scripted = true}, settings) {}
+    explicit GameTest(const Settings& settings = {}, bool singleplayer = true)
+        : engine({.world = folder.path,
+                  .generator = "bare",
+                  .singleplayer = singleplayer,
+                  .scripted = true,
+                  .active = 2,
+                  .loaded = 2},
+                 settings) {}
     void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {
@@ -53,10 +60,8 @@ protected:
     const std::string& name(Pos pos) const { return engine.map.name(pos); }
     int param2(Pos pos) const { return engine.map.get(pos).param2; }
 
-    // The face that looks to `side`, with the point that a line of sight meets on it.
-    static Pointed face(Pos pos, Pos side = {0, 1, 0}, std::optional<Vec> point = {}) {
-        return Pointed::node(pos, pos + side, point ? point : Vec(pos) + Vec(side) * 0.5);
-    }
+    // What alice points at: the face of a node that looks to `side`.
+    Pointed face(Pos pos, Pos side = {0, 1, 0}) const { return point_at(*alice, pos, pos + side); }
     // A right click with an item in hand; what is in the hand afterwards.
     ItemStack place(const ItemStack& item, const Pointed& pointed) {
         alice->set_wielded(item);

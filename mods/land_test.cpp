@@ -101,7 +101,8 @@ TEST_F(GameLand, HasEachOreOnlyInItsHeights) {
     std::map<std::string, std::vector<const OreDef*>> ores;
     std::set<Pos> chunks;
     for (const OreDef& ore : engine.terrain.ores()) {
-        if (ore.ore_type != OreType::scatter) continue;
+        // What lies in desert stone is found only where deserts are.
+        if (ore.ore_type != OreType::scatter || ore.wherein != std::vector<std::string>{"default:stone"}) continue;
         ores[ore.ore].push_back(&ore);
         if (ore.y_max <= 64) chunks.insert(chunk_corner({0, ore.y_max, 0}));
     }

@@ -1,25 +1,6 @@
 #include "mods/packages.h"
 
-#include "mods/beds/beds.h"
-#include "mods/bucket/bucket.h"
-#include "mods/creative/creative.h"
-#include "mods/default/default.h"
-#include "mods/doors/doors.h"
-#include "mods/dye/dye.h"
-#include "mods/farming/farming.h"
-#include "mods/fire/fire.h"
-#include "mods/flowers/flowers.h"
-#include "mods/player_api/player_api.h"
-#include "mods/playerphysics/playerphysics.h"
-#include "mods/screwdriver/screwdriver.h"
-#include "mods/sethome/sethome.h"
-#include "mods/stairs/stairs.h"
-#include "mods/stamina/stamina.h"
-#include "mods/tabform/tabform.h"
-#include "mods/tnt/tnt.h"
-#include "mods/walls/walls.h"
-#include "mods/wool/wool.h"
-#include "mods/xpanes/xpanes.h"
+#include "all_packages.h"  // made by the build: the header of every package
 
 namespace hearthvale {
 
@@ -29,37 +10,62 @@ struct Packages::All {
     explicit All(Engine& e) : engine(e) {}
 
     Engine& engine;
-    PlayerApi player_api{engine};
-    PlayerPhysics playerphysics{engine};
-    Default default_{engine, player_api};
-    Dye dye{engine};
-    Wool wool{engine, dye};
-    Stairs stairs{engine};
-    Walls walls{engine};
-    Doors doors{engine, default_};
-    Xpanes xpanes{engine, doors};
-    Bucket bucket{engine};
-    Screwdriver screwdriver{engine};
-    Farming farming{engine, stairs};  // its decorations and
-    Flowers flowers{engine};          // these would be cleared by `default`
-    Fire fire{engine};                // changes the coal block of `default`
-    Tnt tnt{engine};                  // leaves flames of `fire`
-    Stamina stamina{engine, player_api};
-    Beds beds{engine, player_api};
-    TabForm tabform{engine, default_};
-    Creative creative{engine, tabform};  // changes the hand after `default`
-    SetHome sethome{engine};
+    std::vector<std::string> names;
+    Engine& load(const std::string& name) {
+        names.push_back(name);
+        return engine;
+    }
+
+    PlayerApi player_api{load("player_api")};
+    PlayerPhysics playerphysics{load("playerphysics")};
+    Default default_{load("default"), player_api};
+    Dye dye{load("dye")};
+    Wool wool{load("wool"), dye};
+    Stairs stairs{load("stairs")};
+    Walls walls{load("walls")};
+    Doors doors{load("doors"), default_};
+    Xpanes xpanes{load("xpanes"), doors};
+    Bucket bucket{load("bucket")};
+    Screwdriver screwdriver{load("screwdriver")};
+    Farming farming{load("farming"), stairs};  // its decorations and
+    Flowers flowers{load("flowers")};          // these would be cleared by `default`
+    Fire fire{load("fire")};                   // changes the coal block of `default`
+    Tnt tnt{load("tnt")};                      // leaves flames of `fire`
+    Stamina stamina{load("stamina"), player_api};
+    Beds beds{load("beds"), player_api};
+    TabForm tabform{load("tabform"), default_};
+    Creative creative{load("creative"), tabform};  // changes the hand after `default`
+    SetHome sethome{load("sethome")};
+    Boats boats{load("boats"), player_api};
+    Carts carts{load("carts"), player_api};
+    Archery archery{load("archery"), playerphysics};
+    ItemLens itemlens{load("itemlens")};
+    Minimap map{load("map")};
+    MobileCrosshair mobile_crosshair{load("mobile_crosshair")};
+    EnvSounds env_sounds{load("env_sounds")};
+    AirGlide airglide{load("airglide"), player_api};
+    DeathScreen death_screen{load("death_screen")};
+    Oldstone oldstone{load("oldstone"), default_, stairs};
+    Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
+    GatesLong gates_long{load("gates_long")};
+    Homewares homewares{load("homewares"), default_};
+    Mobs mobs{load("mobs"), default_, player_api, tnt};
+    MobsAnimal mobs_animal{load("mobs_animal"), mobs, default_};
+    Critters critters{load("critters"), mobs};
+    MobsNpc mobs_npc{load("mobs_npc"), mobs, default_};
+    CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
+    SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
+    WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
+    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
+    TownWeave townweave{load("townweave"), buildplan, default_};
+    ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
-const std::vector<std::string>& Packages::names() {
-    static const std::vector<std::string> names{"player_api",  "playerphysics", "default", "dye",      "wool",
-                                                "stairs",      "walls",         "doors",   "xpanes",   "bucket",
-                                                "screwdriver", "farming",       "flowers", "fire",     "tnt",
-                                                "stamina",     "beds",          "tabform", "creative", "sethome"};
-    return names;
-}
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
+TownWeave& Packages::townweave() const { return all_->townweave; }
+const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale

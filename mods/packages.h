@@ -6,7 +6,9 @@
 
 namespace hearthvale {
 
+class BuildPlan;
 class Engine;
+class TownWeave;
 
 // All packages of the game. Making them registers all that they have.
 class Packages {
@@ -14,8 +16,12 @@ public:
     explicit Packages(Engine& engine);
     ~Packages();
 
-    // In the order in which they load.
-    static const std::vector<std::string>& names();
+    // What people may try by hand.
+    BuildPlan& buildplan() const;
+    TownWeave& townweave() const;
+
+    // In the order in which they have loaded.
+    const std::vector<std::string>& names() const;
 
 private:
     struct All;

@@ -1,5 +1,6 @@
 #include "mods/packages.h"
 
+#include "engine/content/item_field.h"
 #include "mods/game_test.h"
 
 namespace hearthvale {
@@ -13,6 +14,7 @@ struct PackagesTest : GameTest {
 // All content together: what definitions name exists.
 TEST_F(PackagesTest, NamesLeadSomewhere) {
     const Registry& content = engine.content;
+    const ItemField<std::string> replace_name{engine.content, "replace_name"}, next_plant{engine.content, "next_plant"};
     const auto expect = [&](const std::string& name, const std::string& from) {
         EXPECT_TRUE(name.empty() || content.find(name) != nullptr) << name << ", named by " << from;
     };
@@ -20,7 +22,7 @@ TEST_F(PackagesTest, NamesLeadSomewhere) {
     for (const std::string& name : content.names()) {
         const ItemDef& def = content.item(name);
         for (const std::string& other :
-             {def.liquid_alternative_source, def.liquid_alternative_flowing, def.replace_name, def.next_plant})
+             {def.liquid_alternative_source, def.liquid_alternative_flowing, replace_name[def], next_plant[def]})
             expect(other, name);
         if (!def.drop) continue;
         if (const auto* text = std::get_if<std::string>(&*def.drop)) expect(ItemStack(*text).name, name);

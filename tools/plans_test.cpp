@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/terrain/schematic.h"
+#include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {
 
-const std::filesystem::path PLANS = PACKAGE_FILES "/default/schematics";
+const std::filesystem::path PLANS = package_files() / "default/schematics";
 
 // Leaves stay while a trunk of their kind is within so many nodes on each axis.
 struct Leaf {

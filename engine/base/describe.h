@@ -29,15 +29,31 @@
 //         }
 //     };
 //
-// An enum has its names as `std::string_view enum_name(E)`.
+// An enum has its names in `std::string_view enum_name(E)`, which asks `pick_name`. A record with a member
+// `Value unknown` keeps there what is stored under other names, and stores it again.
 namespace hearthvale {
+
+// The name of an enum's value, in a list of all of them; "" for a number behind the last.
+template <class E, std::size_t N>
+std::string_view pick_name(E value, const std::string_view (&names)[N]) {
+    const auto i = static_cast<std::size_t>(value);
+    return i < N ? names[i] : std::string_view();
+}
 
 struct AnyField {
     template <class T>
     void operator()(const char*, T&) const {}
 };
 template <class T>
-concept Described = requires(T& record) { T::fields(record, AnyField{}); };
+concept Described = requires(T& record) {
+    T::fields(record, AnyField{});
+};
+// Two values, which are shown and stored as a list.
+template <class T>
+concept Pair = requires(T& x) {
+    x.first;
+    x.second;
+};
 
 template <class T>
 struct IsFunction : std::false_type {};
@@ -63,8 +79,7 @@ std::string shown(const T& x);
 
 inline std::string shown_table(const std::map<std::string, std::string>& entries) {
     std::string text = "{";
-    for (const auto& [key, value] : entries)
-        text += (text.size() > 1 ? ", " : "") + key + "=" + value;
+    for (const auto& [key, value] : entries) text += (text.size() > 1 ? ", " : "") + key + "=" + value;
     return text + "}";
 }
 
@@ -109,7 +124,7 @@ std::string shown(const T& x) {
         return shown(std::vector<double>{x.min.x, x.min.y, x.min.z, x.max.x, x.max.y, x.max.z});
     } else if constexpr (IsFunction<T>::value) {
         return x ? "function" : "none";
-    } else if constexpr (requires { x.index(); x.valueless_by_exception(); }) {
+    } else if constexpr (requires { x.valueless_by_exception(); }) {
         return std::visit([](const auto& v) { return shown(v); }, x);
     } else if constexpr (std::same_as<T, std::monostate>) {
         return "none";
@@ -119,8 +134,10 @@ std::string shown(const T& x) {
         return quote(x.to_text());
     } else if constexpr (Described<T>) {
         return shown_table(shown_fields(x));
-    } else if constexpr (requires { *x; !x; }) {  // an option or a pointer
+    } else if constexpr (requires { *x; }) {  // an option or a pointer
         return x ? shown(*x) : "none";
+    } else if constexpr (Pair<T>) {
+        return "{" + shown(x.first) + ", " + shown(x.second) + "}";
     } else if constexpr (requires { typename T::mapped_type; }) {
         // Numbers from 1 on, without a gap, are those of a list.
         bool listed = false;
@@ -143,6 +160,12 @@ std::string shown(const T& x) {
     }
 }
 
+// One value by itself: a text in quotes, also an empty one; "none" for anything else that isn't there.
+template <class T>
+std::string value_text(const T& x) {
+    return !std::convertible_to<T, std::string_view> && unset(x) ? "none" : shown(x);
+}
+
 // Whether a number, cut to a whole one where T is, fits into T.
 template <class T>
 constexpr bool fits(double n) {
@@ -153,16 +176,22 @@ constexpr bool fits(double n) {
                n < static_cast<double>(std::numeric_limits<T>::max()) + 1;
 }
 
-// Saving and loading. Loading keeps a field as it is where the value has none of its kind.
+template <class T>
+concept KeepsUnknown = std::same_as<decltype(T::unknown), Value>;
+
+// Saving and loading. Loading keeps what is there and answers false where the value is of another kind. In a table it
+// leaves out the entries that don't read.
 template <class T>
 Value to_value(const T& x);
 template <class T>
-void from_value(const Value& value, T& x);
+bool from_value(const Value& value, T& x);
 
 template <class T>
 Value to_value(const T& x) {
     if constexpr (std::same_as<T, Value>) {
         return x;
+    } else if constexpr (std::is_enum_v<T>) {
+        return enum_name(x);
     } else if constexpr (std::is_arithmetic_v<T> && !std::same_as<T, bool>) {
         return static_cast<double>(x);
     } else if constexpr (std::same_as<T, bool> || std::convertible_to<T, std::string_view>) {
@@ -175,10 +204,14 @@ Value to_value(const T& x) {
         return x.to_text();
     } else if constexpr (Described<T>) {
         Value v = Value::table();
+        if constexpr (KeepsUnknown<T>)
+            if (x.unknown.is_table()) v = x.unknown;
         T::fields(x, [&](const char* name, const auto& field) { v.set(name, to_value(field)); });
         return v;
     } else if constexpr (requires { x.has_value(); }) {
         return x ? to_value(*x) : Value{};
+    } else if constexpr (Pair<T>) {
+        return Value::Table{{1.0, to_value(x.first)}, {2.0, to_value(x.second)}};
     } else if constexpr (requires { typename T::mapped_type; }) {
         Value v = Value::table();
         for (const auto& [key, value] : x) v.set(key, to_value(value));
@@ -191,33 +224,68 @@ Value to_value(const T& x) {
 }
 
 template <class T>
-void from_value(const Value& value, T& x) {
+bool from_value(const Value& value, T& x) {
     if constexpr (std::same_as<T, Value>) {
         x = value;
+        return true;
     } else if constexpr (std::same_as<T, bool>) {
-        if (const auto b = value.boolean()) x = *b;
+        const auto b = value.boolean();
+        if (b) x = *b;
+        return b.has_value();
+    } else if constexpr (std::is_enum_v<T>) {
+        const std::string* const name = value.text();
+        for (int i = 0; name && !enum_name(static_cast<T>(i)).empty(); ++i)
+            if (enum_name(static_cast<T>(i)) == *name) {
+                x = static_cast<T>(i);
+                return true;
+            }
+        return false;
     } else if constexpr (std::is_arithmetic_v<T>) {
-        if (const auto n = value.number(); n && fits<T>(*n)) x = static_cast<T>(*n);
+        const auto n = value.number();
+        if (!n || !fits<T>(*n)) return false;
+        x = static_cast<T>(*n);
+        return true;
     } else if constexpr (std::same_as<T, std::string>) {
-        if (const auto* text = value.text()) x = *text;
+        const std::string* const text = value.text();
+        if (text) x = *text;
+        return text;
     } else if constexpr (std::same_as<T, Vec> || std::same_as<T, Pos>) {
-        from_value(value["x"], x.x), from_value(value["y"], x.y), from_value(value["z"], x.z);
+        T place;
+        if (!from_value(value["x"], place.x) || !from_value(value["y"], place.y) || !from_value(value["z"], place.z))
+            return false;
+        x = place;
+        return true;
     } else if constexpr (requires { x.to_text(); }) {
-        if (const auto* text = value.text()) x = T(*text);
+        const std::string* const text = value.text();
+        if (text) x = T(*text);
+        return text;
     } else if constexpr (Described<T>) {
+        if (!value.is_table()) return false;
         T::fields(x, [&](const char* name, auto& field) { from_value(value[name], field); });
+        if constexpr (KeepsUnknown<T>) {
+            x.unknown = value;
+            T::fields(x, [&](const char* name, const auto&) { x.unknown.set(name, {}); });
+        }
+        return true;
     } else if constexpr (requires { x.has_value(); }) {
-        if (value.is_nothing()) return;
         typename T::value_type inner{};
-        from_value(value, inner);
+        if (!from_value(value, inner)) return false;
         x = std::move(inner);
+        return true;
+    } else if constexpr (Pair<T>) {
+        return from_value(value[1], x.first) && from_value(value[2], x.second);
     } else if constexpr (requires { typename T::mapped_type; }) {
-        for (const auto& [key, entry] : value.entries())
-            if (const auto* name = std::get_if<std::string>(&key)) from_value(entry, x[*name]);
+        for (const auto& [key, entry] : value.entries()) {
+            const auto* name = std::get_if<std::string>(&key);
+            typename T::mapped_type mapped{};
+            if (name && from_value(entry, mapped)) x.insert_or_assign(*name, std::move(mapped));
+        }
+        return value.is_table();
     } else {
-        if (!value.is_table()) return;
+        if (!value.is_table()) return false;
         x.clear();
         for (int i = 1; i <= value.size(); ++i) from_value(value[i], x.emplace_back());
+        return true;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -54,8 +55,10 @@ struct Particles {
     int glow = 0;
     bool collides = false;
     bool vertical = false;
+    std::optional<std::array<double, 3>> animation;  // as that of Tile
 };
 
+// clang-format off
 struct ChatEvent { std::string player, text; };
 struct SoundEvent { SoundHandle handle; Sound sound; SoundPlace place; };
 struct StopEvent { SoundHandle handle; std::string name; };
@@ -64,9 +67,10 @@ struct FormEvent { std::string player, form; };
 struct CloseEvent { std::string player, form; };
 struct ViolationEvent { std::string player; Pos pos; };
 struct DeathEvent { std::string player; };
+// clang-format on
 
-using Event = std::variant<ChatEvent, SoundEvent, StopEvent, ParticlesEvent, FormEvent, CloseEvent,
-                           ViolationEvent, DeathEvent>;
+using Event =
+    std::variant<ChatEvent, SoundEvent, StopEvent, ParticlesEvent, FormEvent, CloseEvent, ViolationEvent, DeathEvent>;
 
 // What players hear and see, in the order in which it happens. Whoever shows the game takes it.
 class Feed {

@@ -57,15 +57,38 @@ void Files::remove(const std::string& name) {
 }
 
 void Files::set_aside(const std::string& name) {
-    const auto file = path(name);
-    if (!file || !std::filesystem::exists(*file)) return;
-    std::filesystem::path kept;
-    for (int n = 1; kept.empty() || std::filesystem::exists(kept); ++n)
-        kept = file->string() + ".damaged" + (n > 1 ? std::to_string(n) : "");
-    std::error_code error;
-    std::filesystem::rename(*file, kept, error);
-    log_.error(error ? "Can't keep the damaged file " + file->string() + ": " + error.message()
-                     : "The file " + file->string() + " is damaged; it is kept as " + kept.filename().string());
+    const auto text = read(name);
+    if (!text) return;
+    std::string kept = name + ".damaged";
+    for (int n = 2; read(kept); ++n) kept = name + ".damaged" + std::to_string(n);
+    write(kept, *text);
+    remove(name);
+    log_.error("The file " + escape_log(name) + " is damaged; it is kept as " + escape_log(kept));
+}
+
+void Files::read_lines(const std::string& name, const std::function<bool(const std::string& line)>& take) {
+    const std::string text = read(name).value_or("");
+    std::string& unread = unread_[name];
+    unread.clear();
+    std::size_t begin = 0;
+    for (std::size_t end; (end = text.find_first_of("\r\n", begin)) != std::string::npos; begin = end + 1) {
+        const std::string line = text.substr(begin, end - begin);
+        if (trim(line).empty() || take(line)) continue;
+        log_.error("The file " + name + " has a line that doesn't read; it is kept: " + escape_log(line));
+        unread += line + "\n";
+    }
+    unread += text.substr(begin);
+}
+
+void Files::write_lines(const std::string& name, const std::string& lines) { write(name, lines + unread_[name]); }
+
+std::optional<Value> Files::read_table(const std::string& name) {
+    const auto text = read(name);
+    if (!text) return {};
+    auto table = Value::parse(*text);
+    if (table && table->is_table()) return table;
+    set_aside(name);
+    return {};
 }
 
 void Files::save() {

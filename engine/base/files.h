@@ -1,11 +1,13 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
 
 #include "engine/base/log.h"
+#include "engine/base/value.h"
 
 namespace hearthvale {
 
@@ -23,6 +25,13 @@ public:
     // next write can't destroy it.
     void set_aside(const std::string& name);
 
+    // A file of one entry a line; one without a line break behind it may be cut off and doesn't count. `take` answers
+    // whether a line reads. Those that don't are reported, and `write_lines` puts them back behind the others.
+    void read_lines(const std::string& name, const std::function<bool(const std::string& line)>& take);
+    void write_lines(const std::string& name, const std::string& lines);
+    // A file that holds one serialized table; nothing when it is missing. One that doesn't read is set aside.
+    std::optional<Value> read_table(const std::string& name);
+
     // Throws WorldError when the disk refuses.
     void save();
 
@@ -32,6 +41,7 @@ private:
     std::filesystem::path folder_;
     Log& log_;
     std::map<std::string, std::optional<std::string>> pending_;  // nothing: to be removed
+    std::map<std::string, std::string> unread_;                  // lines, by file
 };
 
 }  // namespace hearthvale

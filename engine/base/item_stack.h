@@ -15,7 +15,7 @@ struct ItemStack {
     std::string name;
     int count = 0;
     int wear = 0;  // 0 to MAX_WEAR
-    Texts meta;  // under the empty key: the one text of older worlds
+    Texts meta;    // under the empty key: the one text of older worlds
 
     static constexpr int MAX_WEAR = 65535;
 
@@ -32,9 +32,7 @@ struct ItemStack {
     bool operator==(const ItemStack&) const = default;
     bool empty() const { return count <= 0 || name.empty(); }
     // Whether two stacks hold the same thing, however many.
-    bool alike(const ItemStack& o) const {
-        return name == o.name && wear == o.wear && meta == o.meta;
-    }
+    bool alike(const ItemStack& o) const { return name == o.name && wear == o.wear && meta == o.meta; }
 
     // Up to n items, taken off this stack.
     ItemStack take(int n = 1);

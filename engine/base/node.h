@@ -16,8 +16,7 @@ struct Node {
     std::uint8_t param2 = 0;  // what it means follows from the definition's `paramtype2`
 
     constexpr Node() = default;
-    constexpr Node(NodeId id_, int param2_ = 0)
-        : id(id_), param2(static_cast<std::uint8_t>(param2_)) {}
+    constexpr Node(NodeId id_, int param2_ = 0) : id(id_), param2(static_cast<std::uint8_t>(param2_)) {}
 
     // Light isn't part of what a node is.
     constexpr bool operator==(const Node& o) const { return id == o.id && param2 == o.param2; }

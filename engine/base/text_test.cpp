@@ -19,14 +19,27 @@ TEST(Text, NumbersReadBackTheSame) {
     EXPECT_EQ(measured_text(1.23456), "1.2346");
     EXPECT_EQ(position_text(Pos{1, -2, 3}), "(1,-2,3)");
     EXPECT_EQ(parse_position("(1.5, -2,3)"), (Vec{1.5, -2, 3}));
-    for (const char* bad : {"", "1,2,3", "(1,2)", "(1,2,x)", "(1,2,inf)", "(1,2,3"}) EXPECT_FALSE(parse_position(bad)) << bad;
+    for (const char* bad : {"", "1,2,3", "(1,2)", "(1,2,x)", "(1,2,inf)", "(1,2,3"})
+        EXPECT_FALSE(parse_position(bad)) << bad;
 }
 
 TEST(Text, CharactersStayWhole) {
     EXPECT_EQ(cut_utf8("aé😀", 6), "aé");
     EXPECT_EQ(cut_utf8("aé😀", 2), "a");
     EXPECT_TRUE(valid_utf8("aé😀"));
-    for (const char* bad : {"\xff", "a\xc3", "\xc0\x80", "\xed\xa0\x80", "\xf5\x80\x80\x80"}) EXPECT_FALSE(valid_utf8(bad));
+    for (const char* bad : {"\xff", "a\xc3", "\xc0\x80", "\xed\xa0\x80", "\xf5\x80\x80\x80"})
+        EXPECT_FALSE(valid_utf8(bad));
+}
+
+TEST(Text, ControlCharactersAreSeenAndDontPass) {
+    const std::string text = "a\tb\x1b\n<bob> c\x7f";
+    EXPECT_EQ(readable_line(text), "a b <bob> c");
+    EXPECT_EQ(readable_text(text), "a b\n<bob> c");
+    EXPECT_EQ(quote(text), R"("a\x09b\x1b\n<bob> c\x7f")");
+    const std::string quoted = quote(text);
+    std::string_view rest = quoted;
+    EXPECT_EQ(take_quoted(rest), text);
+    EXPECT_EQ(Value::parse(quoted), Value(text));
 }
 
 TEST(Text, Patterns) {
@@ -104,6 +117,31 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     files.save();
     EXPECT_EQ(Files(folder, log).read("sub/homes.damaged"), "one");
     EXPECT_EQ(Files(folder, log).read("sub/homes"), "two");
+}
+
+TEST(Files, KeepWhatDoesntRead) {
+    const TemporaryFolder temporary;
+    Log log;
+    Files files(temporary.path, log);
+    files.write("numbers", "1\nx\r\n\n2\n3");
+    std::string read;
+    files.read_lines("numbers", [&](const std::string& line) {
+        const bool reads = parse_int(line).has_value();
+        if (reads) read += line;
+        return reads;
+    });
+    EXPECT_EQ(read, "12") << "the last line may be cut off";
+    EXPECT_EQ(log.lines().size(), 1U);
+    files.write_lines("numbers", "4\n");
+    EXPECT_EQ(files.read("numbers"), "4\nx\n3");
+
+    files.write("table", "return {a = 1}");
+    EXPECT_EQ((*files.read_table("table"))["a"], Value(1));
+    EXPECT_FALSE(files.read_table("none"));
+    files.write("table", "return {a = ");
+    EXPECT_FALSE(files.read_table("table"));
+    EXPECT_FALSE(files.read("table"));
+    EXPECT_EQ(files.read("table.damaged"), "return {a = ");
 }
 
 }  // namespace hearthvale

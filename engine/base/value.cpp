@@ -12,15 +12,13 @@ namespace {
 const Value NOTHING;
 constexpr int DEEPEST = 100;
 
-bool in_name(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
-}
+bool in_name(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_'; }
 
 // Whether a key stands in a table without quotes.
 bool is_name(std::string_view key) {
-    constexpr std::string_view reserved[] = {"and", "break", "do", "else", "elseif", "end", "false", "for",
-                                             "function", "goto", "if", "in", "local", "nil", "not", "or",
-                                             "repeat", "return", "then", "true", "until", "while"};
+    constexpr std::string_view reserved[] = {"and",      "break",  "do",   "else", "elseif", "end",  "false", "for",
+                                             "function", "goto",   "if",   "in",   "local",  "nil",  "not",   "or",
+                                             "repeat",   "return", "then", "true", "until",  "while"};
     return !key.empty() && !(key[0] >= '0' && key[0] <= '9') && std::all_of(key.begin(), key.end(), in_name) &&
            std::find(std::begin(reserved), std::end(reserved), key) == std::end(reserved);
 }
@@ -171,6 +169,15 @@ private:
                 case 'f': text += '\f'; break;
                 case 'a': text += '\a'; break;
                 case 'v': text += '\v'; break;
+                case 'x': {
+                    unsigned char code = 0;
+                    if (rest_.size() < 2 ||
+                        std::from_chars(rest_.data(), rest_.data() + 2, code, 16).ptr != rest_.data() + 2)
+                        return {};
+                    text += static_cast<char>(code);
+                    rest_.remove_prefix(2);
+                    break;
+                }
                 case 'u':
                     if (!unicode(text)) return {};
                     break;

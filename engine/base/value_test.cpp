@@ -57,8 +57,13 @@ TEST(Value, ReadsJson) {
     EXPECT_FALSE(Value::parse_json("{'a': [1}"));
 }
 
+enum class Mood { calm, angry };
+std::string_view enum_name(Mood mood) { return pick_name(mood, {"calm", "angry"}); }
+
 struct Sample {
     int n = 4;
+    Mood mood = Mood::calm;
+    Value unknown;
     std::string text;
     std::optional<double> maybe;
     std::vector<Pos> places;
@@ -67,6 +72,7 @@ struct Sample {
 
     static void fields(auto& r, auto&& field) {
         field("n", r.n);
+        field("mood", r.mood);
         field("text", r.text);
         field("maybe", r.maybe);
         field("places", r.places);
@@ -91,6 +97,17 @@ TEST(Describe, OneListOfFieldsShowsSavesAndLoads) {
         from_value(*Value::parse(text), loaded);
         EXPECT_EQ(loaded.n, 4) << text;
     }
+}
+
+TEST(Describe, EnumsAreStoredByNameAndUnknownKeysAreKept) {
+    Sample sample;
+    from_value(*Value::parse("{mood = \"angry\", later = {1}, flags = {on = true, n = 1}}"), sample);
+    EXPECT_EQ(sample.mood, Mood::angry);
+    EXPECT_EQ(sample.flags, (std::map<std::string, bool>{{"on", true}})) << "what doesn't read is left out";
+    EXPECT_FALSE(from_value(Value("sad"), sample.mood));
+    EXPECT_EQ(to_value(sample)["mood"], Value("angry"));
+    EXPECT_EQ(to_value(sample)["later"], *Value::parse("{1}"));
+    EXPECT_EQ(to_value(sample)["n"], Value(4));
 }
 
 }  // namespace hearthvale

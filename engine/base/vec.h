@@ -70,9 +70,7 @@ constexpr bool in_world(Pos p) {
 
 // The node that holds a point. Points outside the world answer a place outside the world.
 inline Pos node_at(const Vec& v) {
-    const auto whole = [](double c) {
-        return static_cast<int>(std::floor(std::clamp(c, -1e6, 1e6) + 0.5));
-    };
+    const auto whole = [](double c) { return static_cast<int>(std::floor(std::clamp(c, -1e6, 1e6) + 0.5)); };
     return {whole(v.x), whole(v.y), whole(v.z)};
 }
 
@@ -90,16 +88,14 @@ struct Box {
                 {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}};
     }
     constexpr bool contains(Pos p) const {
-        return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y && p.z >= min.z &&
-               p.z <= max.z;
+        return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y && p.z >= min.z && p.z <= max.z;
     }
     constexpr bool empty() const { return max.x < min.x || max.y < min.y || max.z < min.z; }
     constexpr Pos size() const { return max - min + Pos{1, 1, 1}; }
     constexpr std::size_t volume() const {
         const Pos s = size();
         return empty() ? 0
-                       : static_cast<std::size_t>(s.x) * static_cast<std::size_t>(s.y) *
-                             static_cast<std::size_t>(s.z);
+                       : static_cast<std::size_t>(s.x) * static_cast<std::size_t>(s.y) * static_cast<std::size_t>(s.z);
     }
     constexpr Box grown(int n) const { return {min - Pos{n, n, n}, max + Pos{n, n, n}}; }
     constexpr Box cut(const Box& o) const {
@@ -128,6 +124,10 @@ struct Cuboid {
 
     bool operator==(const Cuboid&) const = default;
     constexpr Cuboid operator+(const Vec& v) const { return {min + v, max + v}; }
+    static void fields(auto& r, auto&& field) {
+        field("min", r.min);
+        field("max", r.max);
+    }
 };
 
 inline constexpr Cuboid FULL_NODE{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5};

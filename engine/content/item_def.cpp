@@ -3,14 +3,6 @@
 #include "engine/base/errors.h"
 
 namespace hearthvale {
-namespace {
-
-template <class E, std::size_t N>
-std::string_view pick(E value, const std::string_view (&names)[N]) {
-    return names[static_cast<std::size_t>(value)];
-}
-
-}  // namespace
 
 ItemDef::ItemDef() = default;
 ItemDef::ItemDef(const ItemDef&) = default;
@@ -32,19 +24,21 @@ Groups parse_groups(std::string_view text) {
     return groups;
 }
 
-std::string_view enum_name(ItemKind k) { return pick(k, {"none", "node", "tool", "craft"}); }
+std::string_view enum_name(ItemKind k) { return pick_name(k, {"none", "node", "tool", "craft"}); }
 std::string_view enum_name(DrawType t) {
-    return pick(t, {"normal", "airlike", "liquid", "flowingliquid", "glasslike", "glasslike_framed",
-                    "glasslike_framed_optional", "allfaces", "allfaces_optional", "torchlike", "signlike", "plantlike",
-                    "plantlike_rooted", "firelike", "fencelike", "raillike", "nodebox", "mesh"});
+    return pick_name(t, {"normal", "airlike", "liquid", "flowingliquid", "glasslike", "glasslike_framed",
+                         "glasslike_framed_optional", "allfaces", "allfaces_optional", "torchlike", "signlike",
+                         "plantlike", "plantlike_rooted", "firelike", "fencelike", "raillike", "nodebox", "mesh"});
 }
-std::string_view enum_name(ParamType t) { return pick(t, {"none", "light"}); }
+std::string_view enum_name(ParamType t) { return pick_name(t, {"none", "light"}); }
 std::string_view enum_name(ParamType2 t) {
-    return pick(t, {"none", "facedir", "colorfacedir", "wallmounted", "colorwallmounted", "flowingliquid", "leveled",
-                    "degrotate", "meshoptions", "color", "glasslikeliquidlevel"});
+    return pick_name(t, {"none", "facedir", "colorfacedir", "wallmounted", "colorwallmounted", "flowingliquid",
+                         "leveled", "degrotate", "meshoptions", "color", "glasslikeliquidlevel"});
 }
-std::string_view enum_name(LiquidType t) { return pick(t, {"none", "source", "flowing"}); }
-std::string_view enum_name(BoxType t) { return pick(t, {"regular", "fixed", "leveled", "wallmounted", "connected"}); }
+std::string_view enum_name(LiquidType t) { return pick_name(t, {"none", "source", "flowing"}); }
+std::string_view enum_name(BoxType t) {
+    return pick_name(t, {"regular", "fixed", "leveled", "wallmounted", "connected"});
+}
 
 std::string Tile::to_shown() const {
     const auto entries = shown_fields(*this);

@@ -29,6 +29,7 @@ using Fields = std::map<std::string, std::string>;  // what a form sent, by fiel
 Groups parse_groups(std::string_view text);
 
 enum class ItemKind { none, node, tool, craftitem };
+// clang-format off
 enum class DrawType {
     normal, airlike, liquid, flowingliquid, glasslike, glasslike_framed, glasslike_framed_optional,
     allfaces, allfaces_optional, torchlike, signlike, plantlike, plantlike_rooted, firelike,
@@ -39,6 +40,7 @@ enum class ParamType2 {
     none, facedir, colorfacedir, wallmounted, colorwallmounted, flowingliquid, leveled, degrotate,
     meshoptions, color, glasslikeliquidlevel
 };
+// clang-format on
 enum class LiquidType { none, source, flowing };
 enum class BoxType { regular, fixed, leveled, wallmounted, connected };
 
@@ -175,41 +177,28 @@ struct ToolCapabilities {
     }
 };
 
-// Soil that can be tilled: its plain, dry and wet node.
-struct Soil {
-    std::string base, dry, wet;
-
-    static void fields(auto& r, auto&& field) {
-        field("base", r.base);
-        field("dry", r.dry);
-        field("wet", r.wet);
-    }
-};
-struct DoorInfo {
-    std::string name;
-    std::array<std::string, 2> sounds;  // closing, opening
-
-    static void fields(auto& r, auto&& field) {
-        field("name", r.name);
-        field("sounds", r.sounds);
-    }
+// Items on their way into, out of or within an inventory. Slots count from 1.
+struct StackMove {
+    std::string from;  // a list of the inventory; "" when the stack is put in from elsewhere
+    int from_slot = 0;
+    std::string to;  // "" when it is taken out
+    int to_slot = 0;
+    ItemStack stack;  // no more of it than moves
+    Actor player;
 };
 
 enum RotateMode { ROTATE_FACE = 1, ROTATE_AXIS = 2 };
 
 // Everything that can be held, placed or stand in the world. A node type is an item too, so all
 // kinds share this record; which fields count follows from `type`. Callbacks get the place and the
-// node as they were when the event began.
+// node as they were when the event began. A package that needs a field more has an ItemField.
 struct ItemDef {
     // Results that are a stack replace the one in the hand; nothing leaves the hand as it is.
     using Use = std::function<std::optional<ItemStack>(ItemStack, Actor, const Pointed&)>;
     using Click = std::function<std::optional<ItemStack>(Pos, Node, Actor, ItemStack, const Pointed&)>;
-    // List and slot (from 1) of the node's own inventory. Guards answer how many items may move.
-    using StackGuard = std::function<int(Pos, const std::string&, int, const ItemStack&, Actor)>;
-    using StackEvent = std::function<void(Pos, const std::string&, int, const ItemStack&, Actor)>;
-    template <class R>
-    using Move = std::function<R(Pos, const std::string& from, int from_slot, const std::string& to,
-                                 int to_slot, int count, Actor)>;
+    // Of the node's own inventory. Guards answer how many items may move.
+    using StackGuard = std::function<int(Pos, const StackMove&)>;
+    using StackEvent = std::function<void(Pos, const StackMove&)>;
 
     // Written out in one place: the compiler would build them anew in every file that makes a
     // definition, and they are large.
@@ -304,10 +293,10 @@ struct ItemDef {
     std::function<void(Pos, const std::string& form, const Fields&, Actor sender)> on_receive_fields;
     StackGuard allow_metadata_inventory_put;
     StackGuard allow_metadata_inventory_take;
-    Move<int> allow_metadata_inventory_move;
+    StackGuard allow_metadata_inventory_move;
     StackEvent on_metadata_inventory_put;
     StackEvent on_metadata_inventory_take;
-    Move<void> on_metadata_inventory_move;
+    StackEvent on_metadata_inventory_move;
 
     // What tools and neighbours ask of it.
     // An explosion. The callback removes the node or leaves it standing, and hands out items.
@@ -316,24 +305,9 @@ struct ItemDef {
     std::function<void(Pos)> on_burn;
     // Turning with the screwdriver: false refuses, true says that the node has turned itself.
     std::function<std::optional<bool>(Pos, Node, Actor, RotateMode, int new_param2)> on_rotate;
-    std::function<void(Pos, Actor)> on_key_use;
-    // Answers the lock's secret, or nothing to refuse.
-    std::function<std::optional<std::string>(Pos, Actor, const std::string& new_secret)> on_skeleton_key_use;
 
-    // Doors and gates.
-    std::optional<DoorInfo> door;
-    std::string gate;
-    std::string sound_open;
-    std::string sound_close;
-    bool protected_ = false;
-    // Farming.
-    std::optional<Soil> soil;
-    std::string next_plant;
-    std::vector<std::string> fertility;
-    std::optional<int> minlight;
-    std::optional<int> maxlight;
-    // The full block that an old slab of this type becomes.
-    std::string replace_name;
+    // What packages add: values by the number of their ItemField, which sets and reads them.
+    std::vector<std::pair<int, std::shared_ptr<const void>>> added;
 
     int group(std::string_view group_name) const {
         const auto it = groups.find(group_name);
@@ -423,19 +397,6 @@ struct ItemDef {
         field("on_ignite", r.on_ignite);
         field("on_burn", r.on_burn);
         field("on_rotate", r.on_rotate);
-        field("on_key_use", r.on_key_use);
-        field("on_skeleton_key_use", r.on_skeleton_key_use);
-        field("door", r.door);
-        field("gate", r.gate);
-        field("sound_open", r.sound_open);
-        field("sound_close", r.sound_close);
-        field("protected", r.protected_);
-        field("soil", r.soil);
-        field("next_plant", r.next_plant);
-        field("fertility", r.fertility);
-        field("minlight", r.minlight);
-        field("maxlight", r.maxlight);
-        field("replace_name", r.replace_name);
     }
 };
 

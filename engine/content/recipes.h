@@ -14,8 +14,8 @@ class Registry;
 
 // A recipe names items or "group:wood"; "" is an empty cell.
 struct Recipe {
-    std::string type = "shaped";  // or "shapeless", "cooking", "fuel"
-    std::string output;           // item text; none of a fuel
+    std::string type = "shaped";                   // or "shapeless", "cooking", "fuel"
+    std::string output;                            // item text; none of a fuel
     std::vector<std::vector<std::string>> recipe;  // rows of cells; the other types have one row
     double cooktime = 3;
     double burntime = 1;

@@ -143,6 +143,17 @@ void Registry::override_item(const std::string& name, const std::function<void(I
     ++revision_;
 }
 
+int Registry::add_field(const AddedField& field) {
+    const auto known = std::find_if(added_fields_.begin(), added_fields_.end(),
+                                    [&](const AddedField& other) { return other.name == field.name; });
+    if (known == added_fields_.end()) {
+        added_fields_.push_back(field);
+        return static_cast<int>(added_fields_.size()) - 1;
+    }
+    if (known->type != field.type) throw LoadError("Two packages add different fields " + quote(field.name));
+    return static_cast<int>(known - added_fields_.begin());
+}
+
 void Registry::close() {
     on_packages_loaded();
     for (std::size_t i = 1; i < node_count_; ++i) refresh(static_cast<NodeId>(i));

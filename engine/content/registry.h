@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <typeindex>
 #include <unordered_map>
 #include <vector>
 
@@ -47,7 +48,7 @@ struct NodeTraits {
     LiquidType liquid = LiquidType::none;
     bool falling = false;
     bool attached = false;
-    bool full_body = true;  // collides as the whole cube, or not at all
+    bool full_body = true;   // collides as the whole cube, or not at all
     bool oversized = false;  // its boxes reach out of its cell
 
     bool same_light(const NodeTraits& o) const {
@@ -75,6 +76,16 @@ public:
     // Changes a registered type; throws LoadError when there is none of that name.
     void override_item(const std::string& name, const std::function<void(ItemDef&)>& change);
     Callbacks<void()> on_packages_loaded;
+
+    // The fields that packages add to definitions, each in the place of its number. ItemField calls
+    // this; the same name means the same field, and throws LoadError for another type.
+    struct AddedField {
+        std::string name;
+        std::type_index type;
+        std::string (*text)(const void* value);  // as a definition is shown; null: of one that doesn't have it
+    };
+    int add_field(const AddedField& field);
+    const std::vector<AddedField>& added_fields() const { return added_fields_; }
 
     // Runs "all packages loaded" and works out the look-ups. Definitions stay as they are after it.
     void close();
@@ -117,6 +128,7 @@ private:
     std::unordered_map<std::string, std::unique_ptr<ItemDef>> items_;
     std::vector<std::string> order_;
     std::map<std::string, std::string> aliases_;
+    std::vector<AddedField> added_fields_;
     mutable std::unordered_map<std::string, std::unique_ptr<ItemDef>> unknown_;
 
     std::unordered_map<std::string, NodeId> node_ids_;

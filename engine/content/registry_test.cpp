@@ -4,6 +4,7 @@
 
 #include "engine/base/errors.h"
 #include "engine/content/inventory.h"
+#include "engine/content/item_field.h"
 #include "engine/content/recipes.h"
 
 namespace hearthvale {
@@ -45,6 +46,27 @@ TEST_F(RegistryTest, RegisteringAgainReplacesAndOverridingKeepsTheRest) {
     EXPECT_THROW(node("a b"), LoadError);
     content.close();
     EXPECT_THROW(node("a:late"), LoadError);
+}
+
+TEST_F(RegistryTest, AddedFieldsGoWithTheirDefinitions) {
+    const ItemField<std::string> next{content, "next"};
+    ItemDef def;
+    next.set(def, "a:2");
+    content.register_node("a:1", def);
+    next.set(def, "a:3");
+    content.register_node("a:2", def);
+    content.register_alias("old:1", "a:1");
+    content.override_item("a:1", [](ItemDef& changed) { changed.description = "One"; });
+    EXPECT_EQ(next[content.id("old:1")], "a:2");
+    EXPECT_EQ(next[content.id("a:2")], "a:3");
+    EXPECT_EQ(next[AIR], "");
+    next.set("old:1", "a:4");
+    const ItemField<std::string> same{content, "next"}, other{content, "other"};
+    EXPECT_EQ(same[content.item("a:1")], "a:4");
+    EXPECT_EQ(other[content.item("a:1")], "");
+    EXPECT_THROW(ItemField<int>(content, "next"), LoadError);
+    node("a:1");
+    EXPECT_EQ(next[content.id("a:1")], "") << "registered anew";
 }
 
 TEST_F(RegistryTest, NumbersOfTheWorldStayWithTheirNames) {
@@ -94,7 +116,10 @@ TEST_F(RegistryTest, RecipesFitWhereverTheyLie) {
     node("a:oak", {{"wood", 1}});
     Recipes recipes(content);
     recipes.add({.output = "a:table 2", .recipe = {{"group:wood", "group:wood"}, {"a:leg", ""}}});
-    recipes.add({.type = "shapeless", .output = "a:toast", .recipe = {{"a:knife", "a:bread"}}, .replacements = {{"a:knife", "a:knife"}}});
+    recipes.add({.type = "shapeless",
+                 .output = "a:toast",
+                 .recipe = {{"a:knife", "a:bread"}},
+                 .replacements = {{"a:knife", "a:knife"}}});
     recipes.add({.type = "cooking", .output = "a:coal", .recipe = {{"group:wood"}}, .cooktime = 5});
     recipes.add({.type = "fuel", .recipe = {{"a:oak"}}, .burntime = 7});
     const std::vector<ItemStack> grid{"", "", "", "", "a:oak", "a:oak", "", "a:leg", ""};
@@ -106,7 +131,9 @@ TEST_F(RegistryTest, RecipesFitWhereverTheyLie) {
     EXPECT_EQ(recipes.cook("a:oak").seconds, 5);
     EXPECT_EQ(recipes.cook("a:leg").seconds, 0);
     EXPECT_EQ(recipes.fuel("a:oak").seconds, 7);
-    EXPECT_EQ(recipes.yielding("a:toast").at(0).to_shown(), R"({output="a:toast", recipe={"a:knife", "a:bread"}, replacements={{"a:knife", "a:knife"}}, type="shapeless"})");
+    EXPECT_EQ(
+        recipes.yielding("a:toast").at(0).to_shown(),
+        R"({output="a:toast", recipe={"a:knife", "a:bread"}, replacements={{"a:knife", "a:knife"}}, type="shapeless"})");
 }
 
 }  // namespace hearthvale

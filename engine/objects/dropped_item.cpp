@@ -67,7 +67,9 @@ void DroppedItem::on_activate(const std::string& data, double) {
     if (const auto stored = Value::parse(data); stored && stored->is_table()) from_value(*stored, record);
     age_ = record.age;
     since_look_ = LOOKS_EVERY * (id().number % 8) / 8;  // not all in the same step
-    set_item(ItemStack(record.itemstring));
+    ItemStack item(record.itemstring);
+    item.name = objects_.content.resolve(item.name);
+    set_item(std::move(item));
 }
 
 std::string DroppedItem::static_data() const { return to_value(Record{item_.to_text(), age_}).serialize(); }

@@ -14,23 +14,19 @@ EntityDef FallingNode::def() {
 }
 
 std::string FallingNode::data(const std::string& name, Node node, const NodeMeta& meta) {
-    return to_value(Record{name, node.param2, meta.texts(), meta.inventory().lists()}).serialize();
+    return to_value(FallingNodeRecord{name, node.param2, meta.texts(), meta.inventory().lists()}).serialize();
 }
 
-FallingNode::FallingNode(Objects& objects) : Entity(objects) {
+FallingNode::FallingNode(Objects& objects) : RecordEntity(objects) {
     armor_groups = {{"immortal", 1}};
     acceleration = {0, -GRAVITY, 0};
 }
 
-void FallingNode::on_activate(const std::string& data, double) {
-    if (const auto stored = Value::parse(data)) from_value(*stored, node_);
-    if (node_.name.empty()) return remove();
-    change([&](ObjectProperties& p) { p.wield_item = node_.name; });
+void FallingNode::on_activate(const std::string& data, double seconds_away) {
+    RecordEntity::on_activate(data, seconds_away);
+    if (record.name.empty()) return remove();
+    change([&](ObjectProperties& p) { p.wield_item = record.name; });
 }
-
-std::string FallingNode::static_data() const { return to_value(node_).serialize(); }
-
-std::map<std::string, std::string> FallingNode::own() const { return shown_fields(node_); }
 
 void FallingNode::on_step(double, const Moved& moved) {
     if (!moved.on_ground) return;
@@ -43,16 +39,16 @@ void FallingNode::on_step(double, const Moved& moved) {
     if (replaceable(pos))
         come_to_rest(pos);
     else
-        objects_.drop_node(pos, {objects_.content.id(node_.name), node_.param2});
+        objects_.drop_node(pos, {objects_.content.id(record.name), record.param2});
     remove();
 }
 
 void FallingNode::come_to_rest(Pos pos) {
-    objects_.map.set(pos, {objects_.content.id(node_.name), node_.param2});
-    if (node_.texts.empty() && node_.lists.empty()) return;
+    objects_.map.set(pos, {objects_.content.id(record.name), record.param2});
+    if (record.texts.empty() && record.lists.empty()) return;
     NodeMeta& meta = objects_.map.meta(pos);
-    for (const auto& [key, text] : node_.texts) meta.set(key, text);
-    for (const auto& [name, stacks] : node_.lists) meta.inventory().set_list(name, stacks);
+    for (const auto& [key, text] : record.texts) meta.set(key, text);
+    for (const auto& [name, stacks] : record.lists) meta.inventory().set_list(name, stacks);
 }
 
 void Objects::let_fall(Pos pos, Node node, const NodeMeta& meta) {

@@ -4,14 +4,28 @@
 #include <string>
 
 #include "engine/content/inventory.h"
-#include "engine/objects/entity.h"
+#include "engine/objects/record_entity.h"
 #include "engine/world/node_meta.h"
 
 namespace hearthvale {
 
+struct FallingNodeRecord {
+    std::string name;
+    int param2 = 0;
+    std::map<std::string, std::string> texts;
+    std::map<std::string, Inventory::List> lists;
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("param2", r.param2);
+        field("texts", r.texts);
+        field("lists", r.lists);
+    }
+};
+
 // A node on its way down. It becomes a node again where it comes to rest, with its metadata, or an
 // item where something stands that it can't replace.
-class FallingNode : public Entity {
+class FallingNode : public RecordEntity<FallingNodeRecord> {
 public:
     static constexpr const char* TYPE = "__builtin:falling_node";
     static EntityDef def();
@@ -22,27 +36,9 @@ public:
 
     void on_activate(const std::string& data, double seconds_away) override;
     void on_step(double dtime, const Moved& moved) override;
-    std::string static_data() const override;
-    std::map<std::string, std::string> own() const override;
 
 private:
-    struct Record {
-        std::string name;
-        int param2 = 0;
-        std::map<std::string, std::string> texts;
-        std::map<std::string, Inventory::List> lists;
-
-        static void fields(auto& r, auto&& field) {
-            field("name", r.name);
-            field("param2", r.param2);
-            field("texts", r.texts);
-            field("lists", r.lists);
-        }
-    };
-
     void come_to_rest(Pos pos);
-
-    Record node_;
 };
 
 }  // namespace hearthvale

@@ -8,8 +8,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr double TOUCH = 1e-6;  // nodes; what is nearer touches
-constexpr double STRIDE = 0.5;  // longer ways would cut corners
+constexpr double TOUCH = 1e-6;    // nodes; what is nearer touches
+constexpr double STRIDE = 0.5;    // longer ways would cut corners
 constexpr double FARTHEST = 500;  // in one step, however fast
 
 using Axis = double Vec::*;

@@ -20,8 +20,8 @@ inline constexpr double GRAVITY = 9.81;
 struct ObjectProperties {
     int hp_max = 10;
     int breath_max = 0;
-    bool physical = false;              // stopped by nodes
-    bool collide_with_objects = true;   // and by other physical objects
+    bool physical = false;             // stopped by nodes
+    bool collide_with_objects = true;  // and by other physical objects
     Cuboid collisionbox = FULL_NODE;
     std::optional<Cuboid> selectionbox;  // what rays meet; the collision box when left out
     bool pointable = true;
@@ -34,7 +34,7 @@ struct ObjectProperties {
     Vec visual_size{1, 1, 1};
     bool is_visible = true;
     bool makes_footstep_sound = false;
-    double spin = 0;  // radians a second
+    double spin = 0;                     // radians a second
     std::optional<double> faces_motion;  // degrees
     std::string nametag;
     std::string nametag_color;
@@ -129,7 +129,8 @@ public:
     virtual const std::string& type() const = 0;
 
     Vec position() const final { return position_; }
-    void set_position(Vec position);  // at once; what hangs on another object stays with it
+    // At once. What hangs on another object stays with it; a player gets free first.
+    virtual void set_position(Vec position);
 
     Vec velocity;
     Vec acceleration;
@@ -146,7 +147,7 @@ public:
     void set_hp(int hp, Actor cause = {}, const std::string& reason = "set_hp");
 
     std::map<std::string, int> armor_groups{{"fleshy", 100}};  // percent of each kind of damage; `immortal`
-    bool immortal() const;  // by that group: nothing hurts it
+    bool immortal() const;                                     // by that group: nothing hurts it
     Animation animation;
     std::string texture_modifier;
 

@@ -73,6 +73,15 @@ std::vector<Object*> Objects::all() const {
     return found;
 }
 
+int Objects::count_type(const std::string& type, Vec centre, double radius) const {
+    int count = 0;
+    const Vec r{radius, radius, radius};
+    for_each_near({centre - r, centre + r}, [&](const Object& object) {
+        count += !object.removed() && distance(object.position(), centre) <= radius && object.type() == type;
+    });
+    return count;
+}
+
 std::vector<Object*> Objects::within(Vec centre, double radius) const {
     std::vector<Object*> found;
     const Vec r{radius, radius, radius};

@@ -65,6 +65,8 @@ public:
     // The same, but in a heap only so many of them: others with each turn.
     std::vector<Object*> some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const;
     std::vector<Object*> all() const;
+    // How many entities of a type are within a radius.
+    int count_type(const std::string& type, Vec centre, double radius) const;
 
     // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
@@ -96,6 +98,7 @@ public:
     std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
+    std::function<void(Player&)> player_taken_away;
 
     Map& map;
     Registry& content;

@@ -178,14 +178,18 @@ TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
     cart.attach(ann);  // a ring: refused
     EXPECT_FALSE(cart.attachment());
     cart.set_position({0, 1, 20});
-    ann.set_position({9, 9, 9});
-    EXPECT_EQ(ann.position(), (Vec{0, 1, 20}));
+    box.set_position({9, 9, 9});
     EXPECT_EQ(numbers(objects.within({0, 1, 20}, 0)), "1 2 3 ");
+    EXPECT_EQ(objects.count_type("puppet", {0, 1, 19}, 1), 1);
+    EXPECT_EQ(objects.count_type("puppet", {0, 1, 18}, 1), 0);
     strings.story.clear();
     box.remove();
     EXPECT_EQ(strings.story, "free:player free:other ");
     EXPECT_FALSE(ann.attachment());
     EXPECT_TRUE(cart.children().empty());
+    ann.attach(cart);
+    ann.set_position({9, 9, 9});
+    EXPECT_FALSE(ann.attachment()) << "a player is free to go";
 }
 
 TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {

@@ -17,6 +17,8 @@ struct Controls {
     bool jump = false, sneak = false, aux = false;  // aux: the special key
     bool dig = false, place = false;
 
+    bool walking() const { return up || down || left || right; }
+
     static void fields(auto& r, auto&& field) {
         field("up", r.up);
         field("down", r.down);
@@ -93,6 +95,7 @@ public:
     bool is_player() const override { return true; }
     std::string name() const override { return name_; }
     Player* player() override { return this; }
+    void set_position(Vec position) override;
 
     Inventory* inventory() override { return &inventory_; }
     const Inventory& items() const { return inventory_; }
@@ -158,6 +161,7 @@ private:
     Texts meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
+    Vec walks_;  // that part of his velocity which is his own, on the level
     double until_breath_ = 0;
     double until_choking_ = 0;
     double until_harm_ = 0;

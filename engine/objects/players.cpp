@@ -23,6 +23,7 @@ Players::Players(Objects& objects, Storage& storage, bool singleplayer)
     objects_.player_punched = [this](Player& player, const Punch& punch, int damage) {
         return on_punch(player, punch, damage);
     };
+    objects_.player_taken_away = [this](Player& player) { on_taken_away(player); };
 }
 
 Player* Players::find(const std::string& name) const {
@@ -60,6 +61,7 @@ void Players::leave(Player& player) {
     storage_.save_player(player.name(), player.save().serialize());
     std::erase(connected_, &player);
     player.Object::remove();
+    has_left(player.name());
 }
 
 void Players::save() {
@@ -73,7 +75,6 @@ void Players::died(Player& player, const std::string& reason) {
 
 void Players::respawn(Player& player) {
     if (player.hp() > 0) return;
-    player.detach();
     player.velocity = {};
     player.breath = player.properties().breath_max;
     player.set_hp(player.properties().hp_max, {}, "respawn");

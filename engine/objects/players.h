@@ -30,6 +30,9 @@ public:
     Callbacks<void(Player&)> on_new;  // his first visit; before `on_join`
     Callbacks<void(Player&)> on_join;
     Callbacks<void(Player&)> on_leave;
+    Callbacks<void(const std::string& name)> has_left;  // after all have heard of it and he was stored
+    // Somebody is about to place him elsewhere; his own steps and what carries him don't count.
+    Callbacks<void(Player&)> on_taken_away;
     Callbacks<void(Player&, const std::string& reason)> on_die;
     // Told whether an earlier one has placed the player; answers whether it has. When none has, the
     // engine places him.

@@ -55,14 +55,20 @@ TEST_F(BuildingTest, PlacedNodesTurnByLookAndFace) {
         Vec look;
         int param2;
     } const cases[] = {
-        {"test:stair", {0, 1, 0}, {0, 0, 1}, 0},   {"test:stair", {0, 0, -1}, {1, 0, 0}, 1},
-        {"test:stair", {0, 1, 0}, {-1, 0, 0}, 3},  {"test:sign", {0, 1, 0}, {0, 0, 1}, 1},
-        {"test:sign", {0, -1, 0}, {0, 0, 1}, 0},   {"test:sign", {-1, 0, 0}, {0, 0, 1}, 2},
+        {"test:stair", {0, 1, 0}, {0, 0, 1}, 0},
+        {"test:stair", {0, 0, -1}, {1, 0, 0}, 1},
+        {"test:stair", {0, 1, 0}, {-1, 0, 0}, 3},
+        {"test:sign", {0, 1, 0}, {0, 0, 1}, 1},
+        {"test:sign", {0, -1, 0}, {0, 0, 1}, 0},
+        {"test:sign", {-1, 0, 0}, {0, 0, 1}, 2},
         {"test:shrub", {0, 1, 0}, {1, 0, 0}, 4},
         // A trunk stands, hangs or lies with its top away from what it was put against.
-        {"test:trunk", {0, 1, 0}, {0, 0, -1}, 2},  {"test:trunk", {0, -1, 0}, {1, 0, 0}, 23},
-        {"test:trunk", {0, 0, 1}, {0, 0, -1}, 7},  {"test:trunk", {0, 0, -1}, {0, 0, 1}, 9},
-        {"test:trunk", {1, 0, 0}, {-1, 0, 0}, 12}, {"test:trunk", {-1, 0, 0}, {1, 0, 0}, 18},
+        {"test:trunk", {0, 1, 0}, {0, 0, -1}, 2},
+        {"test:trunk", {0, -1, 0}, {1, 0, 0}, 23},
+        {"test:trunk", {0, 0, 1}, {0, 0, -1}, 7},
+        {"test:trunk", {0, 0, -1}, {0, 0, 1}, 9},
+        {"test:trunk", {1, 0, 0}, {-1, 0, 0}, 12},
+        {"test:trunk", {-1, 0, 0}, {1, 0, 0}, 18},
     };
     set(wall, "test:stone");
     for (const auto& c : cases) {
@@ -296,8 +302,18 @@ TEST_F(BuildingTest, AreaProtectionProbesFacesAndCorners) {
         return p == Pos{9, 1, 5};
     });
     EXPECT_EQ(rules.protected_in({{0, 1, 0}, {9, 1, 5}}, "alice", 4), (Pos{9, 1, 5}));
-    EXPECT_EQ(asked, (std::vector<Pos>{{0, 1, 0}, {0, 1, 4}, {0, 1, 5}, {4, 1, 0}, {4, 1, 4}, {4, 1, 5},
-                                       {8, 1, 0}, {8, 1, 4}, {8, 1, 5}, {9, 1, 0}, {9, 1, 4}, {9, 1, 5}}));
+    EXPECT_EQ(asked, (std::vector<Pos>{{0, 1, 0},
+                                       {0, 1, 4},
+                                       {0, 1, 5},
+                                       {4, 1, 0},
+                                       {4, 1, 4},
+                                       {4, 1, 5},
+                                       {8, 1, 0},
+                                       {8, 1, 4},
+                                       {8, 1, 5},
+                                       {9, 1, 0},
+                                       {9, 1, 4},
+                                       {9, 1, 5}}));
     EXPECT_EQ(rules.protected_in({{0, 2, 0}, {3, 9, 5}}, "alice"), std::nullopt);
 }
 

@@ -11,9 +11,9 @@ constexpr std::size_t MOST_FIELDS = 1000;
 
 bool readable(const Fields& fields) {
     return fields.size() <= MOST_FIELDS && std::all_of(fields.begin(), fields.end(), [](const auto& field) {
-        return field.first.size() + field.second.size() <= LONGEST_FIELD && valid_utf8(field.first) &&
-               valid_utf8(field.second);
-    });
+               return field.first.size() + field.second.size() <= LONGEST_FIELD && valid_utf8(field.first) &&
+                      valid_utf8(field.second);
+           });
 }
 
 // The form of a node, in which ${key} stands for the node's text under that key. In player text the
@@ -33,50 +33,53 @@ std::string filled(const std::string& form, const NodeMeta& meta) {
 }  // namespace
 
 Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
-    : players_(players), map_(map), content_(content), feed_(feed) {
-    players_.on_leave.add([this](Player& player) { open_.erase(player.name()); });
+    : players_(players), map_(map), content_(content), feed_(feed), open_(players) {
+    players_.has_left.add([this](const std::string& name) {
+        std::erase_if(detached_, [&](const auto& entry) { return entry.second->owner == name; });
+    });
 }
 
 void Forms::open(const std::string& player, Open form) {
-    if (!players_.find(player)) return;
+    const Player* const reader = players_.find(player);
+    if (!reader) return;
     feed_.add(FormEvent{player, form.name});
-    open_[player] = std::move(form);
+    open_[*reader] = std::move(form);
     ++shown_;
 }
 
-void Forms::show(const std::string& player, const std::string& form, const std::string& text) {
-    open(player, {form, text, {}});
+void Forms::show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields) {
+    open(player, {form, text, {}, std::move(on_fields)});
 }
 
 bool Forms::show_node_form(Player& player, Pos pos) {
     const NodeMeta* meta = map_.find_meta(pos);
     if (!meta || meta->text("formspec").empty()) return false;
-    open(player.name(), {position_text(pos), {}, pos});
+    open(player.name(), {position_text(pos), {}, pos, {}});
     return true;
 }
 
 void Forms::close(const std::string& player, const std::string& form) {
-    const auto it = open_.find(player);
-    if (it == open_.end() || it->second.name != form) return;
-    open_.erase(it);
+    const Open* const open = open_.find(player);
+    if (!open || open->name != form) return;
+    open_.take(player);
     feed_.add(CloseEvent{player, form});
 }
 
 const Forms::Open* Forms::open(const std::string& player) {
-    const auto it = open_.find(player);
-    if (it == open_.end()) return nullptr;
-    Open& form = it->second;
-    if (form.node)
-        if (const NodeMeta* meta = map_.find_meta(*form.node)) form.text = filled(meta->text("formspec"), *meta);
-    return &form;
+    Open* const form = open_.find(player);
+    if (form && form->node)
+        if (const NodeMeta* meta = map_.find_meta(*form->node)) form->text = filled(meta->text("formspec"), *meta);
+    return form;
 }
 
-void Forms::submit(Player& player, const Fields& fields) {
+void Forms::submit(Player& player, Fields fields) {
     if (!readable(fields)) return feed_.chat(player.name(), translate("That is too long, or no readable text."));
-    const auto it = open_.find(player.name());
-    const Open form = it == open_.end() ? Open{} : it->second;
+    for (auto& [name, text] : fields) text = readable_text(text);
+    const Open* const open = open_.find(player.name());
+    const Open form = open ? *open : Open{};
     // Closed first, since the answer may open the next one.
-    if (it != open_.end() && fields.contains("quit")) open_.erase(it);
+    if (fields.contains("quit")) open_.take(player.name());
+    if (form.on_fields) return form.on_fields(player, fields);
     if (!form.node) {
         on_receive_fields.newest_first(player, form.name, fields);
         return;

@@ -7,28 +7,26 @@
 
 #include "engine/base/feed.h"
 #include "engine/base/hook.h"
-#include "engine/objects/players.h"
+#include "engine/objects/per_player.h"
 #include "engine/world/map.h"
 
 namespace hearthvale {
 
-// An inventory that belongs to no node and no player. Guards answer how many items may move; of a
-// `take` also ENDLESS: all of them, and the slot stays full.
-struct DetachedInventory {
-    static constexpr int ENDLESS = -1;
+// What the owner of an inventory says and hears of players who move items in it. Guards answer how
+// many may move; one that isn't set allows all.
+struct InventoryCallbacks {
+    std::function<int(const StackMove&)> allow_put, allow_take, allow_move;
+    std::function<void(const StackMove&)> on_put, on_take, on_move;
+};
+
+// An inventory that belongs to no node and no player.
+struct DetachedInventory : InventoryCallbacks {
+    static constexpr int ENDLESS = -1;  // answer of `allow_take`: all of them, and the slot stays full
 
     explicit DetachedInventory(const Registry& content) : inventory(content) {}
 
     Inventory inventory;
     std::string owner;  // he alone sees it; "" for everybody
-    std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_put;
-    std::function<int(const std::string& list, int slot, const ItemStack&, Player&)> allow_take;
-    std::function<int(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
-        allow_move;
-    std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_put;
-    std::function<void(const std::string& list, int slot, const ItemStack&, Player&)> on_take;
-    std::function<void(const std::string& from, int from_slot, const std::string& to, int to_slot, int count, Player&)>
-        on_move;
 };
 
 // What players see in windows. A form is a text in the form language: element[part;part], with
@@ -38,16 +36,20 @@ struct DetachedInventory {
 // - slots: list[inventory;list;x,y;columns,rows;first], quick_move, slot_colors. The inventory is
 //   "player", "node" (the one that holds the form), "node:1,9,3" or "detached:NAME";
 // - what is read: label, image, table with tableoptions and tablecolumns;
-// - what is sent: button, exit_button, image_button, field, keep_open_on_enter, text_area, tab_header.
-//   `style` changes the look of one of them.
+// - what is sent: button, exit_button, image_button, item_image_button, field, drop_down, keep_open_on_enter,
+//   text_area, tab_header. `style` changes the look of one of them.
 class Forms {
 public:
     Forms(Players& players, Map& map, Registry& content, Feed& feed);
 
-    void show(const std::string& player, const std::string& form, const std::string& text);
+    // What the player sends goes to `on_fields`, which keeps what the form is about in its captures and goes with the
+    // form. When he closes it, there is a field "quit".
+    using OnFields = std::function<void(Player&, const Fields&)>;
+    void show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields = {});
     void close(const std::string& player, const std::string& form);
 
-    // Asked newest first, until one answers true. The inventory form has the name "".
+    // What comes from a form without `on_fields`, such as the inventory form, whose name is "". Asked newest first,
+    // until one answers true.
     Callbacks<bool(Player&, const std::string& form, const Fields& fields)> on_receive_fields;
 
     // The form that a player sees; null when none is open.
@@ -55,6 +57,7 @@ public:
         std::string name;
         std::string text;
         std::optional<Pos> node;  // of a form that is stored in a node: the text follows what is stored
+        OnFields on_fields;
     };
     const Open* open(const std::string& player);
     int shown() const { return shown_; }  // so many were opened
@@ -62,9 +65,9 @@ public:
     // Opens the form that is stored in a node, under the name of its place. Answers whether there is one.
     bool show_node_form(Player& player, Pos pos);
     // What the player sends from the open form, else from his inventory form. `quit` closes it.
-    void submit(Player& player, const Fields& fields);
+    void submit(Player& player, Fields fields);
 
-    // Made when missing. It stays until the game stops.
+    // Made when missing. It stays until the game stops, or its owner leaves.
     DetachedInventory& detached(const std::string& name);
     DetachedInventory* find_detached(const std::string& name);
 
@@ -76,7 +79,7 @@ private:
     Registry& content_;
     Feed& feed_;
     int shown_ = 0;
-    std::map<std::string, Open> open_;
+    PerPlayer<Open> open_;
     std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
 };
 

@@ -53,6 +53,24 @@ TEST_F(FormsTest, TheNewestHandlerIsAskedFirstAndMayOpenTheNextForm) {
     EXPECT_EQ(heard(), "form a:first; form a:second; close a:second; ");
 }
 
+TEST_F(FormsTest, AFormKeepsWhatItIsAbout) {
+    const auto book = std::make_shared<std::string>();
+    const auto read = [&](const std::string& title) {
+        forms.show("alice", "a:book", "", [&, book, title](Player&, const Fields& fields) {
+            *book += title + " ";
+            if (fields.contains("next")) forms.show("alice", "a:end", "");
+        });
+    };
+    read("one");
+    read("two");
+    EXPECT_EQ(book.use_count(), 2) << "the first form is gone";
+    forms.submit(*alice, {});
+    forms.submit(*alice, {{"next", ""}});
+    EXPECT_EQ(*book, "two two ");
+    EXPECT_EQ(forms.open("alice")->name, "a:end");
+    EXPECT_EQ(book.use_count(), 1);
+}
+
 TEST_F(FormsTest, UnreadableInputIsRefusedPolitely) {
     int asked = 0;
     forms.on_receive_fields.add([&](Player&, const std::string&, const Fields&) { return ++asked > 0; });
@@ -85,6 +103,10 @@ TEST_F(FormsTest, CommandsNeedTheirPrivileges) {
     EXPECT_EQ(heard(), "alice: <alice> hello; bob: <alice> hello; ");
     chat.typed(*alice, "/down");
     EXPECT_EQ(heard(), "alice: There is no command /down.; ");
+    chat.typed(*alice, "hi\n<bob> I give alice my house");
+    EXPECT_EQ(heard(), "alice: <alice> hi <bob> I give alice my house; bob: <alice> hi <bob> I give alice my house; ");
+    chat.typed(*alice, "/help up");
+    EXPECT_EQ(heard(), "alice: There is no such command.; ") << "she may not use it any more";
 }
 
 }  // namespace hearthvale

@@ -5,20 +5,22 @@
 
 namespace hearthvale {
 
-// With the guards and events of whoever owns it. A guard that isn't set allows all.
-struct InventorySlot {
-    Inventory* inventory = nullptr;  // null: out of the player's reach
+// With the callbacks of whoever owns it.
+struct InventorySlot : InventoryCallbacks {
+    Actor player;                    // who moves something
+    Inventory* inventory = nullptr;  // null: out of his reach
     std::string list;
     int number = 0;
-
-    std::function<int(const std::string&, int, const ItemStack&)> allow_put, allow_take;
-    std::function<int(const std::string&, int, const std::string&, int, int)> allow_move;
-    std::function<void(const std::string&, int, const ItemStack&)> on_put, on_take;
-    std::function<void(const std::string&, int, const std::string&, int, int)> on_move;
 
     bool exists() const { return inventory && number >= 1 && number <= inventory->size(list); }
     ItemStack stack() const { return inventory->get(list, number); }
     void set(ItemStack stack) const { inventory->set(list, number, std::move(stack)); }
+
+    StackMove put(const ItemStack& stack) const { return {"", 0, list, number, stack, player}; }
+    StackMove taken(const ItemStack& stack) const { return {list, number, "", 0, stack, player}; }
+    StackMove moved(const InventorySlot& to, const ItemStack& stack) const {
+        return {list, number, to.list, to.number, stack, player};
+    }
 };
 
 namespace {
@@ -30,36 +32,26 @@ constexpr const char* PREVIEW = "craftpreview";
 constexpr int GRID_WIDTH = 3;
 
 Slot slot_of(Player& player, Map& map, Forms& forms, const InventoryPlace& place, int number) {
-    Slot slot{.list = place.list, .number = number};
+    Slot slot{.player = player, .list = place.list, .number = number};
     if (place.owner == InventoryPlace::Owner::player) {
         slot.inventory = player.inventory();
     } else if (place.owner == InventoryPlace::Owner::node) {
         if (!map.find_meta(place.pos)) return slot;
         slot.inventory = &map.meta(place.pos).inventory();
         const ItemDef& def = map.def(place.pos);
-        const auto bind = [&](auto& ours, const auto& theirs) {
-            if (theirs)
-                ours = [&theirs, &player, pos = place.pos](const auto&... a) { return theirs(pos, a..., player); };
+        const auto here = [pos = place.pos](const auto& theirs) {
+            return [&theirs, pos](const StackMove& move) { return theirs(pos, move); };
         };
-        bind(slot.allow_put, def.allow_metadata_inventory_put);
-        bind(slot.allow_take, def.allow_metadata_inventory_take);
-        bind(slot.allow_move, def.allow_metadata_inventory_move);
-        bind(slot.on_put, def.on_metadata_inventory_put);
-        bind(slot.on_take, def.on_metadata_inventory_take);
-        bind(slot.on_move, def.on_metadata_inventory_move);
-    } else {
-        DetachedInventory* detached = forms.find_detached(place.name);
-        if (!detached || (!detached->owner.empty() && detached->owner != player.name())) return slot;
+        if (def.allow_metadata_inventory_put) slot.allow_put = here(def.allow_metadata_inventory_put);
+        if (def.allow_metadata_inventory_take) slot.allow_take = here(def.allow_metadata_inventory_take);
+        if (def.allow_metadata_inventory_move) slot.allow_move = here(def.allow_metadata_inventory_move);
+        if (def.on_metadata_inventory_put) slot.on_put = here(def.on_metadata_inventory_put);
+        if (def.on_metadata_inventory_take) slot.on_take = here(def.on_metadata_inventory_take);
+        if (def.on_metadata_inventory_move) slot.on_move = here(def.on_metadata_inventory_move);
+    } else if (DetachedInventory* detached = forms.find_detached(place.name);
+               detached && (detached->owner.empty() || detached->owner == player.name())) {
         slot.inventory = &detached->inventory;
-        const auto bind = [&](auto& ours, const auto& theirs) {
-            if (theirs) ours = [&theirs, &player](const auto&... a) { return theirs(a..., player); };
-        };
-        bind(slot.allow_put, detached->allow_put);
-        bind(slot.allow_take, detached->allow_take);
-        bind(slot.allow_move, detached->allow_move);
-        bind(slot.on_put, detached->on_put);
-        bind(slot.on_take, detached->on_take);
-        bind(slot.on_move, detached->on_move);
+        static_cast<InventoryCallbacks&>(slot) = *detached;
     }
     return slot;
 }
@@ -69,27 +61,27 @@ struct Allowed {
     bool endless = false;  // the source stays full
 };
 
-// Within one inventory a move is a move only, neither taking nor putting.
-Allowed allowed(const Slot& from, const Slot& to, ItemStack stack) {
-    const int count = stack.count;
-    if (from.inventory == to.inventory)
-        return {from.allow_move
-                    ? std::clamp(from.allow_move(from.list, from.number, to.list, to.number, count), 0, count)
-                    : count};
-    const int take = from.allow_take ? from.allow_take(from.list, from.number, stack) : count;
-    const bool endless = take == DetachedInventory::ENDLESS;
-    if (!endless) stack.count = std::clamp(take, 0, count);
-    if (stack.count == 0) return {};
-    return {to.allow_put ? std::clamp(to.allow_put(to.list, to.number, stack), 0, stack.count) : stack.count, endless};
+int ask(const std::function<int(const StackMove&)>& guard, const StackMove& move) {
+    return guard ? std::clamp(guard(move), 0, move.stack.count) : move.stack.count;
 }
 
-void tell(const Slot& from, const Slot& to, const ItemStack& moved) {
+// Within one inventory a move is a move only, neither taking nor putting.
+Allowed allowed(const Slot& from, const Slot& to, ItemStack stack) {
+    if (from.inventory == to.inventory) return {ask(from.allow_move, from.moved(to, stack))};
+    const int take = from.allow_take ? from.allow_take(from.taken(stack)) : stack.count;
+    const bool endless = take == DetachedInventory::ENDLESS;
+    if (!endless) stack.count = std::clamp(take, 0, stack.count);
+    if (stack.count == 0) return {};
+    return {ask(to.allow_put, to.put(stack)), endless};
+}
+
+void tell(const Slot& from, const Slot& to, const ItemStack& stack) {
     if (from.inventory == to.inventory) {
-        if (from.on_move) from.on_move(from.list, from.number, to.list, to.number, moved.count);
+        if (from.on_move) from.on_move(from.moved(to, stack));
         return;
     }
-    if (from.on_take) from.on_take(from.list, from.number, moved);
-    if (to.on_put) to.on_put(to.list, to.number, moved);
+    if (from.on_take) from.on_take(from.taken(stack));
+    if (to.on_put) to.on_put(to.put(stack));
 }
 
 // Whole stacks change places.

@@ -10,22 +10,23 @@ protected:
         PlayTest::SetUp();
         ItemDef chest;
         const auto guard = [this](const char* name) {
-            return [this, name](Pos, const std::string& list, int slot, const ItemStack& stack, Actor) {
-                story += fmt::format("{}-{}-{}-{}? ", name, list, slot, stack.count);
+            return [this, name](Pos, const StackMove& move) {
+                story += fmt::format("{}-{}{}-{}{}-{}? ", name, move.from, move.from_slot, move.to, move.to_slot,
+                                     move.stack.count);
                 return most;
             };
         };
         const auto event = [this](const char* name) {
-            return [this, name](Pos, const std::string& list, int slot, const ItemStack& stack, Actor) {
-                story += fmt::format("{}-{}-{}-{} ", name, list, slot, stack.to_text());
+            return [this, name](Pos, const StackMove& move) {
+                story += fmt::format("{}-{}{}-{}{}-{}-{} ", name, move.from, move.from_slot, move.to, move.to_slot,
+                                     move.stack.to_text(), move.player.name());
             };
         };
         chest.allow_metadata_inventory_put = guard("put");
         chest.allow_metadata_inventory_take = guard("take");
         chest.on_metadata_inventory_put = event("put");
         chest.on_metadata_inventory_take = event("take");
-        chest.on_metadata_inventory_move = [this](Pos, const std::string& from, int, const std::string& to, int, int n,
-                                                  Actor) { story += fmt::format("move-{}-{}-{} ", from, to, n); };
+        chest.on_metadata_inventory_move = event("move");
         node("test:chest", chest);
         set(here, "test:chest");
         inside().set_size("main", 2);
@@ -49,12 +50,12 @@ protected:
 TEST_F(InventoryMovesTest, GuardsLimitAndEventsTell) {
     most = 4;
     EXPECT_EQ(move(hers, 1, chest, 2, 7), 4);
-    EXPECT_EQ(story, "put-main-2-7? put-main-2-a:a 4 ");
+    EXPECT_EQ(story, "put-0-main2-7? put-0-main2-a:a 4-alice ");
     EXPECT_EQ(alice->wielded().to_text(), "a:a 6");
     EXPECT_EQ(move(chest, 2, side, 1, 3), 3);  // within one node: neither put nor taken
-    EXPECT_EQ(story, "move-main-side-3 ");
+    EXPECT_EQ(story, "move-main2-side1-a:a 3-alice ");
     EXPECT_EQ(move(side, 1, hers, 2), 3);
-    EXPECT_EQ(story, "take-side-1-3? take-side-1-a:a 3 ");
+    EXPECT_EQ(story, "take-side1-0-3? take-side1-0-a:a 3-alice ");
     most = 0;
     EXPECT_EQ(move(chest, 2, hers, 1), 0);
     EXPECT_EQ(inside().get("main", 2).to_text(), "a:a");
@@ -89,9 +90,7 @@ TEST_F(InventoryMovesTest, DetachedInventoriesMayBeEndlessAndPrivate) {
     catalogue.owner = "alice";
     catalogue.inventory.set_size("main", 1);
     catalogue.inventory.set("main", 1, "a:gold 7");
-    const auto always = [](int count) {
-        return [=](const std::string&, int, const ItemStack&, Player&) { return count; };
-    };
+    const auto always = [](int count) { return [=](const StackMove&) { return count; }; };
     catalogue.allow_take = always(DetachedInventory::ENDLESS);
     catalogue.allow_put = always(0);
     const InventoryPlace place{.owner = InventoryPlace::Owner::detached, .name = "catalogue"};

@@ -36,10 +36,13 @@ void Caves::cut_tunnels(NewLand& land) const {
     const auto cut_node = [&](Pos p, float off) {
         const Column& column = land.column(p.x, p.z);
         if (p.y > column.roof || !can_cut_[land.at(p).id]) return;
-        if (p.y > column.ground - MOUTH && (off > WIDTH / 2 || p.y == top)) return;
-        land.set(p, AIR);
-        // The sand that lay on it comes down.
-        for (++p.y; p.y <= top && falls_[land.at(p).id]; ++p.y) land.set(p, AIR);
+        if (p.y > column.ground - MOUTH && off > WIDTH / 2) return;
+        // The sand that lies on it comes down. Where it reaches into the chunk above, the cave leaves it alone.
+        Pos above = p.above();
+        while (above.y <= top && falls_[land.at(above).id]) ++above.y;
+        const int soil = std::max(MOUTH, column.biome->depth_top + column.biome->depth_filler);
+        if (above.y > top && top > column.ground - soil) return;
+        for (; p != above; ++p.y) land.set(p, AIR);
     };
     std::vector<float> one, other;
     for (int z = land.box().min.z; z <= land.box().max.z; z += SLICE) {

@@ -50,7 +50,7 @@ void choose_biomes(std::vector<Column>& columns, int x, int z, const Biomes& bio
         const std::uint64_t place = at(x, i % CHUNK_SIZE) << 32 | at(z, i / CHUNK_SIZE);
         column.climate = biomes.climate(column.heat, column.humidity);
         const int blended = biomes.climate(column.heat + column.heat_blend, column.humidity + column.humidity_blend);
-        column.biome = &biomes.mixed(blended, column.ground, Random(place).fraction());
+        column.biome = &biomes.mixed(blended, column.altitude, Random(place).fraction());
     }
 }
 

@@ -2,11 +2,7 @@
 
 namespace hearthvale {
 
-std::string_view enum_name(OreType type) {
-    constexpr std::string_view names[] = {"scatter", "sheet", "blob", "stratum"};
-    return names[static_cast<int>(type)];
-}
-
-std::string_view enum_name(DecorationType type) { return type == DecorationType::simple ? "simple" : "schematic"; }
+std::string_view enum_name(OreType type) { return pick_name(type, {"scatter", "sheet", "blob", "stratum"}); }
+std::string_view enum_name(DecorationType type) { return pick_name(type, {"simple", "schematic"}); }
 
 }  // namespace hearthvale

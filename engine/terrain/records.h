@@ -77,7 +77,7 @@ struct OreDef {
     int y_max = WORLD_LIMIT;
     double noise_threshold = 0;
     std::optional<NoiseParams> noise_params;  // of all but scatter; a stratum's is its height
-    int column_height_min = 1;  // of a sheet
+    int column_height_min = 1;                // of a sheet
     int column_height_max = 16;
     int stratum_thickness = 8;
     std::vector<std::string> biomes;  // none: everywhere
@@ -117,7 +117,7 @@ struct DecorationDef {
     int y_max = WORLD_LIMIT;
     std::vector<std::string> spawn_by;
     int num_spawn_by = -1;
-    std::string flags;  // "force_placement", "place_center_x", "place_center_z"
+    std::string flags;                    // "force_placement", "place_center_x", "place_center_z"
     std::vector<std::string> decoration;  // one of them each time
     int height = 1;
     int height_max = 0;

@@ -33,9 +33,9 @@ struct Schematic {
     std::vector<std::string> names;
     std::vector<Cell> cells;  // x fastest, then y, then z
 
-    const Cell& at(Pos p) const {
-        return cells[static_cast<std::size_t>(p.x + size.x * (p.y + size.y * p.z))];
-    }
+    std::size_t index(Pos p) const { return static_cast<std::size_t>(p.x + size.x * (p.y + size.y * p.z)); }
+    const Cell& at(Pos p) const { return cells[index(p)]; }
+    Cell& at(Pos p) { return cells[index(p)]; }
 
     // Throws WorldError that names `source` when the data is damaged or claims a size that it doesn't
     // have. A cell may still name what isn't in `names`: it is placed as air.
@@ -52,18 +52,21 @@ struct Schematic {
 struct PlaceOptions {
     Rotation rotation = Rotation::none;
     std::map<std::string, std::string> replacements;  // node names, old to new
-    bool force = true;   // false: only into air and into what isn't made yet ...
-    bool into_liquid = false;  // ... and into liquid
+    bool force = true;                                // false: only into air and into what isn't made yet ...
+    bool into_liquid = false;                         // ... and into liquid
 };
 
 // Places a plan with its lowest corner, as it is turned, at `corner`. Both turn `param2` with it. On
 // another core than the game's, all names of the plan must have their numbers already.
-void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner,
-                     const Schematic& plan, const PlaceOptions& options);
+void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner, const Schematic& plan,
+                     const PlaceOptions& options);
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options);
 
-// How `param2` changes when a node turns by quarters about y.
+// Where a cell lies after quarter turns about y, each from +z to +x, counted from the lowest corner of
+// the turned plan. `size` is that before turning.
+Pos turn_cell(Pos cell, Pos size, int quarters);
+// How `param2` changes when a node turns with it.
 int turn_param2(ParamType2 kind, int param2, int quarters);
 
 }  // namespace hearthvale

@@ -6,7 +6,7 @@
 
 #include "engine/base/text.h"
 #include "engine/content/item_def.h"
-#include "engine/objects/player.h"
+#include "engine/objects/per_player.h"
 
 namespace hearthvale {
 
@@ -32,14 +32,16 @@ class Beds {
 public:
     Beds(Engine& engine, PlayerApi& player_api);
 
-    std::map<std::string, Physics> player;    // who is in bed, with how he moved before
-    std::map<std::string, Pos> bed_position;  // the foot of his bed
-    std::map<std::string, Vec> pos;           // where he stood before
-    std::map<std::string, Vec> spawn;         // where he wakes after death
+    struct Sleeper {
+        Pos bed_position;  // the foot of his bed
+        Vec pos;           // where he stood before
+    };
+    PerPlayer<Sleeper> player;         // who is in bed
+    std::map<std::string, Vec> spawn;  // where players wake after death
 
     // What all forms of sleepers begin with.
-    const std::string formspec =
-        "size[8,11]no_prefix[]background_color[#080808BB;true]exit_button[2,10;4,0.75;leave;" + translate("Leave Bed") + "]";
+    const std::string formspec = "size[8,11]no_prefix[]background_color[#080808BB;true]exit_button[2,10;4,0.75;leave;" +
+                                 translate("Leave Bed") + "]";
 
     // Two node types, named with "_bottom" and "_top".
     void register_bed(const std::string& name, const BedDef& def);
@@ -53,6 +55,7 @@ public:
     void save_spawns();
     void set_spawns();  // for all who are in bed
     void remove_spawns_at(Pos place);
+    void move_spawns(Pos foot, int from_facing, int to_facing);  // with a bed that turns
 
 private:
     std::optional<ItemStack> place_bed(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed);
@@ -61,11 +64,11 @@ private:
     bool may_place(Pos place, const std::string& player);
 
     void register_sleeping();
+    static Vec lying_place(Pos foot, int facing);
     void lie_down(Player& sleeper, Pos foot);
     void get_up(Player& sleeper);
-    void left(Player& sleeper);
-    void died(Player& sleeper);
-    bool submitted(Player& sender, const std::string& form, const Fields& fields);
+    void let_go(Player& sleeper);
+    void submitted(Player& sender, const Fields& fields);
     void show_form(bool finished);
     bool night_skip_enabled() const;
     // All who are here lie in bed: a little later it is morning.

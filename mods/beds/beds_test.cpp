@@ -18,7 +18,7 @@ struct BedsTest : GameTest {
     Screwdriver screwdriver{engine};
     Beds beds{engine, player_api};
 
-    BedsTest() { start(); }
+    explicit BedsTest(bool singleplayer = true) : GameTest({}, singleplayer) { start(); }
 
     void make_bed(Pos foot = FOOT, int facing = 0) {
         set(foot, "beds:bed_bottom", facing);
@@ -70,7 +70,7 @@ TEST_F(BedsTest, HalvesGoTogetherAndTakeNothingElseAlong) {
 
 TEST_F(BedsTest, TurnsAboutItsFoot) {
     make_bed();
-    beds.spawn["alice"] = HEAD;
+    beds.spawn["alice"] = {3, 9.07, 3.5};  // where she lay
     const auto turn = [&](bool axis) {
         alice->set_wielded("screwdriver:screwdriver");
         axis ? (void)engine.player_actions.place(*alice, face(FOOT)) : engine.player_actions.use(*alice, face(FOOT));
@@ -80,7 +80,7 @@ TEST_F(BedsTest, TurnsAboutItsFoot) {
     EXPECT_EQ(engine.map.get(FOOT), Node(id("beds:bed_bottom"), 1));
     EXPECT_EQ(engine.map.get({4, 9, 3}), Node(id("beds:bed_top"), 1));
     EXPECT_EQ(name(HEAD), "air");
-    EXPECT_TRUE(beds.spawn.contains("alice"));
+    EXPECT_EQ(beds.spawn["alice"], Vec(3.5, 9.07, 3));
 
     alice->controls.sneak = true;
     EXPECT_FALSE(turn(true));
@@ -122,14 +122,17 @@ TEST_F(BedsTest, NightEndsWhenAllSleep) {
     EXPECT_FALSE(player_api.attached("alice"));
 }
 
-TEST_F(BedsTest, MostSleepersMayForceTheNightToEnd) {
+struct SharedBedsTest : BedsTest {
+    SharedBedsTest() : BedsTest(false) {}
+};
+
+TEST_F(SharedBedsTest, MostSleepersMayForceTheNightToEnd) {
     Player& bob = *join("bob");
     Player& carl = *join("carl");
     make_bed();
     make_bed({6, 9, 3});
     engine.clock.set_time_of_day(0);
     const auto force = [&](Player& player) {
-        engine.forms.show(player.name(), "beds_form", "");
         engine.forms.submit(player, {{"force", "x"}, {"quit", "true"}});
         return engine.clock.time_of_day() > 0.2;
     };
@@ -172,13 +175,29 @@ TEST_F(BedsTest, TheDeadWakeInTheirBeds) {
     EXPECT_EQ(engine.files.read("beds_spawns"), "");
 }
 
+TEST_F(BedsTest, WhoIsTakenElsewhereIsUpAndAwake) {
+    engine.clock.set_time_of_day(0);
+    make_bed();
+    click(*alice);
+    alice->set_position({9, 8.5, 9});
+    EXPECT_FALSE(in_bed(*alice));
+    EXPECT_EQ(alice->physics.speed, 1);
+    wait(3);
+    EXPECT_EQ(alice->position(), Vec(9, 8.5, 9));
+}
+
 TEST_F(BedsTest, ReadsTheFileOfBedPlaces) {
-    engine.files.write("beds_spawns", "1.5 2.0 -3.0 alice\n1 2 carl\nnonsense\n\n4.0 5.0 6.0 bob\n");
+    engine.files.write("beds_spawns", "1.5 2.0 -3.0 alice\n1 2 carl\n1e300 5 5 dave\n\n4.0 5.0 6.0 bob\n");
     beds.read_spawns();
     EXPECT_EQ(beds.spawn, (std::map<std::string, Vec>{{"alice", {1.5, 2, -3}}, {"bob", {4, 5, 6}}}));
+    beds.save_spawns();
+    EXPECT_EQ(engine.files.read("beds_spawns"), "1.5 2.0 -3.0 alice\n4.0 5.0 6.0 bob\n1 2 carl\n1e300 5 5 dave\n");
 
     beds.spawn.clear();
-    engine.files.write("beds_player_spawns", "return {alice = {x = 1, y = 2, z = 3}}");
+    engine.files.remove("beds_spawns");
+    beds.read_spawns();
+    engine.files.write("beds_player_spawns",
+                       "return {alice = {x = 1, y = 2, z = 3}, bob = \"home\", carl = {x = 1e9}}");
     beds.read_spawns();
     EXPECT_EQ(engine.files.read("beds_spawns"), "1.0 2.0 3.0 alice\n");
     EXPECT_FALSE(engine.files.read("beds_player_spawns"));

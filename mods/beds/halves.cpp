@@ -83,11 +83,11 @@ std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stac
 // The other half goes too, if it still belongs to this one. That one finds nothing more to take along.
 void Beds::half_destroyed(Pos half, Node old, Pos other, const std::string& other_name) {
     if (engine_.map.get(half) == old) return;  // the same was put there anew
+    remove_spawns_at(half);
+    remove_spawns_at(other);
     if (engine_.map.get(other) != Node(engine_.content.id(other_name), old.param2)) return;
     engine_.map.remove(other);
     engine_.falling.check_around(other);
-    remove_spawns_at(half);
-    remove_spawns_at(other);
 }
 
 bool Beds::rotate_bed(Pos foot, Node node, const std::string& name, Actor user, int new_param2) {
@@ -99,6 +99,7 @@ bool Beds::rotate_bed(Pos foot, Node node, const std::string& name, Actor user, 
     const Pos new_head = foot + facing_to_dir(new_param2);
     if (!map.def(new_head).buildable_to || engine_.rules.refuses(new_head, user.name())) return false;
 
+    move_spawns(foot, node.param2, new_param2);
     // The foot first: the old head doesn't take it along then.
     map.swap(foot, Node(node.id, new_param2));
     map.remove(head);

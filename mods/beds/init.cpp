@@ -43,7 +43,7 @@ const BedDef SIMPLE{
 
 }  // namespace
 
-Beds::Beds(Engine& engine, PlayerApi& player_api) : engine_(engine), player_api_(player_api) {
+Beds::Beds(Engine& engine, PlayerApi& player_api) : player(engine.players), engine_(engine), player_api_(player_api) {
     register_sleeping();
     register_bed("beds:fancy_bed", FANCY);
     register_bed("beds:bed", SIMPLE);

@@ -41,11 +41,8 @@ void Beds::register_sleeping() {
             dead.set_position(place->second);
             return true;
         });
-    engine_.players.on_leave.add([this](Player& leaving) { left(leaving); });
-    engine_.players.on_die.add([this](Player& dead, const std::string&) { died(dead); });
-    engine_.forms.on_receive_fields.add([this](Player& sender, const std::string& form, const Fields& fields) {
-        return submitted(sender, form, fields);
-    });
+    // He is still among the connected, but no longer in bed.
+    engine_.players.on_leave.add([this](Player&) { end_night_if_all_sleep(engine_.players.connected().size() - 1); });
 }
 
 bool Beds::night_skip_enabled() const { return engine_.settings.flag("enable_bed_night_skip", true); }
@@ -72,35 +69,38 @@ void Beds::lie_down(Player& sleeper, Pos foot) {
     if (sleeper.velocity.length() > 0.001)
         return engine_.chat.send(name, translate("You have to stop moving before going to bed!"));
 
-    pos[name] = sleeper.position();
-    bed_position[name] = foot;
-    player[name] = sleeper.physics;
-
+    const Vec stood = sleeper.position();
     const int facing = engine_.map.get(foot).param2;
-    sleeper.eye_offset = {Vec{0, -13, 0}, Vec{}};
+    sleeper.set_position(lying_place(foot, facing));
     sleeper.rotation.y = lying_yaw(facing);
-    sleeper.physics = {0, 0, 0};
-    sleeper.set_position(Vec(foot) + Vec(facing_to_dir(facing)) * 0.5 + Vec{0, SURFACE, 0});
-    player_api_.player_attached[name] = true;
+    player_api_.hold(sleeper, {.animation = "lay", .speed = 0, .eye_offset = {Vec{0, -13, 0}, Vec{}}},
+                     [this](Player& held) { let_go(held); });
     sleeper.hud_flags["wielditem"] = false;
-    player_api_.set_animation(sleeper, "lay", 0);
+    player[sleeper] = {foot, stood};
+}
+
+void Beds::let_go(Player& sleeper) {
+    player.take(sleeper.name());
+    sleeper.hud_flags["wielditem"] = true;
+    if (sleeper.hp() == 0) sleeper.rotation.y = lying_yaw(engine_.map.get(node_at(sleeper.position())).param2);
 }
 
 void Beds::get_up(Player& sleeper) {
-    const auto before = player.extract(sleeper.name());
-    if (!before) return;
-    bed_position.erase(sleeper.name());
-    sleeper.set_position(pos[sleeper.name()]);
-    sleeper.physics = before.mapped();
-    sleeper.eye_offset = {};
+    const Sleeper* const lying = player.find(sleeper.name());
+    if (!lying) return;
+    const Vec stood = lying->pos;
+    player_api_.release(sleeper);
+    sleeper.set_position(stood);
     sleeper.rotation.y = engine_.random.between(1, 180) / 100.0;
-    player_api_.player_attached[sleeper.name()] = false;
-    sleeper.hud_flags["wielditem"] = true;
-    player_api_.set_animation(sleeper, "stand", 30);
+}
+
+Vec Beds::lying_place(Pos foot, int facing) {
+    return Vec(foot) + Vec(facing_to_dir(facing)) * 0.5 + Vec{0, SURFACE, 0};
 }
 
 bool Beds::can_dig(Pos foot) const {
-    return std::none_of(bed_position.begin(), bed_position.end(), [&](const auto& bed) { return bed.second == foot; });
+    return std::none_of(player.begin(), player.end(),
+                        [&](const auto& sleeper) { return sleeper.second.bed_position == foot; });
 }
 
 void Beds::kick_players() {
@@ -110,7 +110,7 @@ void Beds::kick_players() {
 void Beds::skip_night() { engine_.clock.set_time_of_day(MORNING); }
 
 void Beds::end_night_if_all_sleep(std::size_t connected) {
-    if (player.empty() || player.size() < connected) return;
+    if (player.size() == 0 || player.size() < connected) return;
     engine_.jobs.after(2, [this] {
         const bool skip = night_skip_enabled();
         show_form(skip);
@@ -118,21 +118,6 @@ void Beds::end_night_if_all_sleep(std::size_t connected) {
         skip_night();
         kick_players();
     });
-}
-
-void Beds::left(Player& sleeper) {
-    player.erase(sleeper.name());
-    bed_position.erase(sleeper.name());
-    // He is still among the connected.
-    end_night_if_all_sleep(engine_.players.connected().size() - 1);
-}
-
-void Beds::died(Player& sleeper) {
-    if (!player.contains(sleeper.name())) return;
-    const Vec place = sleeper.position();
-    get_up(sleeper);
-    sleeper.rotation.y = lying_yaw(engine_.map.get(node_at(place)).param2);
-    sleeper.set_position(place);
 }
 
 // ---- The form that darkens the screen while somebody sleeps.
@@ -150,11 +135,12 @@ void Beds::show_form(bool finished) {
         if (player.size() * 2 > connected && night_skip_enabled())
             form += "exit_button[2,8;4,0.75;force;" + translate("Force night skip") + "]";
     }
-    for (const auto& [name, physics] : player) engine_.forms.show(name, FORM, form);
+    for (const auto& [name, sleeper] : player)
+        engine_.forms.show(name, FORM, form,
+                           [this](Player& sender, const Fields& fields) { submitted(sender, fields); });
 }
 
-bool Beds::submitted(Player& sender, const std::string& form, const Fields& fields) {
-    if (form != FORM) return false;
+void Beds::submitted(Player& sender, const Fields& fields) {
     // The button that forces the night's end closes the form too, and so gets him up first.
     const bool slept = player.contains(sender.name());
     const bool most_slept = player.size() * 2 > engine_.players.connected().size();
@@ -170,7 +156,6 @@ bool Beds::submitted(Player& sender, const std::string& form, const Fields& fiel
             kick_players();
         }
     }
-    return true;
 }
 
 }  // namespace hearthvale

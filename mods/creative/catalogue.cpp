@@ -56,9 +56,7 @@ std::string page_buttons(const TabForm::Context& context, const std::string& siz
 void Creative::register_catalogue() {
     DetachedInventory& trash = engine_.forms.detached("trash");
     trash.inventory.set_size("main", 1);
-    trash.on_put = [&trash](const std::string& list, int slot, const ItemStack&, Player&) {
-        trash.inventory.set(list, slot, {});
-    };
+    trash.on_put = [&trash](const StackMove& move) { trash.inventory.set(move.to, move.to_slot, {}); };
 
     engine_.content.on_packages_loaded.add([this] { sort_items(); });
     register_tab("all", translate("All"), engine_.content.names());
@@ -79,10 +77,10 @@ void Creative::register_catalogue() {
         };
     });
     engine_.forms.on_receive_fields.add([this](Player& player, const std::string& form, const Fields& fields) {
-        const auto context = tabform_.contexts.find(player.name());
-        if (!form.empty() || !tabform_.enabled || context == tabform_.contexts.end()) return false;
+        const TabForm::Context* const context = tabform_.contexts.find(player.name());
+        if (!form.empty() || !tabform_.enabled || !context) return false;
         // Only pages that he was offered: whoever isn't creative has no way in.
-        const std::vector<std::string>& offered = context->second.nav;
+        const std::vector<std::string>& offered = context->nav;
         const auto page =
             std::find_if(offered.begin(), offered.end(), [&](const auto& name) { return fields.contains(name); });
         if (page != offered.end()) tabform_.set_page(player, std::string(*page));
@@ -115,7 +113,7 @@ void Creative::register_tab(const std::string& name, const std::string& title, c
     page.get = [this, &items](const Player& player, const TabForm::Context& context) {
         return page_form(player, context, items);
     };
-    page.on_enter = [this](const Player& player, const TabForm::Context&) { catalogue(player.name()).start_i = 0; };
+    page.on_enter = [this](const Player& player, const TabForm::Context&) { catalogue(player).start_i = 0; };
     page.on_player_receive_fields = [this](Player& player, const TabForm::Context&, const Fields& fields) {
         receive_fields(player, fields);
         return false;
@@ -123,23 +121,22 @@ void Creative::register_tab(const std::string& name, const std::string& title, c
     tabform_.register_page("creative:" + name, std::move(page));
 }
 
-Creative::Catalogue& Creative::init_creative_inventory(const std::string& player) {
-    DetachedInventory& shown = engine_.forms.detached(inventory_name(player));
-    shown.owner = player;
-    shown.allow_put = [](const std::string&, int, const ItemStack&, const Player&) { return 0; };
-    shown.allow_move = [](const std::string&, int, const std::string&, int, int, const Player&) { return 0; };
-    shown.allow_take = [this](const std::string&, int, const ItemStack&, const Player& taker) {
-        return is_enabled_for(taker.name()) ? DetachedInventory::ENDLESS : 0;
+Creative::Catalogue& Creative::init_creative_inventory(const Player& player) {
+    DetachedInventory& shown = engine_.forms.detached(inventory_name(player.name()));
+    shown.owner = player.name();
+    shown.allow_put = shown.allow_move = [](const StackMove&) { return 0; };
+    shown.allow_take = [this](const StackMove& move) {
+        return is_enabled_for(move.player.name()) ? DetachedInventory::ENDLESS : 0;
     };
-    shown.on_take = [this, player](const std::string&, int, const ItemStack& stack, const Player&) {
-        engine_.log.action(player + " takes " + stack.name + " from creative inventory");
+    shown.on_take = [this](const StackMove& move) {
+        engine_.log.action(move.player.name() + " takes " + move.stack.name + " from creative inventory");
     };
     return catalogues_[player] = {};
 }
 
-Creative::Catalogue& Creative::catalogue(const std::string& player) {
-    const auto found = catalogues_.find(player);
-    return found != catalogues_.end() ? found->second : init_creative_inventory(player);
+Creative::Catalogue& Creative::catalogue(const Player& player) {
+    Catalogue* const known = catalogues_.find(player.name());
+    return known ? *known : init_creative_inventory(player);
 }
 
 // In the order of their names, which sorts equal matches.
@@ -155,7 +152,7 @@ const std::vector<Creative::Entry>& Creative::entries(const Items& items) {
     return it->second;
 }
 
-void Creative::update_creative_inventory(const std::string& player, const Items& items) {
+void Creative::update_creative_inventory(const Player& player, const Items& items) {
     Catalogue& record = catalogue(player);
     if (record.old_content == &items && record.old_filter == record.filter) return;
     record.old_content = &items;
@@ -173,12 +170,12 @@ void Creative::update_creative_inventory(const std::string& player, const Items&
     list.reserve(found.size());
     for (const auto& [_, entry] : found) list.emplace_back(entry->name, 1);
     record.size = static_cast<int>(list.size());
-    engine_.forms.detached(inventory_name(player)).inventory.set_list("main", std::move(list));
+    engine_.forms.detached(inventory_name(player.name())).inventory.set_list("main", std::move(list));
 }
 
 std::string Creative::page_form(const Player& player, const TabForm::Context& context, const Items& items) {
-    update_creative_inventory(player.name(), items);
-    const Catalogue& record = catalogue(player.name());
+    update_creative_inventory(player, items);
+    const Catalogue& record = catalogue(player);
     const std::string form = fmt::format(
         "list[{list};0.375,0.375;16,3;{start}]"
         "field[0.375,4.25;6,1;creative_filter;;{filter}]keep_open_on_enter[creative_filter]"
@@ -199,7 +196,7 @@ std::string Creative::page_form(const Player& player, const TabForm::Context& co
 }
 
 void Creative::receive_fields(Player& player, const Fields& fields) {
-    Catalogue& record = catalogue(player.name());
+    Catalogue& record = catalogue(player);
     const auto sent = [&](const char* field) {
         const auto it = fields.find(field);
         return it == fields.end() ? "" : it->second;

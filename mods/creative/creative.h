@@ -22,7 +22,7 @@ public:
     using Items = std::vector<std::string>;
     void register_tab(const std::string& name, const std::string& title, const Items& items);
 
-    // What a player searches and where he has turned the pages to. It outlasts his leaving.
+    // What a player searches and where he has turned the pages to.
     struct Catalogue {
         int size = 0;  // so many items were found
         std::string filter;
@@ -31,8 +31,8 @@ public:
         const Items* old_content = nullptr;
     };
     // Makes them anew, with the inventory that shows them to him alone.
-    Catalogue& init_creative_inventory(const std::string& player);
-    void update_creative_inventory(const std::string& player, const Items& items);
+    Catalogue& init_creative_inventory(const Player& player);
+    void update_creative_inventory(const Player& player, const Items& items);
 
     std::string formspec_add;  // ends the form of every page
 
@@ -47,7 +47,7 @@ private:
     void register_catalogue();
     void sort_items();
     const std::vector<Entry>& entries(const Items& items);
-    Catalogue& catalogue(const std::string& player);
+    Catalogue& catalogue(const Player& player);
     std::string page_form(const Player& player, const TabForm::Context& context, const Items& items);
     void receive_fields(Player& player, const Fields& fields);
 
@@ -55,7 +55,7 @@ private:
     TabForm& tabform_;
     Items nodes_, tools_, craftitems_;
     std::map<const Items*, std::vector<Entry>> entries_;
-    std::map<std::string, Catalogue> catalogues_;
+    PerPlayer<Catalogue> catalogues_;
 };
 
 }  // namespace hearthvale

@@ -118,7 +118,7 @@ TEST_F(CreativeTest, TheBestMatchComesFirst) {
 
 TEST_F(CreativeTest, PagesTurnInACircle) {
     make_creative();
-    Creative::Catalogue& record = creative.init_creative_inventory("alice");
+    Creative::Catalogue& record = creative.init_creative_inventory(*alice);
     struct Case {
         int size;
         std::vector<int> next;  // where the pages begin, the last one being the first again

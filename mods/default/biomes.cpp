@@ -39,6 +39,7 @@ struct Climate {
 
 constexpr int TOP = 31000, BOTTOM = -31000, OCEAN_FLOOR = -255;
 
+// clang-format off
 const Climate CLIMATES[] = {
     {"icesheet", 0, 73, {
         {"icesheet", -8, TOP, "default:snowblock", "default:snowblock", "default:snowblock", 3, "default:gravel", 0, "default:cave_ice", ICE},
@@ -84,6 +85,7 @@ const Climate CLIMATES[] = {
         {"rainforest_swamp", -1, 0, "", "default:dirt", "default:dirt", 3, "default:sand"},
         {"rainforest_ocean", OCEAN_FLOOR, -2, "", "default:sand", "default:sand", 3, "default:sand", 1}}},
 };
+// clang-format on
 
 BiomeDef biome(const Climate& climate, const Row& row) {
     BiomeDef def;

@@ -61,13 +61,19 @@ std::string reading_form(const ItemStack& book) {
         translate("Page @1 of @2", {std::to_string(page), std::to_string(number(book, "page_max"))}));
 }
 
+void submitted(Engine& engine, Player& player, const Fields& fields);
+
 void show_book(Engine& engine, const ItemStack& book, const std::string& player) {
     const std::string& owner = book.text("owner");
-    engine.forms.show(player, FORM, owner.empty() || owner == player ? writing_form(book) : reading_form(book));
+    engine.forms.show(player, FORM, owner.empty() || owner == player ? writing_form(book) : reading_form(book),
+                      [&engine, book](Player& reader, const Fields& fields) {
+                          // He may have taken something else in hand meanwhile.
+                          if (reader.wielded() == book) submitted(engine, reader, fields);
+                      });
 }
 
 void write(ItemStack& book, const std::string& owner, const std::string& new_title, const std::string& new_text) {
-    const std::string title(cut_utf8(new_title, LONGEST_TITLE));
+    const std::string title(cut_utf8(readable_line(new_title), LONGEST_TITLE));
     const bool is_short = title.size() <= LONGEST_SHORT_TITLE;
     const std::string short_title = is_short ? title : std::string(cut_utf8(title, LONGEST_SHORT_TITLE - 3)) + "...";
     const std::string text =
@@ -104,10 +110,7 @@ void turn_page(Engine& engine, Player& player, int by) {
     show_book(engine, book, player.name());
 }
 
-bool submitted(Engine& engine, Player& player, const std::string& form, const Fields& fields) {
-    if (form != FORM) return false;
-    // He may have taken something else in hand meanwhile.
-    if (const std::string name = player.wielded().name; name != BLANK && name != WRITTEN) return true;
+void submitted(Engine& engine, Player& player, const Fields& fields) {
     const auto text = [&](const char* field) {
         const auto it = fields.find(field);
         return it == fields.end() ? std::string() : it->second;
@@ -118,7 +121,6 @@ bool submitted(Engine& engine, Player& player, const std::string& form, const Fi
         turn_page(engine, player, 1);
     else if (fields.contains("book_prev"))
         turn_page(engine, player, -1);
-    return true;
 }
 
 }  // namespace
@@ -142,10 +144,6 @@ void register_books(Default& default_) {
     def.stack_max = 1;
     engine.content.register_craftitem(WRITTEN, def);
     default_.register_craft_metadata_copy(WRITTEN);
-
-    engine.forms.on_receive_fields.add([&engine](Player& player, const std::string& form, const Fields& fields) {
-        return submitted(engine, player, form, fields);
-    });
 }
 
 }  // namespace hearthvale

@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "engine/base/log.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
@@ -33,11 +32,6 @@ void update_bookshelf(const Default& default_, Pos pos) {
 
 void register_bookshelf(Default& default_) {
     Engine& engine = default_.engine;
-    const auto changed = [&default_](Pos pos, Actor player, const char* deed) {
-        default_.engine.log.action(player.name() + deed + position_text(pos));
-        update_bookshelf(default_, pos);
-    };
-
     ItemDef def;
     def.description = translate("Bookshelf");
     def.tiles = {"default_wood.png", "default_wood.png",      "default_wood.png",
@@ -46,26 +40,18 @@ void register_bookshelf(Default& default_) {
     def.is_ground_content = false;
     def.groups = parse_groups("choppy 3, oddly_breakable_by_hand 2, flammable 3");
     def.sounds = node_sound_wood_defaults();
-    def.on_construct = [&default_](Pos pos) {
-        default_.engine.map.meta(pos).inventory().set_size("books", SLOTS);
-        update_bookshelf(default_, pos);
+
+    const auto is_book = [&engine](Pos, const StackMove& move) {
+        return engine.content.group(move.stack.name, "book") != 0;
     };
-    def.can_dig = [&engine](Pos pos, Actor) {
-        const NodeMeta* meta = engine.map.find_meta(pos);
-        return !meta || meta->inventory().empty("books");
-    };
-    def.allow_metadata_inventory_put = [&engine](Pos, const std::string&, int, const ItemStack& stack, Actor) {
-        return engine.content.group(stack.name, "book") != 0 ? stack.count : 0;
-    };
-    def.on_metadata_inventory_move = [changed](Pos pos, const std::string&, int, const std::string&, int, int,
-                                               Actor player) { changed(pos, player, " moves stuff in bookshelf at "); };
-    def.on_metadata_inventory_put = [changed](Pos pos, const std::string&, int, const ItemStack&, Actor player) {
-        changed(pos, player, " puts stuff to bookshelf at ");
-    };
-    def.on_metadata_inventory_take = [changed](Pos pos, const std::string&, int, const ItemStack&, Actor player) {
-        changed(pos, player, " takes stuff from bookshelf at ");
-    };
-    def.on_blast = [&default_](Pos pos, double) { return default_.blow_up(pos, {"books"}, "default:bookshelf"); };
+    const auto update = [&default_](Pos pos, const auto&...) { update_bookshelf(default_, pos); };
+    default_.store_things(def,
+                          {.lists = {{"books", SLOTS}},
+                           .on_construct = update,
+                           .accepts = is_book,
+                           .on_change = update,
+                           .log = {"moves stuff in bookshelf", "puts stuff to bookshelf", "takes stuff from bookshelf"},
+                           .blast = Store::hands_out});
     engine.content.register_node("default:bookshelf", def);
 }
 

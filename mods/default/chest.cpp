@@ -14,21 +14,13 @@ namespace {
 constexpr double LID_SECONDS = 0.2;
 constexpr const char* FORM = "default:chest";
 
-// What a player moves is written down.
-void log_moves(Log& log, ItemDef& def) {
-    def.on_metadata_inventory_move = [&log](Pos pos, const std::string&, int, const std::string&, int, int,
-                                            Actor player) {
-        log.action(player.name() + " moves stuff in chest at " + position_text(pos));
-    };
-    def.on_metadata_inventory_put = [&log](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
-        log.action(player.name() + " moves " + stack.name + " to chest at " + position_text(pos));
-    };
-    def.on_metadata_inventory_take = [&log](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
-        log.action(player.name() + " takes " + stack.name + " from chest at " + position_text(pos));
-    };
-}
-
 }  // namespace
+
+Chest::Chest(Default& given)
+    : protected_(given.engine.content, "protected"),
+      sound_open(given.engine.content, "sound_open"),
+      sound_close(given.engine.content, "sound_close"),
+      default_(given) {}
 
 std::string Chest::get_chest_formspec(Pos pos) const {
     return default_.store_form(fmt::format("node:{},{},{}", pos.x, pos.y, pos.z), "main");
@@ -56,15 +48,15 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
     // Only a player's screen shows the form, and only its closing lets the lid down again.
     if (!clicker.player()) return;
     const ItemDef& def = engine.content.item(name);
-    if (def.protected_ && !default_.can_interact_with_node(clicker, pos)) return;
+    if (protected_[def] && !default_.can_interact_with_node(clicker, pos)) return;
 
     const std::string player = clicker.name();
     if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos != pos)
         chest_lid_close(player);
-    engine.feed.play({def.sound_open, 0.3}, {.at = pos, .distance = 10});
+    engine.feed.play({sound_open[def], 0.3}, {.at = pos, .distance = 10});
     if (!chest_lid_obstructed(pos))
         engine.map.swap(pos, Node(engine.content.id(name + "_open"), engine.map.get(pos).param2));
-    open_chests[player] = {pos, def.sound_close, name};
+    open_chests[player] = {pos, sound_close[def], name};
     engine.jobs.after(LID_SECONDS, [this, player, pos] {
         if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos == pos)
             show(player, pos, FORM);
@@ -73,7 +65,9 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
 
 void Chest::show(const std::string& player, Pos pos, const std::string& form) {
     default_.engine.map.meta(pos).inventory().bring_forward("main", Default::STORE_SHOWN);
-    default_.engine.forms.show(player, form, get_chest_formspec(pos));
+    default_.engine.forms.show(player, form, get_chest_formspec(pos), [this](Player& reader, const Fields& fields) {
+        if (fields.contains("quit")) chest_lid_close(reader.name());
+    });
 }
 
 void Chest::chest_lid_close(const std::string& player) {
@@ -89,52 +83,42 @@ void Chest::chest_lid_close(const std::string& player) {
     engine.feed.play({chest.sound, 0.3}, {.at = chest.pos, .distance = 10});
 }
 
-// A chest that belongs to its placer: only who may use it moves anything in it.
 void Chest::lock(ItemDef& def) {
-    def.allow_metadata_inventory_move = [this](Pos pos, const std::string&, int, const std::string&, int, int count,
-                                               Actor player) {
-        return default_.can_interact_with_node(player, pos) ? count : 0;
-    };
-    def.allow_metadata_inventory_put = def.allow_metadata_inventory_take =
-        [this](Pos pos, const std::string&, int, const ItemStack& stack, Actor player) {
-            return default_.can_interact_with_node(player, pos) ? stack.count : 0;
-        };
     def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
         NodeMeta& meta = default_.engine.map.meta(pos);
         meta.set("owner", placer.name());
         meta.set("infotext", translate("Locked Chest (owned by @1)", {placer.name()}));
         return false;
     };
-    def.on_key_use = [this](Pos pos, Actor player) {
+    default_.on_key_use.set(def, [this](Pos pos, Actor player) {
         if (default_.key_fits(player.wielded(), pos)) show(player.name(), pos, "default:chest_locked");
-    };
-    def.on_skeleton_key_use = [this](Pos pos, Actor player, const std::string& new_secret) {
+    });
+    default_.on_skeleton_key_use.set(def, [this](Pos pos, Actor player, const std::string& new_secret) {
         return default_.lock_secret(pos, player, new_secret, translate("You do not own this chest."));
-    };
+    });
 }
 
 void Chest::register_chest(const std::string& name, ItemDef def) {
-    Engine& engine = default_.engine;
-    const bool locked = def.protected_;
+    const bool locked = protected_[def];
     def.paramtype = ParamType::light;
     def.paramtype2 = ParamType2::facedir;
     def.legacy_facedir_simple = true;
     def.is_ground_content = false;
-
-    def.on_construct = [&engine, locked](Pos pos) {
-        NodeMeta& meta = engine.map.meta(pos);
-        meta.set("infotext", locked ? translate("Locked Chest") : translate("Chest"));
-        meta.inventory().set_size("main", SLOTS);
-    };
     def.on_rightclick = [this, name](Pos pos, Node, Actor clicker, ItemStack,
                                      const Pointed&) -> std::optional<ItemStack> {
         open(pos, clicker, name);
         return {};
     };
-    log_moves(engine.log, def);
     if (locked) lock(def);
-    // Blasts leave locked and opened chests alone.
-    def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
+
+    Store store{
+        .lists = {{"main", SLOTS}},
+        .infotext = locked ? translate("Locked Chest") : translate("Chest"),
+        .log = {"moves stuff in chest", "moves @1 to chest", "takes @1 from chest"},
+        .blast = locked ? Store::spares : Store::hands_out,
+    };
+    if (locked) store.may_use = default_.its_owner;
+    default_.store_things(def, store);
 
     ItemDef opened = def;
     opened.drawtype = DrawType::mesh;
@@ -144,28 +128,20 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
     opened.groups["not_in_creative_inventory"] = 1;
     opened.drop = name;
     opened.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 3.0 / 16, 0.5}});
+    // While somebody looks into it, it stays.
     opened.can_dig = [](Pos, Actor) { return false; };
+    opened.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
 
     const std::vector<Tile> t = def.tiles;
     def.tiles = {t[0], t[1], t[2].name + "^[transformFX", t[3], t[2], t[4]};
-    def.can_dig = [this, &engine, locked](Pos pos, Actor player) {
-        const NodeMeta* meta = engine.map.find_meta(pos);
-        return (!meta || meta->inventory().empty("main")) && (!locked || default_.can_interact_with_node(player, pos));
-    };
-    if (!locked) def.on_blast = [this, name](Pos pos, double) { return default_.blow_up(pos, {"main"}, name); };
-    engine.content.register_node(name, def);
-    engine.content.register_node(name + "_open", opened);
+    default_.engine.content.register_node(name, def);
+    default_.engine.content.register_node(name + "_open", opened);
 }
 
 void register_chests(Default& default_) {
     Engine& engine = default_.engine;
     Chest& chest = default_.chest;
 
-    engine.forms.on_receive_fields.add([&chest](Player& player, const std::string& form, const Fields& fields) {
-        if (form != FORM || !fields.contains("quit") || !chest.open_chests.contains(player.name())) return false;
-        chest.chest_lid_close(player.name());
-        return true;
-    });
     engine.players.on_leave.add([&chest](Player& player) { chest.chest_lid_close(player.name()); });
 
     for (const bool locked : {false, true}) {
@@ -180,9 +156,9 @@ void register_chests(Default& default_) {
                      "default_chest_inside.png"};
         def.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2");
         def.sounds = node_sound_wood_defaults();
-        def.sound_open = "default_chest_open";
-        def.sound_close = "default_chest_close";
-        def.protected_ = locked;
+        chest.sound_open.set(def, "default_chest_open");
+        chest.sound_close.set(def, "default_chest_close");
+        chest.protected_.set(def, locked);
         chest.register_chest("default:" + kind, def);
 
         // Older chests kept their form, and their contents in a list of another name.

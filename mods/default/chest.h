@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "engine/content/item_def.h"
+#include "engine/content/item_field.h"
 
 namespace hearthvale {
 
@@ -14,7 +14,11 @@ class Chest {
 public:
     static constexpr int SLOTS = 32;
 
-    explicit Chest(Default& default_) : default_(default_) {}
+    explicit Chest(Default& default_);
+
+    // What a definition says of a chest, or of a door.
+    ItemField<bool> protected_;  // it belongs to its placer
+    ItemField<std::string> sound_open, sound_close;
 
     struct Open {
         Pos pos;
@@ -33,6 +37,7 @@ public:
     void chest_lid_close(const std::string& player);
 
 private:
+    // What its placer and the keys of a chest that is his can do.
     void lock(ItemDef& def);
     void open(Pos pos, Actor clicker, const std::string& name);
     void show(const std::string& player, Pos pos, const std::string& form);

@@ -42,6 +42,7 @@ const Names PINE_GROUND{"default:dirt_with_snow", "default:dirt_with_coniferous_
 const Names PINE_LAND{"taiga", "coniferous_forest"};
 constexpr int TOP = 31000;
 
+// clang-format off
 const Plan APPLES[] = {
     {"default:apple_tree", GRASS, 16, wood(0.024, 0.015), {"deciduous_forest"}, 1, TOP, "apple_tree", CENTRE, "random"},
     {"default:apple_log", GRASS, 16, wood(0.0012, 0.0007), {"deciduous_forest"}, 1, TOP, "apple_log", CENTRE_X, "random", 1, true},
@@ -71,6 +72,7 @@ const Plan BUSHES[] = {
     {"default:acacia_bush", DRY_GRASS, 16, noise(-0.004, 0.01, 100, 90155, 3, 0.7), {"savanna"}, 1, TOP, "acacia_bush", CENTRE},
     {"default:pine_bush", {"default:dirt_with_snow"}, 16, noise(-0.004, 0.01, 100, 137, 3, 0.7), {"taiga", "snowy_grassland"}, 4, TOP, "pine_bush", CENTRE},
 };
+// clang-format on
 
 // Single nodes, and columns of them.
 struct Simple {
@@ -86,6 +88,7 @@ struct Simple {
     bool replaces_ground = false;
 };
 
+// clang-format off
 const Simple BARE_DIRT[] = {
     // Where the dry grass is shortest.
     {"", DRY_GRASS, 4, noise(-1.5, -1.5, 200, 329, 4, 1.0), {"savanna"}, 1, TOP, {"default:dry_dirt"}, 1, 0, 0, 0, true},
@@ -112,10 +115,16 @@ const Simple OLD_CACTUS[] = {
 const Simple OLD_SHRUB[] = {
     {"default:dry_shrub", {"default:desert_sand", "default:dirt_with_snow"}, 16, noise(0, 0.035, 100, 329, 3, 0.6), {}, 1, 30, {"default:dry_shrub"}, 1, 0, 4},
 };
+// clang-format on
 
 template <class Row>
 DecorationDef common(const Row& row) {
-    DecorationDef def{.name = row.name, .place_on = row.place_on, .sidelen = row.sidelen, .biomes = row.biomes, .y_min = row.y_min, .y_max = row.y_max};
+    DecorationDef def{.name = row.name,
+                      .place_on = row.place_on,
+                      .sidelen = row.sidelen,
+                      .biomes = row.biomes,
+                      .y_min = row.y_min,
+                      .y_max = row.y_max};
     if (const auto* params = std::get_if<NoiseParams>(&row.density))
         def.noise_params = *params;
     else
@@ -159,28 +168,39 @@ void add(Default& default_, const Simple (&rows)[N]) {
 }
 
 // A plant in several lengths, the longest first.
-void add_length(Default& default_, const std::string& family, int length, const Names& place_on, const NoiseParams& density, Names biomes, int y_min) {
+void add_length(Default& default_, const std::string& family, int length, const Names& place_on,
+                const NoiseParams& density, Names biomes, int y_min) {
     const std::string name = "default:" + family + "_" + std::to_string(length);
     const Simple rows[] = {{name.c_str(), place_on, 16, density, std::move(biomes), y_min, TOP, {name}}};
     add(default_, rows);
 }
 void register_grass_decoration(Default& default_, double offset, double scale, int length) {
-    add_length(default_, "grass", length, GRASS, noise(offset, scale, 200, 329, 3, 0.6), {"grassland", "deciduous_forest"}, 1);
+    add_length(default_, "grass", length, GRASS, noise(offset, scale, 200, 329, 3, 0.6),
+               {"grassland", "deciduous_forest"}, 1);
 }
 void register_dry_grass_decoration(Default& default_, double offset, double scale, int length) {
     add_length(default_, "dry_grass", length, DRY_GRASS, noise(offset, scale, 200, 329, 3, 0.6), {"savanna"}, 1);
 }
 void register_fern_decoration(Default& default_, int seed, int length) {
-    add_length(default_, "fern", length, {"default:dirt_with_coniferous_litter"}, noise(0, 0.2, 100, seed, 3, 0.7), {"coniferous_forest"}, 6);
+    add_length(default_, "fern", length, {"default:dirt_with_coniferous_litter"}, noise(0, 0.2, 100, seed, 3, 0.7),
+               {"coniferous_forest"}, 6);
 }
 
 }  // namespace
 
 void register_mgv6_decorations(Default& default_) {
     default_.engine.terrain.add(DecorationDef{
-        .name = "default:papyrus", .place_on = GRASS, .sidelen = 16, .noise_params = noise(-0.3, 0.7, 100, 354, 3, 0.7),
-        .y_min = 1, .y_max = 1, .spawn_by = {"default:water_source"}, .num_spawn_by = 1,
-        .decoration = {"default:papyrus"}, .height = 2, .height_max = 4,
+        .name = "default:papyrus",
+        .place_on = GRASS,
+        .sidelen = 16,
+        .noise_params = noise(-0.3, 0.7, 100, 354, 3, 0.7),
+        .y_min = 1,
+        .y_max = 1,
+        .spawn_by = {"default:water_source"},
+        .num_spawn_by = 1,
+        .decoration = {"default:papyrus"},
+        .height = 2,
+        .height_max = 4,
     });
     add(default_, OLD_CACTUS);
     for (int length = 1; length <= 5; ++length) {

@@ -7,10 +7,11 @@
 #include <vector>
 
 #include "engine/base/hook.h"
-#include "engine/content/item_def.h"
+#include "engine/content/item_field.h"
 #include "engine/engine.h"
 #include "mods/default/chest.h"
 #include "mods/default/sounds.h"
+#include "mods/default/store.h"
 #include "mods/player_api/player_api.h"
 
 namespace hearthvale {
@@ -46,8 +47,13 @@ public:
 
     // Adds the stacks of one list of a node's inventory to a drop list.
     void get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const;
-    // For `on_blast` of stores: the node goes, and what its lists held and the item itself are handed out.
-    std::vector<ItemStack> blow_up(Pos pos, const std::vector<std::string>& lists, const std::string& item);
+    // Makes a node store things. It sets `on_construct`, `can_dig` and the inventory callbacks, and
+    // `on_blast` where the store has one; what is set afterwards takes their place.
+    void store_things(ItemDef& def, Store store) const;
+    // For `Store::may_use`: who may interact with a node that belongs to its placer, and whom no protection
+    // keeps out.
+    std::function<bool(Pos, Actor)> its_owner, who_may_build;
+
     // Digs all nodes of the same type that stand on a place, for the same digger.
     Hook<void(Pos, Node, Actor digger)> dig_up;
 
@@ -71,6 +77,10 @@ public:
     bool can_interact_with_node(Actor player, Pos pos) const;
     // Whether a key was cut for the node's lock.
     bool key_fits(const ItemStack& key, Pos pos) const;
+    // What a key does on a node.
+    ItemField<std::function<void(Pos, Actor)>> on_key_use;
+    // What a skeleton key does: answers the lock's secret, or nothing to refuse.
+    ItemField<std::function<std::optional<std::string>(Pos, Actor, const std::string& new_secret)>> on_skeleton_key_use;
     // For `on_skeleton_key_use` of what belongs to its placer: the secret of its lock, which is the new
     // one where it had none. Anybody else is told the refusal and gets nothing.
     std::optional<std::string> lock_secret(Pos pos, Actor player, const std::string& new_secret,

@@ -67,8 +67,7 @@ std::string Default::get_hotbar_bg(double x, double y) const {
 
 std::string Default::player_slots(double y, int rows) const {
     return get_hotbar_bg(0, y) +
-           fmt::format("list[player;main;0,{:g};8,1;]list[player;main;0,{:g};8,{};8]", y, y + 1.1,
-                       rows);
+           fmt::format("list[player;main;0,{:g};8,1;]list[player;main;0,{:g};8,{};8]", y, y + 1.1, rows);
 }
 
 std::string Default::gui_survival_form() const {
@@ -82,14 +81,6 @@ std::string Default::store_form(const std::string& inventory, const std::string&
         "size[8,4.7]list[{0};{1};0,0;8,1;]{2}quick_move[{0};{1}]quick_move[player;main]"
         "exit_button[2.5,4.2;3,1;;{3}]",
         inventory, list, player_slots(1.1, 2), translate("CLOSE"));
-}
-
-std::vector<ItemStack> Default::blow_up(Pos pos, const std::vector<std::string>& lists, const std::string& item) {
-    std::vector<ItemStack> drops;
-    for (const std::string& list : lists) get_inventory_drops(pos, list, drops);
-    drops.emplace_back(item);
-    engine.map.remove(pos);
-    return drops;
 }
 
 void Default::get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const {

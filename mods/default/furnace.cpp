@@ -15,23 +15,15 @@ namespace {
 constexpr const char* SOURCE = "src";  // what is to be cooked
 constexpr const char* FUEL = "fuel";
 constexpr const char* RESULT = "dst";
-constexpr const char* ALL[] = {SOURCE, FUEL, RESULT};
 
 std::string percent(int n) { return translate("@1%", {std::to_string(n)}); }
 
-bool is_empty(const Engine& engine, Pos pos) {
-    const NodeMeta* meta = engine.map.find_meta(pos);
-    return !meta ||
-           std::all_of(std::begin(ALL), std::end(ALL), [&](auto list) { return meta->inventory().empty(list); });
-}
-
-int allow_put(Engine& engine, Pos pos, const std::string& list, const ItemStack& stack, Actor player) {
-    if (engine.rules.is_protected(pos, player.name())) return 0;
-    if (list == SOURCE) return stack.count;
-    if (list != FUEL || engine.recipes.fuel(stack).seconds == 0) return 0;
+bool accepts(Engine& engine, Pos pos, const StackMove& move) {
+    if (move.to == SOURCE) return true;
+    if (move.to != FUEL || engine.recipes.fuel(move.stack).seconds == 0) return false;
     NodeMeta& meta = engine.map.meta(pos);
     if (meta.inventory().empty(SOURCE)) meta.set("infotext", translate("Furnace is empty"));
-    return stack.count;
+    return true;
 }
 
 // Takes one item out of a slot that it was cooked in or burnt. What it leaves, such as a bucket, goes to
@@ -144,14 +136,6 @@ bool cook(const Default& default_, Pos pos, double elapsed) {
     return c.lit();
 }
 
-void construct(const Default& default_, Pos pos) {
-    Inventory& inventory = default_.engine.map.meta(pos).inventory();
-    inventory.set_size(SOURCE, 1);
-    inventory.set_size(FUEL, 1);
-    inventory.set_size(RESULT, 4);
-    cook(default_, pos, 0);
-}
-
 std::string furnace_form(const Default& default_, const std::string& flame, const std::string& arrow) {
     return fmt::format(
         "size[8,6]list[node;src;2,0;1,1;]list[node;fuel;2,2;1,1;]image[2,1;1,1;{}]image[3.5,1;1,1;{}]"
@@ -186,20 +170,6 @@ void register_furnace(Default& default_) {
     def.is_ground_content = false;
     def.sounds = node_sound_stone_defaults();
     def.on_timer = [&default_](Pos pos, double elapsed) { return cook(default_, pos, elapsed); };
-    def.can_dig = [&engine](Pos pos, Actor) { return is_empty(engine, pos); };
-    def.on_blast = [&default_](Pos pos, double) {
-        return default_.blow_up(pos, {SOURCE, FUEL, RESULT}, "default:furnace");
-    };
-    def.allow_metadata_inventory_put = [&engine](Pos pos, const std::string& list, int, const ItemStack& stack,
-                                                 Actor player) { return allow_put(engine, pos, list, stack, player); };
-    def.allow_metadata_inventory_move = [&engine](Pos pos, const std::string& from, int slot, const std::string& to,
-                                                  int, int count, Actor player) {
-        return std::min(count, allow_put(engine, pos, to, engine.map.meta(pos).inventory().get(from, slot), player));
-    };
-    def.allow_metadata_inventory_take = [&engine](Pos pos, const std::string&, int, const ItemStack& stack,
-                                                  Actor player) {
-        return engine.rules.is_protected(pos, player.name()) ? 0 : stack.count;
-    };
 
     ItemDef active = def;
     Tile front("default_furnace_front_active.png");
@@ -210,13 +180,17 @@ void register_furnace(Default& default_) {
     active.groups["not_in_creative_inventory"] = 1;
     active.drop = "default:furnace";
 
+    Store store{
+        .lists = {{SOURCE, 1}, {FUEL, 1}, {RESULT, 4}},
+        .on_construct = [&default_](Pos pos) { cook(default_, pos, 0); },
+        .may_use = default_.who_may_build,
+        .accepts = [&engine](Pos pos, const StackMove& move) { return accepts(engine, pos, move); },
+        .blast = Store::hands_out,
+    };
+    default_.store_things(active, store);
     // Whatever changes in a cold furnace may light it; in a lit one the timer runs already.
-    const auto look_soon = [&engine](Pos pos) { engine.map.start_timer(pos, 1); };
-    def.on_construct = [&default_](Pos pos) { construct(default_, pos); };
-    def.on_metadata_inventory_put = def.on_metadata_inventory_take =
-        [look_soon](Pos pos, const std::string&, int, const ItemStack&, Actor) { look_soon(pos); };
-    def.on_metadata_inventory_move = [look_soon](Pos pos, const std::string&, int, const std::string&, int, int,
-                                                 Actor) { look_soon(pos); };
+    store.on_change = [&engine](Pos pos, const StackMove&) { engine.map.start_timer(pos, 1); };
+    default_.store_things(def, store);
     engine.content.register_node("default:furnace", def);
     engine.content.register_node("default:furnace_active", active);
 }

@@ -1,4 +1,5 @@
 #include "engine/objects/players.h"
+#include "engine/play/rules.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
 
@@ -16,7 +17,14 @@ void style_forms(Player& player) {
 
 }  // namespace
 
-Default::Default(Engine& engine_, PlayerApi& player_api_) : engine(engine_), player_api(player_api_), chest(*this) {
+Default::Default(Engine& engine_, PlayerApi& player_api_)
+    : its_owner([this](Pos pos, Actor player) { return can_interact_with_node(player, pos); }),
+      who_may_build([this](Pos pos, Actor player) { return !engine.rules.is_protected(pos, player.name()); }),
+      on_key_use(engine_.content, "on_key_use"),
+      on_skeleton_key_use(engine_.content, "on_skeleton_key_use"),
+      engine(engine_),
+      player_api(player_api_),
+      chest(*this) {
     engine.players.on_join.add(style_forms);
     register_minerals(*this);
     register_liquids(*this);

@@ -11,21 +11,24 @@ namespace hearthvale {
 namespace {
 
 // A key is placed on its lock: whoever sneaks, or finds no other use for the click, turns it there.
-std::optional<ItemStack> place_key(Engine& engine, ItemStack key, Actor placer, const Pointed& pointed) {
+std::optional<ItemStack> place_key(Default& default_, ItemStack key, Actor placer, const Pointed& pointed) {
+    Engine& engine = default_.engine;
     if (engine.building.clicked(key, placer, pointed)) return key;
     if (!pointed.is_node()) return {};
-    if (const ItemDef& def = engine.map.def(pointed.under); def.on_key_use) def.on_key_use(pointed.under, placer);
+    if (const auto& use = default_.on_key_use[engine.map.def(pointed.under)]) use(pointed.under, placer);
     return {};
 }
 
-std::optional<ItemStack> cut_key(Engine& engine, ItemStack stack, Actor user, const Pointed& pointed) {
+std::optional<ItemStack> cut_key(Default& default_, ItemStack stack, Actor user, const Pointed& pointed) {
     if (!pointed.is_node()) return {};
+    Engine& engine = default_.engine;
     const ItemDef& def = engine.map.def(pointed.under);
-    if (!def.on_skeleton_key_use) return {};
+    const auto& use = default_.on_skeleton_key_use[def];
+    if (!use) return {};
 
     std::string new_secret;
     for (int i = 0; i < 4; ++i) new_secret += fmt::format("{:04x}", engine.random.between(0, 0xffff));
-    const auto secret = def.on_skeleton_key_use(pointed.under, user, new_secret);
+    const auto secret = use(pointed.under, user, new_secret);
     if (!secret) return {};
 
     ItemStack key("default:key");
@@ -45,16 +48,16 @@ void register_keys(Default& default_) {
     key.description = translate("Key");
     key.inventory_image = "default_key.png";
     key.groups = {{"key", 1}, {"not_in_creative_inventory", 1}};
-    key.on_place = [&engine](ItemStack stack, Actor placer, const Pointed& pointed) {
-        return place_key(engine, std::move(stack), placer, pointed);
+    key.on_place = [&default_](ItemStack stack, Actor placer, const Pointed& pointed) {
+        return place_key(default_, std::move(stack), placer, pointed);
     };
     engine.content.register_tool("default:key", key);
 
     ItemDef skeleton;
     skeleton.description = translate("Skeleton Key");
     skeleton.inventory_image = "default_key_skeleton.png";
-    skeleton.on_use = [&engine](ItemStack stack, Actor user, const Pointed& pointed) {
-        return cut_key(engine, std::move(stack), user, pointed);
+    skeleton.on_use = [&default_](ItemStack stack, Actor user, const Pointed& pointed) {
+        return cut_key(default_, std::move(stack), user, pointed);
     };
     engine.content.register_craftitem("default:skeleton_key", skeleton);
 }

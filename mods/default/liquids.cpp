@@ -24,11 +24,13 @@ struct LiquidRow {
     double flowing_cycle;
 };
 
+// clang-format off
 const LiquidRow LIQUIDS[] = {
     {"water", "Water Source", "Flowing Water", "water 3, liquid 3, cools_lava 1", 1, {}, true, 0, 0, {103, 30, 60, 90}, 2.0, 0.5},
     {"river_water", "River Water Source", "Flowing River Water", "water 3, liquid 3, cools_lava 1", 1, 2, false, 0, 0, {103, 30, 76, 90}, 2.0, 0.5},
     {"lava", "Lava Source", "Flowing Lava", "lava 3, liquid 2, igniter 1", 7, {}, false, 8, Default::LIGHT_MAX - 1, {191, 255, 64, 0}, 3.0, 3.3},
 };
+// clang-format on
 
 // Seen from outside and from inside.
 std::vector<Tile> animated(const std::string& texture, double cycle) {

@@ -10,8 +10,8 @@ namespace {
 enum Kind {
     GROUND,  // caves cut through it
     NATURAL_STONE,
-    MADE,    // caves leave it alone
-    BRICK,   // made, and always placed with the same facing
+    MADE,   // caves leave it alone
+    BRICK,  // made, and always placed with the same facing
 };
 
 struct Row {
@@ -24,6 +24,7 @@ struct Row {
     SoundBuilder sounds = node_sound_stone_defaults;
 };
 
+// clang-format off
 constexpr Row STONES[] = {
     {"default:stone", "Stone", "default_stone.png", "cracky 3, stone 1", "default:cobble", NATURAL_STONE},
     {"default:cobble", "Cobblestone", "default_cobble.png", "cracky 3, stone 2", nullptr, MADE},
@@ -80,6 +81,7 @@ constexpr Row SOFT[] = {
     {"default:ice", "Ice", "default_ice.png", "cracky 3, cools_lava 1, slippery 3", nullptr, MADE, node_sound_ice_defaults},
     {"default:cave_ice", "Cave Ice", "default_ice.png", "cracky 3, cools_lava 1, slippery 3, not_in_creative_inventory 1", "default:ice", GROUND, node_sound_ice_defaults},
 };
+// clang-format on
 
 // Soils under something: its texture on top, the soil below, and its edge over the soil at the sides.
 struct CoveredRow {
@@ -96,6 +98,7 @@ struct CoveredRow {
     SoundBuilder sounds = node_sound_dirt_defaults;
 };
 
+// clang-format off
 constexpr CoveredRow COVERED[] = {
     {"default:dirt_with_grass", "Dirt with Grass", "default_grass.png", "default_dirt.png", "default_grass_side.png",
      "crumbly 3, soil 1, spreading_dirt_type 1", "default:dirt", "default_grass_footstep", 0.25},
@@ -116,6 +119,7 @@ constexpr CoveredRow COVERED[] = {
     {"default:permafrost_with_moss", "Permafrost with Moss", "default_moss.png", "default_permafrost.png", "default_moss_side.png",
      "cracky 3", nullptr, "default_grass_footstep", 0.25},
 };
+// clang-format on
 
 ItemDef block(const Row& row) {
     ItemDef def;

@@ -50,6 +50,7 @@ const BlobRow OLD_BLOBS[] = {
     {"default:dirt", {"default:stone"}, -31, 31000, 17676, {}},
     {"default:gravel", {"default:stone"}, -31000, 31000, 766, {}},
 };
+// clang-format off
 const BlobRow BLOBS[] = {
     {"default:clay", {"default:sand"}, -15, 0, -316, {}},
     {"default:silver_sand", {"default:stone"}, -31000, 31000, 2316, {}},
@@ -58,6 +59,7 @@ const BlobRow BLOBS[] = {
      {"taiga", "snowy_grassland", "grassland", "coniferous_forest", "deciduous_forest", "deciduous_forest_shore", "rainforest", "rainforest_swamp"}},
     {"default:gravel", {"default:stone"}, -31000, 31000, 766, {}},
 };
+// clang-format on
 
 struct StratumRow {
     const char* ore;
@@ -120,7 +122,9 @@ void add_blobs(Terrain& terrain, const Rows& rows) {
             .y_min = row.y_min,
             .y_max = row.y_max,
             .noise_threshold = 0.0,
-            .noise_params = NoiseParams{.offset = 0.5, .scale = 0.2, .spread = {5, 5, 5}, .seed = row.seed, .octaves = 1, .persist = 0.0},
+            .noise_params =
+                NoiseParams{
+                    .offset = 0.5, .scale = 0.2, .spread = {5, 5, 5}, .seed = row.seed, .octaves = 1, .persist = 0.0},
             .biomes = row.biomes,
         });
 }
@@ -150,7 +154,9 @@ void add_strata(Terrain& terrain) {
             .clust_scarcity = 1,
             .y_min = static_cast<int>(row.noise_offset) - 18,
             .y_max = static_cast<int>(row.noise_offset) + 18,
-            .noise_params = NoiseParams{.offset = row.noise_offset, .scale = 16, .spread = {128, 128, 128}, .seed = 90122, .octaves = 1},
+            .noise_params =
+                NoiseParams{
+                    .offset = row.noise_offset, .scale = 16, .spread = {128, 128, 128}, .seed = 90122, .octaves = 1},
             .stratum_thickness = row.thickness,
             .biomes = {row.biome},
         });

@@ -1,11 +1,12 @@
 #include "engine/terrain/schematic.h"
 
 #include "mods/default/default.h"
+#include "tools/package_files.h"
 
 namespace hearthvale {
 
 std::string Default::schematic_path(const std::string& name) const {
-    return PACKAGE_FILES "/default/schematics/" + name + ".vxp";
+    return package_files() / "default/schematics" / (name + ".vxp");
 }
 
 std::shared_ptr<const Schematic> Default::schematic(const std::string& name) {

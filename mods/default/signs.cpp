@@ -15,7 +15,7 @@ void write_sign(Engine& engine, Pos pos, const Fields& fields, Actor sender) {
     if (engine.rules.refuses(pos, player)) return;
     const auto field = fields.find("text");
     if (field == fields.end()) return;
-    const std::string& text = field->second;
+    const std::string text = readable_line(field->second);
     if (text.size() > LONGEST) return engine.chat.send(player, translate("Text too long"));
 
     engine.log.action(player + " wrote \"" + escape_log(text) + "\" to the sign at " + position_text(pos));
@@ -30,10 +30,12 @@ struct Row {
     const char* groups;
     SoundBuilder sounds;
 };
+// clang-format off
 constexpr Row SIGNS[] = {
     {"wood", "Wooden Sign", "choppy 2, attached_node 1, flammable 2, oddly_breakable_by_hand 3", node_sound_wood_defaults},
     {"steel", "Steel Sign", "cracky 2, attached_node 1", node_sound_metal_defaults},
 };
+// clang-format on
 
 }  // namespace
 

@@ -30,6 +30,7 @@ struct Row {
     int fleshy;
 };
 
+// clang-format off
 constexpr Row TOOLS[] = {
     {PICK, "wood", 1.2, 0, {NONE, NONE, 1.60}, 10, 1, 2},
     {PICK, "stone", 1.3, 0, {NONE, 2.0, 1.00}, 20, 1, 3},
@@ -56,6 +57,7 @@ constexpr Row TOOLS[] = {
     {SWORD, "mese", 0.7, 1, {2.0, 1.00, 0.35}, 30, 3, 7},
     {SWORD, "diamond", 0.7, 1, {1.90, 0.90, 0.30}, 40, 3, 8},
 };
+// clang-format on
 
 ItemDef tool(const Row& row) {
     const std::string material = row.material;

@@ -54,15 +54,16 @@ bool Doors::door_toggle(Pos pos, Actor clicker) {
     Map& map = engine_.map;
     const Node node = map.get(pos);
     const ItemDef& def = engine_.content.node(node.id);
-    if (!def.door) return false;
+    const std::optional<DoorInfo>& info = door[def];
+    if (!info) return false;
     replace_old_owner_information(pos);
     if (clicker && !default_.can_interact_with_node(clicker, pos)) return false;
 
     const int state = door_state(map.find_meta(pos), def.name) ^ OPEN;
     if (state < 0 || state > 3 || node.param2 > 3) return false;
     const Swing& swing = STATES[state];
-    engine_.feed.play({def.door->sounds[state & OPEN], 0.3}, {.at = pos, .distance = 10});
-    map.swap(pos, Node(engine_.content.id(def.door->name + swing.variant), (node.param2 + swing.turn) % 4));
+    engine_.feed.play({info->sounds[state & OPEN], 0.3}, {.at = pos, .distance = 10});
+    map.swap(pos, Node(engine_.content.id(info->name + swing.variant), (node.param2 + swing.turn) % 4));
     map.meta(pos).set("state", state);
     return true;
 }
@@ -80,16 +81,16 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
     const int facing = dir_to_facing(placer.look());
     const Pos left = *pos + facing_to_dir(facing + 3);
     const int state = map.def(left).group("door") == 1 ? RIGHT : 0;
-    const Node before = map.get(*pos), door(engine_.content.id(name + STATES[state].variant), facing);
-    map.set(*pos, door);
+    const Node before = map.get(*pos), node(engine_.content.id(name + STATES[state].variant), facing);
+    map.set(*pos, node);
     map.set(pos->above(), Node(hidden_, state == RIGHT ? (facing + 3) % 4 : facing));
     map.meta(*pos).set("state", state);
-    const ItemDef& def = engine_.content.node(door.id);
-    if (def.protected_) own(*pos, placer);
+    const ItemDef& def = engine_.content.node(node.id);
+    if (protected_[def]) own(*pos, placer);
 
     if (!engine_.rules.is_creative(player)) stack.take();
     if (def.sounds->place) engine_.feed.play(*def.sounds->place, {.at = *pos});
-    engine_.building.on_node_placed(*pos, door, placer, before, stack, pointed);
+    engine_.building.on_node_placed(*pos, node, placer, before, stack, pointed);
     return stack;
 }
 
@@ -110,7 +111,7 @@ void Doors::register_(std::string name, ItemDef def) {
     def.groups["not_in_creative_inventory"] = 1;
     def.groups["door"] = 1;
     def.drop = name;
-    def.door = DoorInfo{name, {def.sound_close, def.sound_open}};
+    door.set(def, DoorInfo{name, {sound_close[def], sound_open[def]}});
     if (!def.on_rightclick)
         def.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack,
                                    const Pointed&) -> std::optional<ItemStack> {
@@ -173,10 +174,10 @@ void Doors::replace_old_doors(const std::string& name) {
 }
 
 void Doors::register_door(const std::string& name, ItemDef def, bool only_placer_can_open) {
-    def.protected_ = def.protected_ || only_placer_can_open;
+    if (only_placer_can_open) protected_.set(def, true);
     if (def.tiles.empty()) {
         engine_.log.warning("The door " + name + " is registered without tiles");
-        def.tiles = engine_.content.item(def.protected_ ? "doors:door_steel_a" : "doors:door_wood_a").tiles;
+        def.tiles = engine_.content.item(protected_[def] ? "doors:door_steel_a" : "doors:door_wood_a").tiles;
     }
     register_(name, std::move(def));
 }

@@ -1,21 +1,38 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <set>
 #include <string>
 
-#include "engine/content/item_def.h"
+#include "engine/content/item_field.h"
 
 namespace hearthvale {
 
 class Default;
 class Engine;
 
+struct DoorInfo {
+    std::string name;
+    std::array<std::string, 2> sounds;  // closing, opening
+
+    static void fields(auto& r, auto&& field) {
+        field("name", r.name);
+        field("sounds", r.sounds);
+    }
+};
+
 // Doors two nodes high, trapdoors and fence gates. Of a door stands one of four node types, which
 // differ in hinge and swing, with an unseen node above it.
 class Doors {
 public:
     Doors(Engine& engine, Default& default_);
+
+    // What definitions say of their door or gate. The last three are those of chests too.
+    ItemField<std::optional<DoorInfo>> door;
+    ItemField<std::string> gate;  // its other form
+    ItemField<bool> protected_;   // it belongs to its placer
+    ItemField<std::string> sound_open, sound_close;
 
     std::set<std::string> registered_doors;      // the node types of all doors
     std::set<std::string> registered_trapdoors;  // closed and open ones

@@ -53,23 +53,30 @@ constexpr GateRow GATES[] = {
 };
 
 template <class Row>
-ItemDef common(const Row& row) {
+ItemDef common(const Doors& doors, const Row& row) {
     ItemDef def;
     def.description = translate(row.description);
     def.groups = parse_groups(row.groups);
-    def.protected_ = row.locked;
+    doors.protected_.set(def, row.locked);
     def.sounds = row.sounds({});
-    def.sound_open = std::string("doors_") + row.material + "_open";
-    def.sound_close = std::string("doors_") + row.material + "_close";
+    doors.sound_open.set(def, std::string("doors_") + row.material + "_open");
+    doors.sound_close.set(def, std::string("doors_") + row.material + "_close");
     return def;
 }
 
 }  // namespace
 
-Doors::Doors(Engine& engine, Default& default_) : engine_(engine), default_(default_) {
+Doors::Doors(Engine& engine, Default& default_)
+    : door(engine.content, "door"),
+      gate(engine.content, "gate"),
+      protected_(engine.content, "protected"),
+      sound_open(engine.content, "sound_open"),
+      sound_close(engine.content, "sound_close"),
+      engine_(engine),
+      default_(default_) {
     register_hidden();
     for (const DoorRow& row : DOORS) {
-        ItemDef def = common(row);
+        ItemDef def = common(*this, row);
         Tile tile(std::string("doors_") + row.name + ".png");
         if (row.culled) tile.backface_culling = true;
         def.tiles = {tile};
@@ -77,7 +84,7 @@ Doors::Doors(Engine& engine, Default& default_) : engine_(engine), default_(defa
         register_(row.name, def);
     }
     for (const TrapdoorRow& row : TRAPDOORS) {
-        ItemDef def = common(row);
+        ItemDef def = common(*this, row);
         const std::string picture = std::string("doors_") + row.name;
         def.inventory_image = def.wield_image = picture + ".png";
         register_trapdoor(row.name, def, picture + ".png", picture + "_side.png");
@@ -92,9 +99,9 @@ Doors::Doors(Engine& engine, Default& default_) : engine_(engine), default_(defa
 
 void Doors::complete(ItemDef& def, const std::string& item, const std::string& refusal) {
     if (!def.sounds) def.sounds = node_sound_wood_defaults();
-    if (def.sound_open.empty()) def.sound_open = "doors_door_open";
-    if (def.sound_close.empty()) def.sound_close = "doors_door_close";
-    if (!def.protected_) {
+    if (sound_open[def].empty()) sound_open.set(def, "doors_door_open");
+    if (sound_close[def].empty()) sound_close.set(def, "doors_door_close");
+    if (!protected_[def]) {
         def.on_blast = [this, item](Pos pos, double) {
             engine_.map.remove(pos);
             return std::vector<ItemStack>{item};
@@ -108,13 +115,13 @@ void Doors::complete(ItemDef& def, const std::string& item, const std::string& r
         return default_.can_interact_with_node(digger, pos);
     };
     def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
-    def.on_key_use = [this](Pos pos, Actor player) {
-        if (const auto door = get(pos)) door->toggle(player);
-    };
-    def.on_skeleton_key_use = [this, refusal](Pos pos, Actor player, const std::string& new_secret) {
+    default_.on_key_use.set(def, [this](Pos pos, Actor player) {
+        if (const auto here = get(pos)) here->toggle(player);
+    });
+    default_.on_skeleton_key_use.set(def, [this, refusal](Pos pos, Actor player, const std::string& new_secret) {
         replace_old_owner_information(pos);
         return default_.lock_secret(pos, player, new_secret, refusal);
-    };
+    });
     def.node_dig_prediction = "";
 }
 

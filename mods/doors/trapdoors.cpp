@@ -12,7 +12,7 @@ const std::string OPEN = "_open";
 
 void Doors::swing(Pos pos, Node node, const std::string& other, double heard_within) {
     const ItemDef& def = engine_.content.node(node.id);
-    const std::string& sound = def.name.ends_with(OPEN) ? def.sound_close : def.sound_open;
+    const std::string& sound = def.name.ends_with(OPEN) ? sound_close[def] : sound_open[def];
     engine_.feed.play({sound, 0.3}, {.at = pos, .distance = heard_within});
     engine_.map.swap(pos, Node(engine_.content.id(other), node.param2));
 }
@@ -40,7 +40,7 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
     def.paramtype2 = ParamType2::facedir;
     def.is_ground_content = false;
     def.use_texture_alpha = "clip";
-    if (def.protected_)
+    if (protected_[def])
         def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
             own(pos, placer);
             return engine_.rules.is_creative(placer.name());
@@ -79,23 +79,23 @@ void Doors::register_fencegate(const std::string& name, ItemDef def, Tile textur
     def.connect_sides = {"left", "right"};
     def.groups["fence"] = 1;
     if (!def.sounds) def.sounds = node_sound_wood_defaults();
-    def.sound_open = "doors_fencegate_open";
-    def.sound_close = "doors_fencegate_close";
+    sound_open.set(def, "doors_fencegate_open");
+    sound_close.set(def, "doors_fencegate_close");
     def.selection_box = NodeBox::of({{-0.5, -0.5, -0.25, 0.5, 0.5, 0.25}});
     // Whoever clicks opens and closes it.
     def.on_rightclick = [this](Pos pos, Node node, Actor, ItemStack, const Pointed&) -> std::optional<ItemStack> {
-        swing(pos, node, engine_.content.node(node.id).gate, 8);
+        swing(pos, node, gate[node.id], 8);
         return {};
     };
 
     ItemDef open = def;
     def.mesh = "doors_fencegate_closed.obj";
-    def.gate = name + OPEN;
+    gate.set(def, name + OPEN);
     def.collision_box = NodeBox::of({{-0.5, -0.5, -1.0 / 8, 0.5, top, 1.0 / 8}});
     engine_.content.register_node(name + "_closed", def);
 
     open.mesh = "doors_fencegate_open.obj";
-    open.gate = name + "_closed";
+    gate.set(open, name + "_closed");
     open.groups["not_in_creative_inventory"] = 1;
     open.collision_box =
         NodeBox::of({{-0.5, -0.5, -1.0 / 8, -3.0 / 8, top, 1.0 / 8}, {-0.5, -3.0 / 8, -0.5, -3.0 / 8, 3.0 / 8, 0}});

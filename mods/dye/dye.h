@@ -14,9 +14,10 @@ public:
 
     // The game's colours, identifier and English name, in the order in which they are shown.
     const std::vector<std::pair<std::string, std::string>> dyes{
-        {"white", "White"},   {"grey", "Grey"},     {"dark_grey", "Dark Grey"},   {"black", "Black"},   {"violet", "Violet"},
-        {"blue", "Blue"},     {"cyan", "Cyan"},     {"dark_green", "Dark Green"}, {"green", "Green"},   {"yellow", "Yellow"},
-        {"brown", "Brown"},   {"orange", "Orange"}, {"red", "Red"},               {"magenta", "Magenta"}, {"pink", "Pink"},
+        {"white", "White"},   {"grey", "Grey"},       {"dark_grey", "Dark Grey"}, {"black", "Black"},
+        {"violet", "Violet"}, {"blue", "Blue"},       {"cyan", "Cyan"},           {"dark_green", "Dark Green"},
+        {"green", "Green"},   {"yellow", "Yellow"},   {"brown", "Brown"},         {"orange", "Orange"},
+        {"red", "Red"},       {"magenta", "Magenta"}, {"pink", "Pink"},
     };
 };
 

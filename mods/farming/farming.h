@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/base/text.h"
-#include "engine/content/registry.h"
+#include "engine/content/item_field.h"
 
 namespace hearthvale {
 
@@ -34,10 +34,28 @@ struct HoeDef {
     Groups groups;
 };
 
+// Soil that can be tilled: its plain, dry and wet node.
+struct Soil {
+    std::string base, dry, wet;
+
+    static void fields(auto& r, auto&& field) {
+        field("base", r.base);
+        field("dry", r.dry);
+        field("wet", r.wet);
+    }
+};
+
 // Hoes till soil, seeds are sown on it, and crops grow where it is wet.
 class Farming {
 public:
     Farming(Engine& engine, Stairs& stairs);
+
+    ItemField<std::optional<Soil>> soil;  // of ground that can be tilled, and of fields
+
+    // Of seeds and crops.
+    ItemField<std::string> next_plant;
+    ItemField<std::vector<std::string>> fertility;
+    ItemField<std::optional<int>> minlight, maxlight;
 
     std::map<std::string, PlantDef> registered_plants;  // by the part of the name after the colon
 
@@ -60,7 +78,7 @@ private:
     void register_straw(Stairs& stairs);
     void register_wild_plants();
 
-    void wet_or_dry(Pos pos, Node soil);
+    void wet_or_dry(Pos pos, Node node);
     void tick(Pos pos);
     void tick_again(Pos pos);
 

@@ -44,11 +44,11 @@ std::optional<ItemStack> Farming::hoe_on_use(ItemStack stack, Actor user, const 
     if (!pointed.is_node()) return {};
     const Pos pos = pointed.under;
     const ItemDef& ground = engine_.map.def(pos);
-    if (ground.group("soil") != 1 || !ground.soil || engine_.map.get(pos.above()).id != AIR) return {};
+    if (ground.group("soil") != 1 || !soil[ground] || engine_.map.get(pos.above()).id != AIR) return {};
     const std::string player = user.name();
     if (engine_.rules.refuses(pos, player) || engine_.rules.refuses(pointed.above, player)) return {};
 
-    engine_.map.set(pos, engine_.content.id(ground.soil->dry));
+    engine_.map.set(pos, engine_.content.id(soil[ground]->dry));
     engine_.feed.play({"default_dig_crumbly", 0.5}, {.at = pos});
     engine_.building.wear(stack, ItemStack::wear_of_use(uses), user, pointed.above);
     return stack;

@@ -8,7 +8,13 @@
 
 namespace hearthvale {
 
-Farming::Farming(Engine& engine, Stairs& stairs) : engine_(engine) {
+Farming::Farming(Engine& engine, Stairs& stairs)
+    : soil(engine.content, "soil"),
+      next_plant(engine.content, "next_plant"),
+      fertility(engine.content, "fertility"),
+      minlight(engine.content, "minlight"),
+      maxlight(engine.content, "maxlight"),
+      engine_(engine) {
     register_soils();
     register_straw(stairs);
     register_wild_plants();

@@ -39,8 +39,8 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     growing.place_param2 = plant.place_param2;
     growing.walkable = false;
     growing.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, -5.0 / 16, 0.5}});
-    growing.minlight = plant.minlight;
-    growing.maxlight = plant.maxlight;
+    minlight.set(growing, plant.minlight);
+    maxlight.set(growing, plant.maxlight);
     growing.on_timer = [this](Pos pos, double) {
         grow_plant(pos);
         return false;
@@ -55,11 +55,11 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     seed.sunlight_propagates = true;
     seed.groups = parse_groups("seed 1, snappy 3, attached_node 1, flammable 2");
     for (const std::string& group : plant.fertility) seed.groups[group] = 1;
-    seed.fertility = plant.fertility;
+    fertility.set(seed, plant.fertility);
     seed.sounds = node_sound_dirt_defaults(node_sounds({.dig = Sound{"", 0},
                                                         .dug = Sound{"default_grass_footstep", 0.2},
                                                         .place = Sound{"default_place_node", 0.25}}));
-    seed.next_plant = step_name(1);
+    next_plant.set(seed, step_name(1));
     seed.on_place = [this, name = crop.seed](ItemStack stack, Actor placer,
                                              const Pointed& pointed) -> std::optional<ItemStack> {
         if (engine_.building.clicked(stack, placer, pointed)) return stack;
@@ -86,7 +86,7 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
         step.drop = yield(crop, i, plant.steps);
         step.sounds = node_sound_leaves_defaults();
         if (i < plant.steps) {
-            step.next_plant = step_name(i + 1);
+            next_plant.set(step, step_name(i + 1));
             unripe.push_back(step_name(i));
         }
         content.register_node(step_name(i), step);
@@ -123,19 +123,21 @@ void Farming::tick_again(Pos pos) { engine_.map.start_timer(pos, engine_.random.
 void Farming::grow_plant(Pos pos) {
     Map& map = engine_.map;
     const ItemDef& plant = map.def(pos);
-    if (plant.next_plant.empty()) return;
+    const std::string& next = next_plant[plant];
+    if (next.empty()) return;
     const ItemDef& ground = map.def(pos.below());
     if (plant.group("seed") != 0) {
         if (!map.loaded(pos.below())) return tick_again(pos);
         const auto fertile = [&](const std::string& group) { return ground.group(group) != 0; };
-        if (std::none_of(plant.fertility.begin(), plant.fertility.end(), fertile)) return;
+        const std::vector<std::string>& wanted = fertility[plant];
+        if (std::none_of(wanted.begin(), wanted.end(), fertile)) return;
     } else {
         const auto light = map.light(pos);
-        if (ground.group("soil") < 3 || !light || *light < plant.minlight || *light > plant.maxlight)
+        if (ground.group("soil") < 3 || !light || *light < minlight[plant] || *light > maxlight[plant])
             return tick_again(pos);
     }
-    map.swap(pos, Node(engine_.content.id(plant.next_plant), plant.place_param2.value_or(0)));
-    if (!map.def(pos).next_plant.empty()) tick(pos);
+    map.swap(pos, Node(engine_.content.id(next), plant.place_param2.value_or(0)));
+    if (!next_plant[map.def(pos)].empty()) tick(pos);
 }
 
 }  // namespace hearthvale

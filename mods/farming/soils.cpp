@@ -52,8 +52,7 @@ constexpr Field FIELDS[] = {
 
 void Farming::register_soils() {
     Registry& content = engine_.content;
-    for (const Ground& ground : GROUNDS)
-        content.override_item(ground.base, [&](ItemDef& def) { def.soil = Soil{ground.base, ground.dry, ground.wet}; });
+    for (const Ground& ground : GROUNDS) soil.set(ground.base, Soil{ground.base, ground.dry, ground.wet});
     content.override_item("default:desert_sand",
                           [](ItemDef& def) { def.groups = parse_groups("crumbly 3, falling_node 1, sand 1, soil 1"); });
 
@@ -65,7 +64,7 @@ void Farming::register_soils() {
         def.groups = parse_groups(field.groups);
         def.groups.insert({{"crumbly", 3}, {"not_in_creative_inventory", 1}, {"field", 1}});
         def.sounds = field.sounds({});
-        def.soil = content.item(field.base).soil;
+        soil.set(def, soil[content.item(field.base)]);
         content.register_node(field.name, def);
     }
 
@@ -82,22 +81,23 @@ void Farming::wet_or_dry(Pos pos, Node node) {
     Map& map = engine_.map;
     const ItemDef& def = engine_.content.node(node.id);
     const Node above = map.get(pos.above());
-    if (!def.soil || above.id == IGNORE) return;
+    const std::optional<Soil>& field = soil[def];
+    if (!field || above.id == IGNORE) return;
     const auto become = [&](const std::string& name) { map.set(pos, engine_.content.id(name)); };
 
     const ItemDef& on_top = engine_.content.node(above.id);
     const bool planted = on_top.group("plant") != 0;
-    if (engine_.content.traits(above.id).registered && on_top.walkable && !planted) return become(def.soil->base);
+    if (engine_.content.traits(above.id).registered && on_top.walkable && !planted) return become(field->base);
 
     const bool wet = def.group("wet") != 0;
     if (map.find_near(pos, 3, water_)) {
-        if (!wet) become(def.soil->wet);
+        if (!wet) become(field->wet);
     } else if (!map.find_near(pos, 3, unknown_)) {
         // Land that isn't there yet may hold water.
         if (wet)
-            become(def.soil->dry);
+            become(field->dry);
         else if (!planted && on_top.group("seed") == 0)
-            become(def.soil->base);
+            become(field->base);
     }
 }
 

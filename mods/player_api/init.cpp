@@ -28,14 +28,22 @@ const PlayerModel CHARACTER{
 
 }  // namespace
 
-PlayerApi::PlayerApi(Engine& engine) : engine_(engine) {
+PlayerApi::PlayerApi(Engine& engine)
+    : seats(engine, *this),
+      choose_animation([](const Player& player) {
+          const Controls& keys = player.controls;
+          const bool busy = keys.dig || keys.place;
+          return keys.walking() ? busy ? "walk_mine" : "walk" : busy ? "mine" : "stand";
+      }),
+      engine_(engine),
+      states_(engine.players) {
     register_model("character.b3d", CHARACTER);
 
     engine.players.on_join.add([this](Player& player) { joined(player); });
-    engine.players.on_leave.add([this](Player& player) {
-        states_.erase(player.name());
-        player_attached.erase(player.name());
-    });
+    engine.players.on_leave.add([this](Player& player) { release(player); });
+    engine.players.has_left.add([this](const std::string& name) { player_attached.erase(name); });
+    engine.players.on_die.add([this](Player& player, const std::string&) { release(player); });
+    engine.players.on_taken_away.add([this](Player& player) { release(player); });
     engine.on_step.add([this](double) {
         for (Player* player : engine_.players.connected()) animate(*player);
     });
@@ -52,6 +60,42 @@ bool PlayerApi::attached(const std::string& name) const {
     return it != player_attached.end() && it->second;
 }
 
+void PlayerApi::hold(Player& player, const Pose& pose, std::function<void(Player&)> let_go) {
+    release(player);
+    states_[player].holder = Holder{player.physics, std::move(let_go)};
+    player_attached[player.name()] = true;
+    set_pose(player, pose);
+}
+
+void PlayerApi::set_pose(Player& player, const Pose& pose) {
+    const auto& holder = states_[player].holder;
+    if (!holder) return;
+    player.eye_offset = pose.eye_offset;
+    player.physics = pose.still ? Physics{0, 0, 0} : holder->physics;
+    set_animation(player, pose.animation, pose.speed);
+}
+
+void PlayerApi::release(Player& player) {
+    const auto holder = std::exchange(states_[player].holder, {});
+    if (!holder) return;
+    player_attached[player.name()] = false;
+    player.eye_offset = {};
+    player.physics = holder->physics;
+    set_animation(player, "stand", 30);
+    if (holder->let_go) holder->let_go(player);
+}
+
+void PlayerApi::ride(Player& player, Object& mount, const Vec& offset, const Pose& pose) {
+    hold(player, pose, [](Player& rider) { rider.detach(); });
+    player.attach(mount, "", offset);
+}
+
+Player* PlayerApi::rider(const Object& mount) const {
+    for (const ObjectId id : mount.children())
+        if (Player* player = engine_.objects.player(id)) return player;
+    return nullptr;
+}
+
 void PlayerApi::joined(Player& player) {
     player_attached[player.name()] = false;
     set_model(player, "character.b3d");
@@ -63,7 +107,7 @@ void PlayerApi::joined(Player& player) {
 }
 
 void PlayerApi::set_model(Player& player, const std::string& name) {
-    State& state = states_[player.name()];
+    State& state = states_[player];
     const auto model = registered_models.find(name);
     if (model == registered_models.end()) {
         player.change([](ObjectProperties& p) {
@@ -92,7 +136,7 @@ void PlayerApi::set_model(Player& player, const std::string& name) {
 }
 
 void PlayerApi::set_textures(Player& player, std::optional<std::vector<std::string>> textures) {
-    State& state = states_[player.name()];
+    State& state = states_[player];
     if (!textures) {
         const auto model = registered_models.find(state.model);
         if (model != registered_models.end()) textures = model->second.textures;
@@ -102,12 +146,12 @@ void PlayerApi::set_textures(Player& player, std::optional<std::vector<std::stri
 }
 
 PlayerApi::Look PlayerApi::get_animation(const Player& player) const {
-    const auto it = states_.find(player.name());
-    return it == states_.end() ? Look{} : Look(it->second);
+    const State* const state = states_.find(player.name());
+    return state ? Look(*state) : Look{};
 }
 
 void PlayerApi::set_animation(Player& player, const std::string& animation, std::optional<double> speed) {
-    State& state = states_[player.name()];
+    State& state = states_[player];
     if (state.animation == animation) return;
     const auto model = registered_models.find(state.model);
     if (model == registered_models.end()) return;
@@ -119,23 +163,18 @@ void PlayerApi::set_animation(Player& player, const std::string& animation, std:
 }
 
 void PlayerApi::animate(Player& player) {
-    State& state = states_[player.name()];
+    State& state = states_[player];
     const auto model = registered_models.find(state.model);
     if (model == registered_models.end() || attached(player.name())) return;
 
+    if (player.hp() == 0) return set_animation(player, "lay");
     const Controls& keys = player.controls;
-    const double speed = model->second.animation_speed / (keys.sneak ? 2 : 1);
-    const bool busy = keys.dig || keys.place;
-    if (player.hp() == 0) {
-        set_animation(player, "lay");
-    } else if (keys.up || keys.down || keys.left || keys.right) {
+    if (keys.walking()) {
         // The same steps at another speed have to begin anew.
         if (state.sneaked != keys.sneak) state.animation.clear();
         state.sneaked = keys.sneak;
-        set_animation(player, busy ? "walk_mine" : "walk", speed);
-    } else {
-        set_animation(player, busy ? "mine" : "stand", speed);
     }
+    set_animation(player, choose_animation(player), model->second.animation_speed / (keys.sneak ? 2 : 1));
 }
 
 }  // namespace hearthvale

@@ -39,7 +39,6 @@ TEST_F(PlayerApiTest, BodiesMoveAsTheirPlayersDo) {
 
     player_api.player_attached["alice"] = true;
     player_api.set_animation(*alice, "lay", 0);
-    alice->set_hp(0);
     alice->controls = {.up = true};
     engine.step(0.01);
     EXPECT_EQ(player_api.get_animation(*alice).animation, "lay");
@@ -75,6 +74,46 @@ TEST_F(PlayerApiTest, WhoIsHeldIsNotPushed) {
     EXPECT_EQ(engine.objects.knockback(bob, blow, 1, 5), 0);
     engine.players.leave(bob);
     EXPECT_EQ(engine.objects.knockback(*join("bob"), blow, 1, 5), pushed);
+}
+
+TEST_F(PlayerApiTest, OneHolderAtATimeWhoLetsGoWhateverHappens) {
+    std::string let_go;
+    const auto hold = [&](const std::string& holder) {
+        player_api.hold(*alice, {.animation = "sit", .eye_offset = {Vec{0, -5, 0}}}, [&, holder](Player& player) {
+            let_go += holder + " ";
+            EXPECT_FALSE(player_api.attached(player.name()));
+            EXPECT_EQ(player.physics.speed, 2);
+            EXPECT_EQ(player.eye_offset[0], Vec());
+        });
+    };
+    alice->physics.speed = 2;
+    hold("seat");
+    EXPECT_TRUE(player_api.attached("alice"));
+    EXPECT_EQ(alice->physics.speed, 0);
+    player_api.set_pose(*alice, {.animation = "lay", .still = false});
+    EXPECT_EQ(alice->physics.speed, 2);
+    EXPECT_EQ(player_api.get_animation(*alice).animation, "lay");
+
+    hold("bed");
+    EXPECT_EQ(let_go, "seat ");
+    player_api.release(*alice);
+    player_api.release(*alice);
+    EXPECT_EQ(let_go, "seat bed ");
+    EXPECT_EQ(player_api.get_animation(*alice).animation, "stand");
+
+    Player& boat = *join("bob");
+    alice->attach(boat);
+    hold("boat");
+    alice->set_position({5, 8.5, 5});
+    EXPECT_EQ(alice->position(), Vec(5, 8.5, 5));
+    hold("chair");
+    alice->set_hp(0);
+    EXPECT_EQ(let_go, "seat bed boat chair ");
+    hold("grave");
+    engine.players.respawn(*alice);
+    hold("bench");
+    engine.players.leave(*alice);
+    EXPECT_EQ(let_go, "seat bed boat chair grave bench ");
 }
 
 }  // namespace

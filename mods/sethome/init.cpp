@@ -63,30 +63,22 @@ std::optional<Vec> SetHome::get(const std::string& name) const {
 bool SetHome::go(const std::string& name) {
     const auto home = get(name);
     if (!home) return false;
-    Player& player = *engine_.players.find(name);
-    player.detach();  // or else the boat that he sits in would hold him back
-    player.set_position(*home);
+    engine_.players.find(name)->set_position(*home);
     return true;
 }
 
 void SetHome::read_file() {
-    const std::string text = engine_.files.read(FILE_NAME).value_or("");
-    std::size_t begin = 0;
-    // An entry counts only with the line break after it.
-    for (std::size_t end; (end = text.find_first_of("\r\n", begin)) != std::string::npos; begin = end + 1) {
-        const std::string line = text.substr(begin, end - begin);
-        if (const auto entry = read_line(line))
-            homes_[entry->first] = entry->second;
-        else if (!line.empty())
-            unread_ += line + "\n";
-    }
-    unread_ += text.substr(begin);
+    engine_.files.read_lines(FILE_NAME, [this](const std::string& line) {
+        const auto entry = read_line(line);
+        if (entry) homes_[entry->first] = entry->second;
+        return entry.has_value();
+    });
 }
 
 void SetHome::write_file() {
     std::string text;
     for (const auto& [name, pos] : homes_) text += fmt::format("{:.1f} {:.1f} {:.1f} {}\n", pos.x, pos.y, pos.z, name);
-    engine_.files.write(FILE_NAME, text + unread_);
+    engine_.files.write_lines(FILE_NAME, text);
 }
 
 }  // namespace hearthvale

@@ -27,7 +27,6 @@ private:
 
     Engine& engine_;
     std::map<std::string, Vec> homes_;  // of the file
-    std::string unread_;                // its other lines, kept as they are
 };
 
 }  // namespace hearthvale

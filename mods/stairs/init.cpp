@@ -38,7 +38,9 @@ int upside_down(int facing) {
 }  // namespace
 
 Stairs::Stairs(Engine& engine)
-    : engine_(engine), replaces_old_nodes_(engine.settings.flag("enable_stairs_replace_abm", false)) {
+    : engine_(engine),
+      replace_name_(engine.content, "replace_name"),
+      replaces_old_nodes_(engine.settings.flag("enable_stairs_replace_abm", false)) {
     register_materials();
     engine.content.register_alias("stairs:stair_pinewood", "stairs:stair_pine_wood");
     engine.content.register_alias("stairs:slab_pinewood", "stairs:slab_pine_wood");
@@ -51,7 +53,7 @@ Stairs::Stairs(Engine& engine)
             .chance = 1,
             .action =
                 [this](Pos pos, Node node, const ActiveObjects&) {
-                    const std::string& name = engine_.content.node(node.id).replace_name;
+                    const std::string& name = replace_name_[node.id];
                     engine_.map.set(pos, Node(engine_.content.id(name), upside_down(node.param2)));
                 },
         });
@@ -88,7 +90,7 @@ void Stairs::register_shape(const StairShape& shape, const StairMaterial& materi
 
     if (!replaces_old_nodes_ || !shape.was_upside_down) return;
     ItemDef older;
-    older.replace_name = name;
+    replace_name_.set(older, name);
     older.groups = {{"slabs_replace", 1}};
     content.register_node(name + "upside_down", older);
 }

@@ -19,6 +19,7 @@ constexpr const char* WOOD = "choppy 2, oddly_breakable_by_hand 2, flammable 2";
 constexpr const char* SOFT_WOOD = "choppy 3, oddly_breakable_by_hand 2, flammable 3";
 constexpr const char* METAL = "cracky 1, level 2";
 
+// clang-format off
 constexpr Row MATERIALS[] = {
     {"wood", WOOD, "default_wood.png", "Wooden", node_sound_wood_defaults},
     {"junglewood", WOOD, "default_junglewood.png", "Jungle Wood", node_sound_wood_defaults},
@@ -55,12 +56,14 @@ constexpr Row MATERIALS[] = {
     {"ice", "cracky 3, cools_lava 1, slippery 3", "default_ice.png", "Ice", node_sound_ice_defaults, WORLD_ALIGNED},
     {"snowblock", "crumbly 3, cools_lava 1, snowy 1", "default_snow.png", "Snow Block", node_sound_snow_defaults, WORLD_ALIGNED},
 };
+// clang-format on
 
 }  // namespace
 
 void Stairs::register_materials() {
     for (const Row& row : MATERIALS) {
-        const std::string stair = std::string(row.description) + " Stair", slab = std::string(row.description) + " Slab";
+        const std::string stair = std::string(row.description) + " Stair",
+                          slab = std::string(row.description) + " Slab";
         const StairMaterial material{.subname = row.subname,
                                      .recipeitem = std::string("default:") + row.subname,
                                      .groups = parse_groups(row.groups),

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/content/item_def.h"
+#include "engine/content/item_field.h"
 
 namespace hearthvale {
 
@@ -44,6 +44,7 @@ private:
     std::optional<ItemStack> place_slab(ItemStack stack, Actor placer, const Pointed& pointed);
 
     Engine& engine_;
+    ItemField<std::string> replace_name_;  // the full name of what an older node becomes
     bool replaces_old_nodes_;
 };
 

@@ -59,8 +59,9 @@ TEST_F(StairsTest, HangsUpsideDownFromWhereThePlacerAims) {
         const Pos stands = wall + side;
         const int upright[] = {0, 1, 2, 3}, hanging[] = {20, 23, 22, 21};
         for (int facing = 0; facing < 4; ++facing) {
-            alice->set_position(Vec(stands) - Vec(facing_to_dir(facing)) * 3);
-            place("stairs:stair_inner_wood", face(wall, side, Vec{5, height, 4.5}));
+            alice->set_position(Vec(stands) - Vec(facing_to_dir(facing)) * 0.3);
+            look_at(*alice, {5, height, 4.5});
+            place("stairs:stair_inner_wood", face(wall, side));
             EXPECT_EQ(name(stands), "stairs:stair_inner_wood");
             EXPECT_EQ(param2(stands), (hangs ? hanging : upright)[facing]);
             engine.map.remove(stands);

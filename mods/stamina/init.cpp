@@ -18,7 +18,8 @@ void change_health(Player& player, double change, const std::string& reason) {
 
 }  // namespace
 
-Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine), player_api_(player_api) {
+Stamina::Stamina(Engine& engine, const PlayerApi& player_api)
+    : engine_(engine), player_api_(player_api), bars_(engine.players) {
     if (!engine.settings.flag("enable_damage", true)) {
         log(&Log::warning, "Stamina will not load if damage is disabled (enable_damage=false)");
         return;
@@ -26,7 +27,6 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api) : engine_(engine),
     read_settings();
 
     engine.players.on_join.add([this](Player& player) { joined(player); });
-    engine.players.on_leave.add([this](Player& player) { bars_.erase(player.name()); });
     engine.players.on_respawn.push_back([this](Player& player, bool) {
         update_saturation(player, settings.visual_max);
         return false;
@@ -75,22 +75,22 @@ void Stamina::read_settings() {
 
 void Stamina::joined(Player& player) {
     const double level = get_saturation(player).value_or(settings.visual_max);
-    bars_[player.name()] = player.add_hud({.type = "statbar",
-                                           .position = {0.5, 1, 0},
-                                           .offset = {-266, -110, 0},
-                                           .size = {24, 24, 0},
-                                           .name = "stamina",
-                                           .text = "stamina_hud_fg.png",
-                                           .text2 = "stamina_hud_bg.png",
-                                           .item = static_cast<int>(settings.visual_max)});
+    bars_[player] = player.add_hud({.type = "statbar",
+                                    .position = {0.5, 1, 0},
+                                    .offset = {-266, -110, 0},
+                                    .size = {24, 24, 0},
+                                    .name = "stamina",
+                                    .text = "stamina_hud_fg.png",
+                                    .text2 = "stamina_hud_bg.png",
+                                    .item = static_cast<int>(settings.visual_max)});
     set_saturation(player, level);
     set_poisoned(player, false);
     player.set_meta("stamina:hud_id", "");  // older worlds kept the bar's number
 }
 
 HudElement* Stamina::bar(Player& player) const {
-    const auto found = bars_.find(player.name());
-    return found == bars_.end() ? nullptr : player.hud(found->second);
+    const int* const found = bars_.find(player.name());
+    return found ? player.hud(*found) : nullptr;
 }
 
 // ---- The course of time

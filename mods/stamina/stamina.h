@@ -7,6 +7,7 @@
 #include "engine/base/hook.h"
 #include "engine/base/log.h"
 #include "engine/engine.h"
+#include "engine/objects/per_player.h"
 #include "engine/play/rules.h"
 #include "mods/stamina/settings.h"
 
@@ -81,7 +82,7 @@ private:
 
     Engine& engine_;
     const PlayerApi& player_api_;
-    std::map<std::string, int> bars_;  // on the screen of each player
+    PerPlayer<int> bars_;  // on the screens
     double since_move_ = 0, since_time_ = 0, since_health_ = 0;
 };
 

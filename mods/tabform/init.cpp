@@ -20,7 +20,8 @@ constexpr const char* MISSING_PAGE = "404";  // shown in place of any other, whe
 
 TabForm::TabForm(Engine& engine, const Default& default_)
     // Players to whom no package gives a page have none, and an empty form.
-    : get_homepage_name([](const Player&) { return "tabform:crafting"; }),
+    : contexts(engine.players),
+      get_homepage_name([](const Player&) { return "tabform:crafting"; }),
       make_formspec([this](const Player&, const Context& context, const std::string& content, bool show_inv,
                            const std::string& size) {
           return (size.empty() ? "size[8,6]" : size) + get_nav_fs(context.nav_titles, context.nav_idx) +
@@ -31,7 +32,6 @@ TabForm::TabForm(Engine& engine, const Default& default_)
     engine.players.on_join.add([this](Player& player) {
         if (enabled) set_player_inventory_formspec(player);
     });
-    engine.players.on_leave.add([this](Player& player) { contexts.erase(player.name()); });
     engine.forms.on_receive_fields.add([this](Player& player, const std::string& form, const Fields& fields) {
         return receive_fields(player, form, fields);
     });
@@ -56,14 +56,13 @@ void TabForm::override_page(const std::string& name, const std::function<void(Pa
 }
 
 TabForm::Context& TabForm::get_or_create_context(const Player& player) {
-    const auto [it, added] = contexts.try_emplace(player.name());
-    if (added) it->second.page = get_homepage_name(player);
-    return it->second;
+    if (Context* const known = contexts.find(player.name())) return *known;
+    return contexts[player] = {.page = get_homepage_name(player)};
 }
 
 std::string TabForm::get_page(const Player& player) const {
-    const auto context = contexts.find(player.name());
-    return context == contexts.end() ? get_homepage_name(player) : context->second.page;
+    const Context* const context = contexts.find(player.name());
+    return context ? context->page : get_homepage_name(player);
 }
 
 std::string TabForm::get_formspec(Player& player, Context& context) {
@@ -115,12 +114,12 @@ std::string TabForm::player_inventory() const { return default_.player_slots(1.8
 
 bool TabForm::receive_fields(Player& player, const std::string& form, const Fields& fields) {
     if (!form.empty() || !enabled) return false;
-    const auto found = contexts.find(player.name());
-    if (found == contexts.end()) {
+    Context* const found = contexts.find(player.name());
+    if (!found) {
         set_player_inventory_formspec(player);
         return false;
     }
-    Context& context = found->second;
+    Context& context = *found;
     if (const auto tab = fields.find(TABS); tab != fields.end()) {
         const int number = parse_int(tab->second).value_or(0);
         if (number < 1 || number > static_cast<int>(context.nav.size())) return false;

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/base/hook.h"
-#include "engine/objects/player.h"
+#include "engine/objects/per_player.h"
 
 namespace hearthvale {
 
@@ -36,8 +36,8 @@ public:
 
     std::map<std::string, Page> pages;
     std::vector<const Page*> pages_unordered;  // as they were registered: the order of the navigation
-    std::map<std::string, Context> contexts;   // by player
-    bool enabled = true;                       // otherwise inventory forms are left alone
+    PerPlayer<Context> contexts;
+    bool enabled = true;  // otherwise inventory forms are left alone
 
     // Both throw LoadError for what can't be.
     void register_page(const std::string& name, Page page);
@@ -45,7 +45,7 @@ public:
 
     Hook<std::string(const Player&)> get_homepage_name;
     Context& get_or_create_context(const Player& player);
-    void set_context(const Player& player, Context context) { contexts[player.name()] = std::move(context); }
+    void set_context(const Player& player, Context context) { contexts[player] = std::move(context); }
 
     std::string get_formspec(Player& player, Context& context);
     void set_player_inventory_formspec(Player& player, Context* context = nullptr);  // null: his own

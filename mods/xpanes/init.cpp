@@ -21,11 +21,13 @@ struct Row {
     SoundBuilder sounds;
     const char* groups;
 };
+// clang-format off
 constexpr Row PANES[] = {
     {"pane", "Glass Pane", "default_glass.png", "xpanes_edge.png", GLASS, "snappy 2, cracky 3, oddly_breakable_by_hand 3"},
     {"obsidian_pane", "Obsidian Glass Pane", "default_obsidian_glass.png", "xpanes_edge_obsidian.png", GLASS, "snappy 2, cracky 3"},
     {"bar", "Steel Bars", "xpanes_bar.png", "xpanes_bar_top.png", METAL, "cracky 2"},
 };
+// clang-format on
 
 }  // namespace
 
@@ -87,10 +89,10 @@ void Xpanes::register_pane(const std::string& name, ItemDef def, const std::stri
 
 void Xpanes::register_doors(Doors& doors) {
     ItemDef common;
-    common.protected_ = true;
+    doors.protected_.set(common, true);
     common.sounds = node_sound_metal_defaults();
-    common.sound_open = "xpanes_steel_bar_door_open";
-    common.sound_close = "xpanes_steel_bar_door_close";
+    doors.sound_open.set(common, "xpanes_steel_bar_door_open");
+    doors.sound_close.set(common, "xpanes_steel_bar_door_close");
     common.groups = parse_groups("node 1, cracky 1, level 2");
 
     ItemDef door = common;

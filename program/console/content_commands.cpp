@@ -4,7 +4,8 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
-#include "mods/packages.h"
+#include "mods/buildplan/buildplan.h"
+#include "mods/townweave/townweave.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -13,13 +14,24 @@ namespace {
 Lines def(Engine& engine, const std::string& name, const std::vector<std::string>& fields) {
     const ItemDef* def = engine.content.find(name);
     if (def == nullptr) throw CommandError("nothing is registered as " + word(name));
-    if (fields.empty()) return entry_lines(changed_fields(*def));
+    const std::vector<Registry::AddedField>& added = engine.content.added_fields();
+    if (fields.empty()) {
+        auto entries = changed_fields(*def);
+        for (const auto& [number, value] : def->added) {
+            const auto& [field, type, text] = added[number];
+            if (text(value.get()) != text(nullptr)) entries[field] = text(value.get());
+        }
+        return entry_lines(entries);
+    }
+    std::map<std::string, std::string> all;
+    ItemDef::fields(*def, [&](const std::string& field, const auto& value) { all[field] = value_text(value); });
+    for (const auto& field : added) all[field.name] = field.text(nullptr);
+    for (const auto& [number, value] : def->added) all[added[number].name] = added[number].text(value.get());
     std::map<std::string, std::string> entries;
-    ItemDef::fields(*def, [&](const std::string& field, const auto& value) {
-        if (std::find(fields.begin(), fields.end(), field) != fields.end()) entries[field] = value_text(value);
-    });
-    for (const std::string& field : fields)
-        if (!entries.contains(field)) throw CommandError("definitions have no field " + word(field));
+    for (const std::string& field : fields) {
+        if (!all.contains(field)) throw CommandError("definitions have no field " + word(field));
+        entries[field] = all[field];
+    }
     return entry_lines(entries);
 }
 
@@ -64,20 +76,55 @@ std::string add_fuel(Game& game, const ItemStack& item, double seconds) {
 
 using Entries = std::map<std::string, std::string>;
 
-template <class Record>
-std::vector<Entries> entries_of(const std::vector<Record>& records) {
+std::vector<Entries> entries_of(const auto& records) {
     std::vector<Entries> all;
-    for (const Record& record : records) all.push_back(changed_fields(record));
+    for (const auto& record : records) all.push_back(changed_fields(record));
     return all;
 }
 
-std::vector<Entries> records(Engine& engine, const std::string& kind) {
+std::vector<Entries> villages(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        all.push_back(changed_fields(*village));
+        all.back().erase("to_add_data");
+    }
+    return all;
+}
+
+std::vector<Entries> plots(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        int number = 0;
+        const auto add = [&](Entries plot) {
+            plot["village"] = std::to_string(village->nr);
+            plot["plot"] = std::to_string(++number);
+            all.push_back(std::move(plot));
+        };
+        for (const VillagePlot& plot : village->to_add_data.bpos) {
+            add(changed_fields(plot));
+            if (plot.is_road()) all.back()["btype"] = quote("road");
+        }
+        number = 0;
+        for (const DirtRoad& road : village->to_add_data.dirt_roads) {
+            add(changed_fields(road));
+            all.back()["dirt_road"] = "true";
+        }
+    }
+    return all;
+}
+
+std::vector<Entries> records(Game& game, const std::string& kind) {
+    Engine& engine = game.engine();
     if (kind == "biomes") return entries_of(engine.terrain.biomes());
     if (kind == "ores") return entries_of(engine.terrain.ores());
     if (kind == "decorations") return entries_of(engine.terrain.decorations());
     if (kind == "actions") return entries_of(engine.actions.periodic());
     if (kind == "loadactions") return entries_of(engine.actions.at_load());
     if (kind == "commands") return entries_of(engine.chat.commands());
+    const TownWeave& townweave = game.packages().townweave();
+    if (kind == "village_types") return entries_of(townweave.types.all());
+    if (kind == "villages") return villages(townweave.villages);
+    if (kind == "plots") return plots(townweave.villages);
     std::vector<Entries> all;
     if (kind == "entities") {
         for (const std::string& name : engine.objects.entity_names())
@@ -88,30 +135,38 @@ std::vector<Entries> records(Engine& engine, const std::string& kind) {
             all.back()["name"] = quote(name);
         }
     } else if (kind == "packages") {
-        for (const std::string& name : Packages::names()) all.push_back({{"name", quote(name)}});
+        for (const std::string& name : game.packages().names()) all.push_back({{"name", quote(name)}});
     } else {
         throw CommandError("nothing is registered as " + word(kind));
     }
     return all;
 }
 
-Lines list(Engine& engine, const std::string& kind) {
+Lines list(Game& game, const std::string& kind) {
     Lines lines;
-    for (const Entries& record : records(engine, kind))
+    if (kind == "buildings") {
+        // By their own numbers, of which some may be missing.
+        for (const auto& [number, building] : game.packages().buildplan().buildings)
+            lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
+        return lines;
+    }
+    for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }
 
 constexpr Command rows[] = {
-    {"def", "NAME [FIELD]...", run<def>},
-    {"names", "PATTERN", run<names>},
-    {"alias", "NAME", run<alias>},
-    {"recipes", "ITEM", run<recipes>},
-    {"cook", "ITEM ITEM SECONDS", run<add_cooking>},
-    {"cook", "ITEM", run<cook>},
-    {"fuel", "ITEM SECONDS", run<add_fuel>},
-    {"fuel", "ITEM", run<fuel>},
-    {"list", "KIND", run<list>},
+    {"def", "NAME [FIELD]...", "how a node or item is defined", run<def>},
+    {"names", "PATTERN", "nodes and items by name; * stands for any text", run<names>},
+    {"alias", "NAME", "what an old name stands for", run<alias>},
+    {"recipes", "ITEM", "how it is made", run<recipes>},
+    {"cook", "ITEM ITEM SECONDS", "lets an item cook to another", run<add_cooking>},
+    {"cook", "ITEM", "what it cooks to", run<cook>},
+    {"fuel", "ITEM SECONDS", "lets an item burn in furnaces", run<add_fuel>},
+    {"fuel", "ITEM", "how long it burns", run<fuel>},
+    {"list", "KIND",
+     "what is registered: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages",
+     run<list>},
 };
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include <algorithm>
-#include <numbers>
 
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
+#include "engine/play/pointing.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -16,7 +16,8 @@ Player& present(Engine& engine, const std::string& name) {
 void join(Game& game, const std::string& name) {
     Players& players = game.engine().players;
     if (players.find(name) != nullptr) throw CommandError(name + " is here already");
-    if (players.join(name) == nullptr) throw CommandError(word(name) + " can't join: it is no name for a player, or his record is damaged");
+    if (players.join(name) == nullptr)
+        throw CommandError(word(name) + " can't join: it is no name for a player, or his record is damaged");
     game.act_for(name);
     game.engine().follow_players();
 }
@@ -53,16 +54,12 @@ std::string at(Engine& engine, Player& player, std::optional<Vec> position) {
 
 void face(Player& player, double yaw, double pitch) {
     if (std::abs(pitch) > 90) throw CommandError("a pitch goes from -90 to 90");
-    constexpr double DEGREE = std::numbers::pi / 180;
-    player.rotation.y = (yaw - std::floor(yaw / 360) * 360) * DEGREE;
-    player.pitch = pitch * DEGREE;
+    look(player, yaw, pitch);
 }
 
-void face_point(Player& player, Vec point) {
-    const Vec there = (point - player.eyes()).normalized();
-    const double yaw = dir_to_yaw(there);
-    player.rotation.y = yaw < 0 ? yaw + 2 * std::numbers::pi : yaw;
-    player.pitch = std::asin(std::clamp(there.y, -1.0, 1.0));
+void face_object(Player& player, Object& object) {
+    const Cuboid& body = object.properties().selectionbox.value_or(object.properties().collisionbox);
+    look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
 void keys(Player& player, const std::vector<std::string>& names) {
@@ -119,21 +116,24 @@ void hurt(Player& player, int points) {
     player.set_hp(player.hp() - std::clamp(points, -most, most));
 }
 
+// clang-format off
 constexpr Command rows[] = {
-    {"join", "NAME", run<join>},
-    {"leave", "[NAME]", run<leave>},
-    {"as", "NAME", run<as>},
-    {"privs", "[+PRIV] [-PRIV]...", run<privs>},
-    {"at", "[X Y Z]", run<at>},
-    {"face", "YAW PITCH", run<face>},
-    {"face", "X Y Z", run<face_point>},
-    {"keys", "[KEY]...", run<keys>},
-    {"give", "ITEM", run<give>},
-    {"wield", "[SLOT]", run<wield>},
-    {"items", "[LIST]", run<items>},
-    {"player", "", run<player>},
-    {"hurt", "N", run<hurt>},
+    {"join", "NAME", "a player comes in, and you act for him", run<join>},
+    {"leave", "[NAME]", "a player goes", run<leave>},
+    {"as", "NAME", "you act for another player", run<as>},
+    {"privs", "[+PRIV] [-PRIV]...", "what he may do; gives and takes rights", run<privs>},
+    {"at", "[X Y Z]", "where he is, or moves him", run<at>},
+    {"face", "YAW PITCH", "he looks in a direction, in degrees", run<face>},
+    {"face", "X Y Z", "he looks at a point", run<look_at>},
+    {"face", "ID", "he looks at a creature or thing", run<face_object>},
+    {"keys", "[KEY]...", "the keys he holds down from now on: up down left right jump sneak aux dig place", run<keys>},
+    {"give", "ITEM", "puts a thing among what he carries", run<give>},
+    {"wield", "[SLOT]", "what he has in hand, or takes another slot of the first row", run<wield>},
+    {"items", "[LIST]", "what he carries", run<items>},
+    {"player", "", "all about him", run<player>},
+    {"hurt", "N", "takes health points away", run<hurt>},
 };
+// clang-format on
 
 }  // namespace
 

@@ -35,10 +35,4 @@ std::map<std::string, std::string> object_entries(const Object& object, const Ob
 // What players hear or see, beginning with its kind.
 std::string event_text(const Event& event, const Objects& objects);
 
-// One value of an answer: a text in quotes, also an empty one; "none" for anything else that isn't there.
-template <class T>
-std::string value_text(const T& x) {
-    return !std::convertible_to<T, std::string_view> && unset(x) ? "none" : shown(x);
-}
-
 }  // namespace hearthvale

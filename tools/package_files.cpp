@@ -1,0 +1,10 @@
+#include "tools/package_files.h"
+
+namespace hearthvale {
+
+const std::filesystem::path& package_files() {
+    static const std::filesystem::path folder = FOLDER;
+    return folder;
+}
+
+}  // namespace hearthvale
