@@ -1,4 +1,6 @@
 // Lamps, and what keeps the light out.
+#include <fmt/format.h>
+
 #include "engine/engine.h"
 #include "engine/world/falling.h"
 #include "engine/world/map.h"
@@ -107,7 +109,7 @@ void add_floor_lamp(Homewares& homewares) {
                         .description = "lamp2",
                         .tiles = "hwr_lt.png hwr_lt.png default_stone.png^hwr_ls_top.png",
                         .boxes = sixteenths({{-1, -8, -1, 1, 3, 1}, {-6, 0, -6, 6, 8, 6}}),
-                        .groups = std::string(groups) + ", not_in_creative_inventory 1",
+                        .groups = fmt::format("{}, not_in_creative_inventory 1", groups),
                         .turns = false};
     Furniture on = off;
     on.name = "lamp_2_on";

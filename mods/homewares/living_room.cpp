@@ -1,4 +1,6 @@
 // What stands in living and dining rooms.
+#include <fmt/format.h>
+
 #include "engine/engine.h"
 #include "engine/world/map.h"
 #include "mods/homewares/furniture.h"
@@ -80,7 +82,7 @@ void add_padded(Homewares& homewares, const Hue& hue) {
                    .tiles = wool + "^ ^([combine:16x16:0,0=hwr_cb.png^[mask:hwr_mask.png) "
                                    "^([combine:16x16:0,0=hwr_cf.png^[mask:hwr_mask.png)",
                    .boxes = PADDED_CHAIR,
-                   .groups = std::string(BURNING_FITTED) + ", fall_damage_add_percent -80, bouncy 80",
+                   .groups = fmt::format("{}, fall_damage_add_percent -80, bouncy 80", BURNING_FITTED),
                    .use = Furniture::seat,
                    .family = "chair2_"});
     homewares.add({.name = "fs_" + key,

@@ -1,4 +1,6 @@
 // What stands in bedrooms, on desks and in corners.
+#include <fmt/format.h>
+
 #include "engine/engine.h"
 #include "mods/homewares/furniture.h"
 #include "mods/homewares/homewares.h"
@@ -63,7 +65,7 @@ void add_barrel(Homewares& homewares) {
     homewares.add({.name = "barrel",
                    .description = "Barrel",
                    .tiles = side,
-                   .groups = std::string(BURNING) + ", wood 1",
+                   .groups = fmt::format("{}, wood 1", BURNING),
                    .opaque = true},
                   [&](ItemDef& def) {
                       homewares.store(def, 8, 5, false);
