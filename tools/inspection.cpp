@@ -50,7 +50,8 @@ private:
         const ItemDef& def = map_.def(p);
         const std::string& node = name(p);
         const int param2 = map_.get(p).param2;
-        if (is_door(p) && name(p.above()) != "doors:hidden") fault(p, "the door has no upper part");
+        if (node.starts_with("doors:door_") && name(p.above()) != "doors:hidden")
+            fault(p, "the door has no upper part");
         if (node == "default:chest" && default_.chest.chest_lid_obstructed(p))
             fault(p, "the chest can't be opened: " + name(p.above()) + " is above it");
         if (def.group("attached_node") != 0) {
