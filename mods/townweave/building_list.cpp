@@ -25,6 +25,26 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "logcabin3", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
     {.scm = "logcabin4", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
     {.scm = "logcabin5", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 1},
+
+    {.scm = "medieval_cottage", .typ = "house", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
+    {.scm = "medieval_weaver", .typ = "house", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
+    {.scm = "medieval_farm_small", .typ = "farm_tiny", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
+    {.scm = "medieval_farm_stable", .typ = "farm_tiny", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
+    {.scm = "medieval_farm_barn", .typ = "farm_full", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 4},
+    {.scm = "medieval_farm_large", .typ = "farm_full", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 6},
+    {.scm = "medieval_church", .typ = "church", .weight = {{"medieval", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1, .pervillage = 1},
+    {.scm = "medieval_smithy", .typ = "forge", .weight = {{"medieval", 1}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
+    {.scm = "medieval_mill", .typ = "mill", .weight = {{"medieval", 1}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
+    {.scm = "medieval_inn", .typ = "inn", .weight = {{"medieval", 1}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1, .guests = -2, .pervillage = 1},
+    {.scm = "medieval_bakery", .typ = "bakery", .weight = {{"medieval", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
+    {.scm = "medieval_well", .typ = "well", .weight = {{"medieval", 1}}, .yoff = -5, .orients = {1}, .axis = 1, .pervillage = 1},
+    {.scm = "medieval_market", .typ = "shop", .weight = {{"medieval", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1, .pervillage = 1},
+    {.scm = "medieval_grain_field", .typ = "field", .weight = {{"medieval", 1}, {"fields", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
+    {.scm = "medieval_garden", .typ = "field", .weight = {{"medieval", 1}, {"fields", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
+    {.scm = "medieval_orchard", .typ = "field", .weight = {{"medieval", 1}, {"fields", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
+    {.scm = "medieval_pasture", .typ = "pasture", .weight = {{"medieval", 1}, {"fields", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
+    {.scm = "medieval_hay_barn", .typ = "shed", .weight = {{"medieval", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
+    {.scm = "medieval_wagon", .typ = "wagon", .weight = {{"medieval", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
 };
 // clang-format on
 
