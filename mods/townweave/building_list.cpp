@@ -25,6 +25,14 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "logcabin3", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
     {.scm = "logcabin4", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
     {.scm = "logcabin5", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 1},
+
+    {.scm = "quessant_narrow_house", .typ = "house", .weight = {{"quessant", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 3},
+    {.scm = "quessant_merchant_house", .typ = "house", .weight = {{"quessant", 2}}, .yoff = 0, .inh = 5},
+    {.scm = "quessant_row_houses", .typ = "house", .weight = {{"quessant", 2}}, .yoff = 0, .inh = 4},
+    {.scm = "quessant_cloth_shop", .typ = "shop", .weight = {{"quessant", 1}}, .yoff = 0, .inh = 2, .pervillage = 4},
+    {.scm = "quessant_townhall", .typ = "townhall", .weight = {{"quessant", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "quessant_well", .typ = "well", .weight = {{"quessant", 1}}, .yoff = -4, .no_rotate = true, .pervillage = 2},
+    {.scm = "quessant_cotton_garden", .typ = "field", .weight = {{"quessant", 1}}, .yoff = 0, .inh = -1, .pervillage = 8},
 };
 // clang-format on
 
