@@ -33,6 +33,27 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "quessant_townhall", .typ = "townhall", .weight = {{"quessant", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
     {.scm = "quessant_well", .typ = "well", .weight = {{"quessant", 1}}, .yoff = -4, .no_rotate = true, .pervillage = 2},
     {.scm = "quessant_cotton_garden", .typ = "field", .weight = {{"quessant", 1}}, .yoff = 0, .inh = -1, .pervillage = 8},
+
+    {.scm = "charachoal_hut", .typ = "hut", .weight = {{"charachoal", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 2},
+    {.scm = "charachoal_house", .typ = "hut", .weight = {{"charachoal", 2}}, .yoff = 0, .inh = 2},
+    {.scm = "charachoal_kiln", .typ = "charachoal", .weight = {{"charachoal", 2}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .pervillage = 3},
+    {.scm = "charachoal_shed", .typ = "shed", .weight = {{"charachoal", 1}}, .yoff = 0, .pervillage = 2},
+
+    {.scm = "lumberjack_hut", .typ = "lumberjack", .weight = {{"lumberjack", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 2},
+    {.scm = "lumberjack_bunkhouse", .typ = "lumberjack", .weight = {{"lumberjack", 2}}, .yoff = 0, .inh = 4},
+    {.scm = "lumberjack_clearing", .typ = "forrest", .weight = {{"lumberjack", 1}}, .yoff = 0, .inh = -1, .pervillage = 4},
+    {.scm = "lumberjack_store", .typ = "shed", .weight = {{"lumberjack", 1}}, .yoff = 0, .pervillage = 3},
+
+    {.scm = "claytrader_house", .typ = "house", .weight = {{"claytrader", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 3},
+    {.scm = "claytrader_store", .typ = "trader", .weight = {{"claytrader", 1}}, .yoff = 0, .inh = 2, .pervillage = 2},
+    {.scm = "claytrader_pottery", .typ = "shop", .weight = {{"claytrader", 1}}, .yoff = 0, .inh = -1, .pervillage = 3},
+    {.scm = "claytrader_pit", .typ = "pit", .weight = {{"claytrader", 1}}, .yoff = -4, .pervillage = 3},
+
+    {.scm = "tent_for_two", .typ = "hut", .weight = {{"tent", 3}}, .yoff = 0, .inh = 2},
+    {.scm = "tent_for_one", .typ = "hut", .weight = {{"tent", 2}, {"single", 1.0 / 4}}, .yoff = 0, .inh = 1},
+    {.scm = "tent_pavilion", .typ = "hut", .weight = {{"tent", 1}}, .yoff = 0, .inh = 1},
+    {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "tent_fire", .typ = "fire", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
 };
 // clang-format on
 
