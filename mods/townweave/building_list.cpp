@@ -54,6 +54,19 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "tent_pavilion", .typ = "hut", .weight = {{"tent", 1}}, .yoff = 0, .inh = 1},
     {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
     {.scm = "tent_fire", .typ = "fire", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
+
+    // Those that stand alone.
+    {.scm = "watchtower", .typ = "tower", .weight = {{"tower", 1}, {"single", 1}}, .yoff = 0, .inh = 1},
+    {.scm = "roadside_forge", .typ = "forge", .weight = {{"forge", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 1},
+    {.scm = "roadside_inn", .typ = "tavern", .weight = {{"tavern", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 6, .guests = -2},
+    {.scm = "wayside_well", .typ = "well", .weight = {{"well", 1}, {"single", 1.0 / 2}}, .yoff = -5},
+    {.scm = "trading_post", .typ = "trader", .weight = {{"trader", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 1},
+    {.scm = "chateau", .typ = "chateau", .weight = {{"chateau", 1}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 7, .guests = -3},
+    {.scm = "sawmill", .typ = "sawmill", .weight = {{"sawmill", 1}, {"single", 1.0 / 2}}, .yoff = -1, .inh = 2},
+    {.scm = "smallholding", .typ = "farm_tiny", .weight = {{"farm_tiny", 1}, {"single", 1}}, .yoff = 0, .inh = 2},
+    {.scm = "courtyard_farm", .typ = "farm_full", .weight = {{"farm_full", 1}, {"single", 1}}, .yoff = 0, .inh = 6},
+    {.scm = "field_strips", .typ = "field", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0},
+    {.scm = "pasture", .typ = "pasture", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0},
 };
 // clang-format on
 
