@@ -3,6 +3,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "bench/creatures.h"
 #include "bench/ratio.h"
 #include "engine/objects/objects.h"
 
@@ -10,7 +11,7 @@ namespace hearthvale {
 namespace {
 
 constexpr int REACH = 4;  // blocks around a player on each axis: 729 in all
-constexpr int MANY = 500;
+constexpr int MANY = 1000;
 
 // Places on level ground, spread over the area.
 std::vector<Pos> places() {
@@ -81,6 +82,67 @@ void rest(benchmark::State& state) {
     for (const Pos p : places()) objects.add("creature", Vec(p) - Vec{0, 0.5, 0})->acceleration = {0, -10, 0};
     for (auto _ : state) objects.step(0.1);
 }
+
+// ---- Creatures
+
+void wander(benchmark::State& state) {
+    CreatureWorld world;
+    world.mobs.register_mob("bench:sheep", {.traits = {.kind = MobKind::animal, .passive = true, .fear_height = 3},
+                                            .follow = {"farming:wheat"},
+                                            .runaway_from = {"bench:wolf"}});
+    world.start();
+    for (const Pos p : places()) world.engine.objects.add("bench:sheep", Vec(p) + Vec{0, 7.75, 0});
+    for (int i = 0; i < 50; ++i) world.engine.step(0.1);
+    for (auto _ : state) {
+        world.engine.clock.advance(Clock::SECOND / 10);
+        world.engine.objects.step(0.1);
+        world.engine.objects.end_step();
+        world.engine.feed.take();
+    }
+}
+
+// One search that finds nothing: all places on level ground within 16 nodes.
+void flood(benchmark::State& state) {
+    constexpr int SIDE = 40;
+    for (auto _ : state) {
+        std::unordered_map<int, int> reached{{0, 0}};
+        std::vector<int> open{0};
+        for (std::size_t i = 0; i < open.size(); ++i) {
+            const int x = open[i] % SIDE, z = open[i] / SIDE;
+            for (const auto& [nx, nz] : {std::pair{x, z + 1}, {x + 1, z}, {x, z - 1}, {x - 1, z}})
+                if (nx >= 0 && nz >= 0 && nx < SIDE && nz < SIDE && reached.emplace(nz * SIDE + nx, open[i]).second)
+                    open.push_back(nz * SIDE + nx);
+        }
+        benchmark::DoNotOptimize(open.data());
+    }
+}
+
+void besiege(benchmark::State& state) {
+    CreatureWorld world;
+    world.mobs.register_mob(
+        "bench:wolf",
+        {.traits = {
+             .kind = MobKind::monster, .view_range = 16, .pathfinding = 1, .attack_type = AttackType::dogfight}});
+    Player& alice = world.start();
+    const NodeId stone = world.engine.content.id("default:stone");
+    Box{{-3, 9, -3}, {3, 12, 3}}.for_each([&](Pos p) {
+        if (std::abs(p.x) == 3 || std::abs(p.z) == 3 || p.y == 12) world.engine.map.set(p, stone);
+    });
+    for (int i = 0; i < 20; ++i) {
+        Entity* wolf = world.engine.objects.add("bench:wolf", {i % 5 * 2.0 - 4, 8.75, 6.0 + i / 5});
+        dynamic_cast<Creature*>(wolf)->do_attack(alice);
+    }
+    for (int i = 0; i < 50; ++i) world.engine.step(0.1);
+    for (auto _ : state) {
+        world.engine.clock.advance(Clock::SECOND / 10);
+        world.engine.objects.step(0.1);
+        world.engine.objects.end_step();
+        world.engine.feed.take();
+    }
+}
+
+const Ratio wandering("a creature that wanders, one step", 1000, read_nodes, wander);
+const Ratio besieging("20 attackers before a house without a way in, one step", 2, flood, besiege);
 
 const Ratio resting("an entity resting on the ground, one step", 40, read_nodes, rest);
 

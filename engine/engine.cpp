@@ -95,6 +95,7 @@ struct Engine::Services {
     }
 
     void save() {
+        on_save();
         area.save();
         players.save();
         storage.save_node_names(content);
@@ -141,6 +142,7 @@ struct Engine::Services {
 
     ActiveArea area;
     Callbacks<void(double)> on_step;
+    Callbacks<void()> on_save;
     Callbacks<void()> on_stop;
 };
 
@@ -169,6 +171,7 @@ Engine::Engine(const EngineOptions& options, const Settings& given)
       chat(own_->chat),
       player_actions(own_->player_actions),
       on_step(own_->on_step),
+      on_save(own_->on_save),
       on_stop(own_->on_stop) {}
 
 Engine::~Engine() = default;

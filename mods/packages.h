@@ -8,6 +8,7 @@ namespace hearthvale {
 
 class BuildPlan;
 class Engine;
+class TownWeave;
 
 // All packages of the game. Making them registers all that they have.
 class Packages {
@@ -17,6 +18,7 @@ public:
 
     // What people may try by hand.
     BuildPlan& buildplan() const;
+    TownWeave& townweave() const;
 
     // In the order in which they have loaded.
     const std::vector<std::string>& names() const;

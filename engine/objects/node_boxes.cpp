@@ -65,12 +65,15 @@ void NodeBoxes::add(Pos pos, Node node, const NodeBox& shape, std::vector<Cuboid
 }
 
 bool NodeBoxes::joins(Pos pos, Node node, Pos direction) const {
-    const ItemDef& def = content_.node(node.id);
-    const auto names = connects_to_.try_emplace(node.id, def.connects_to).first;
+    const auto takes = [&](NodeId id, NodeId other) {
+        return connects_to_.try_emplace(id, content_.node(id).connects_to).first->second.table(content_)[other] != 0;
+    };
     const Node neighbour = map_.get(pos + direction);
-    if (!names->second.table(content_)[neighbour.id]) return false;
-    // Some let themselves be joined only at certain sides.
+    if (!takes(node.id, neighbour.id)) return false;
     const ItemDef& other = content_.node(neighbour.id);
+    // Two that join others must both want it.
+    if (other.node_box.type == BoxType::connected && !takes(neighbour.id, node.id)) return false;
+    // Some let themselves be joined only at certain sides.
     const int facing = turns(other.paramtype2) ? neighbour.param2 & FACING_BITS : 0;
     return other.connect_sides.empty() ||
            std::any_of(other.connect_sides.begin(), other.connect_sides.end(),

@@ -36,8 +36,8 @@ struct DetachedInventory : InventoryCallbacks {
 // - slots: list[inventory;list;x,y;columns,rows;first], quick_move, slot_colors. The inventory is
 //   "player", "node" (the one that holds the form), "node:1,9,3" or "detached:NAME";
 // - what is read: label, image, table with tableoptions and tablecolumns;
-// - what is sent: button, exit_button, image_button, field, keep_open_on_enter, text_area, tab_header.
-//   `style` changes the look of one of them.
+// - what is sent: button, exit_button, image_button, item_image_button, field, drop_down, keep_open_on_enter,
+//   text_area, tab_header. `style` changes the look of one of them.
 class Forms {
 public:
     Forms(Players& players, Map& map, Registry& content, Feed& feed);

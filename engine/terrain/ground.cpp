@@ -51,7 +51,7 @@ void lay_ground(NewLand& land, const Biomes& biomes) {
             column.climate = biomes.climate(column.heat, column.humidity);
             const int blended =
                 biomes.climate(column.heat + column.heat_blend, column.humidity + column.humidity_blend);
-            column.biome = &biomes.mixed(blended, column.ground, Random(place).fraction());
+            column.biome = &biomes.mixed(blended, column.altitude, Random(place).fraction());
             lay_column(land, x, z, biomes);
         }
 }

@@ -76,7 +76,8 @@ TEST(Land, BiomesLayTheirNodesByHeight) {
     EXPECT_GT(seas, 1000);
     EXPECT_GT(rivers, 100);
     const std::set<std::string> sand{"sand"}, grass{"dirt_with_grass"}, both{"sand", "dirt_with_grass"};
-    for (const auto& [height, expected] : {std::pair{6, sand}, {7, both}, {9, both}, {10, grass}})
+    // In meadows, which lie lower than their countries.
+    for (const auto& [height, expected] : {std::pair{2, sand}, {3, both}, {4, both}, {5, grass}})
         EXPECT_EQ(tops[height], expected) << height;
 }
 

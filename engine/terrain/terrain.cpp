@@ -61,6 +61,7 @@ void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
 }
 
 void Terrain::enter(NewLand& land) {
+    NewChunk chunk{.box = land.box(), .seed = maker_->chunk_seed(land.box().min)};
     for (auto& block : land.blocks) {
         const BlockPos pos = block->pos;
         Block* waiting = map_.load(pos);
@@ -70,12 +71,11 @@ void Terrain::enter(NewLand& land) {
             if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
                 nodes.emplace_back(pos.corner() + block_offset(i), node);
         map_.add_block(std::move(block));
-        if (!nodes.empty()) write_free(pos, nodes);
+        if (!nodes.empty()) write_free(pos, nodes, chunk.hanging);
     }
-    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
+    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
-    NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
     for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
     const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
@@ -83,16 +83,24 @@ void Terrain::enter(NewLand& land) {
 }
 
 // Writes nodes of one block where nothing stands yet but what one could build into.
-void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes) {
+void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
     map_.load(pos);
     VoxelBuffer buffer(map_, pos.box());
     for (const auto& [p, node] : nodes)
-        if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to)
+        if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to) {
             buffer.set(p, node);
+            written.push_back(p);
+        }
     map_.write(buffer);
 }
 
 // ---- Places
+
+std::vector<int> Terrain::heightmap(Pos corner, int size) const {
+    std::vector<int> heights;
+    for (const Column& column : maker_->relief().map(corner.x, corner.z, size)) heights.push_back(column.ground);
+    return heights;
+}
 
 bool Terrain::open_sky(Pos pos) const {
     const Pos corner = BlockPos::of({pos.x, 0, pos.z}).corner();

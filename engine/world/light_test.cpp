@@ -215,6 +215,7 @@ TEST_F(LightTest, FollowsTheTimeOfDay) {
     map.set(inside, kinds[3]);
     EXPECT_EQ(map.light(inside.above(2), 0), 7);
     EXPECT_EQ(map.natural_light(inside), 15);
+    EXPECT_EQ(map.natural_light(inside.above(2), 0), 4) << "lamps aside";
     EXPECT_FALSE(map.light({40, 0, 0}));
 }
 

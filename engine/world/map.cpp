@@ -239,6 +239,11 @@ std::map<NodeId, int> Map::count_in(Box box) const {
 void Map::settle_light() { light_->settle(); }
 
 std::optional<int> Map::light(Pos pos, double time_of_day) const {
+    const auto natural = natural_light(pos, time_of_day);
+    return natural ? std::optional(std::max(*natural, lamp_light(get(pos).param1))) : std::nullopt;
+}
+
+std::optional<int> Map::natural_light(Pos pos, double time_of_day) const {
     light_->settle();
     const Node node = get(pos);
     if (node.id == IGNORE) return {};
@@ -246,13 +251,7 @@ std::optional<int> Map::light(Pos pos, double time_of_day) const {
     const double noon_distance = std::abs(time_of_day - 0.5);
     const double daylight = std::clamp((0.3 - noon_distance) / 0.05, 0.0, 1.0) * 11 / 15 + 4.0 / 15;
     // A hair more, so that 15 fifteenths of 15 stay 15.
-    return std::max(static_cast<int>(sky_light(node.param1) * daylight + 1e-9), lamp_light(node.param1));
-}
-
-std::optional<int> Map::natural_light(Pos pos) const {
-    light_->settle();
-    const Node node = get(pos);
-    return node.id == IGNORE ? std::nullopt : std::optional(sky_light(node.param1));
+    return static_cast<int>(sky_light(node.param1) * daylight + 1e-9);
 }
 
 // ---- Buffers

@@ -57,11 +57,12 @@ public:
     std::vector<Pos> find_under_air(Box box, const NodeSet& nodes) const;
     std::map<NodeId, int> count_in(Box box) const;
 
-    // The light at a place, 0 to 15: now, at a time of day, or the sky's part at noon alone. Nothing
+    // The light at a place, 0 to 15, or the sky's part of it alone: now, or at a time of day. Nothing
     // where nothing is loaded.
     std::optional<int> light(Pos pos) const { return light(pos, clock_.time_of_day()); }
     std::optional<int> light(Pos pos, double time_of_day) const;
-    std::optional<int> natural_light(Pos pos) const;
+    std::optional<int> natural_light(Pos pos) const { return natural_light(pos, clock_.time_of_day()); }
+    std::optional<int> natural_light(Pos pos, double time_of_day) const;
 
     // Writes a buffer's nodes without callbacks; metadata and timers stay, light follows, and
     // liquids wake up. What lies in terrain that isn't made yet waits there.

@@ -29,7 +29,8 @@ const PlayerModel CHARACTER{
 }  // namespace
 
 PlayerApi::PlayerApi(Engine& engine)
-    : choose_animation([](const Player& player) {
+    : seats(engine, *this),
+      choose_animation([](const Player& player) {
           const Controls& keys = player.controls;
           const bool busy = keys.dig || keys.place;
           return keys.walking() ? busy ? "walk_mine" : "walk" : busy ? "mine" : "stand";

@@ -10,6 +10,7 @@
 #include "engine/base/hook.h"
 #include "engine/engine.h"
 #include "engine/objects/per_player.h"
+#include "mods/player_api/seats.h"
 
 namespace hearthvale {
 
@@ -53,6 +54,9 @@ public:
     void ride(Player& player, Object& mount, const Vec& offset, const Pose& pose);
     // Who rides on an object; null when nobody does.
     Player* rider(const Object& mount) const;
+
+    // What he sits and lies on.
+    Seats seats;
 
     // Players who are held. Only true counts.
     std::map<std::string, bool> player_attached;

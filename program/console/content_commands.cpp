@@ -5,6 +5,7 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/townweave/townweave.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -75,10 +76,40 @@ std::string add_fuel(Game& game, const ItemStack& item, double seconds) {
 
 using Entries = std::map<std::string, std::string>;
 
-template <class Record>
-std::vector<Entries> entries_of(const std::vector<Record>& records) {
+std::vector<Entries> entries_of(const auto& records) {
     std::vector<Entries> all;
-    for (const Record& record : records) all.push_back(changed_fields(record));
+    for (const auto& record : records) all.push_back(changed_fields(record));
+    return all;
+}
+
+std::vector<Entries> villages(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        all.push_back(changed_fields(*village));
+        all.back().erase("to_add_data");
+    }
+    return all;
+}
+
+std::vector<Entries> plots(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        int number = 0;
+        const auto add = [&](Entries plot) {
+            plot["village"] = std::to_string(village->nr);
+            plot["plot"] = std::to_string(++number);
+            all.push_back(std::move(plot));
+        };
+        for (const VillagePlot& plot : village->to_add_data.bpos) {
+            add(changed_fields(plot));
+            if (plot.is_road()) all.back()["btype"] = quote("road");
+        }
+        number = 0;
+        for (const DirtRoad& road : village->to_add_data.dirt_roads) {
+            add(changed_fields(road));
+            all.back()["dirt_road"] = "true";
+        }
+    }
     return all;
 }
 
@@ -90,6 +121,10 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
     if (kind == "actions") return entries_of(engine.actions.periodic());
     if (kind == "loadactions") return entries_of(engine.actions.at_load());
     if (kind == "commands") return entries_of(engine.chat.commands());
+    const TownWeave& townweave = game.packages().townweave();
+    if (kind == "village_types") return entries_of(townweave.types.all());
+    if (kind == "villages") return villages(townweave.villages);
+    if (kind == "plots") return plots(townweave.villages);
     std::vector<Entries> all;
     if (kind == "entities") {
         for (const std::string& name : engine.objects.entity_names())

@@ -1,0 +1,186 @@
+// What opens and closes. Its state is its name or its facing, and nothing is stored.
+#include <array>
+
+#include "engine/base/clock.h"
+#include "engine/engine.h"
+#include "engine/play/building.h"
+#include "engine/world/block_actions.h"
+#include "mods/cottages/cottages.h"
+#include "mods/cottages/modules.h"
+#include "mods/cottages/piece.h"
+
+namespace hearthvale {
+namespace {
+
+// ---- Shutters
+
+constexpr const char *OPEN = "cottages:window_shutter_open", *CLOSED = "cottages:window_shutter_closed";
+constexpr int FOLLOWERS = 3;  // so many at most follow above and below
+constexpr double MORNING = 0.2, EVENING = 0.805;
+
+bool is_day(const Engine& engine) {
+    const double time = engine.clock.time_of_day();
+    return time >= MORNING && time <= EVENING;
+}
+
+// Opens or closes a shutter. Those above and below follow, as far as all are in the same state.
+void operate_shutter(Engine& engine, Pos pos, const std::string& state) {
+    const NodeId before = engine.map.get(pos).id, now = engine.content.id(state);
+    const auto operate = [&](Pos shutter) {
+        const Node node = engine.map.get(shutter);
+        if (node.id != before) return false;
+        engine.map.swap(shutter, Node(now, node.param2));
+        return true;
+    };
+    operate(pos);
+    for (const int way : {-1, 1})
+        for (int i = 1; i <= FOLLOWERS; ++i)
+            if (!operate(pos + Pos{0, way * i, 0})) break;
+}
+
+void register_shutters(Engine& engine) {
+    const auto to = [&engine](const char* state) {
+        return [&engine, state](Pos pos, Node, Actor) { operate_shutter(engine, pos, state); };
+    };
+    const Piece shutters[] = {
+        {.name = "window_shutter_open",
+         .description = "opened window shutters",
+         .tiles = {PLANKS},
+         .boxes = {{-0.9, -0.5, 0.4, -0.45, 0.5, 0.5}, {0.45, -0.5, 0.4, 0.9, 0.5, 0.5}},
+         .outline = Cuboid{-0.9, -0.5, 0.4, 0.9, 0.5, 0.5},
+         .on_rightclick = to(CLOSED)},
+        {.name = "window_shutter_closed",
+         .description = "closed window shutters",
+         .tiles = {PLANKS},
+         .boxes = {{-0.5, -0.5, 0.4, -0.05, 0.5, 0.5}, {0.05, -0.5, 0.4, 0.5, 0.5, 0.5}},
+         .outline = Cuboid{-0.5, -0.5, 0.4, 0.5, 0.5, 0.5},
+         .state_of = "window_shutter_open",
+         .on_rightclick = to(OPEN)},
+    };
+    register_pieces(engine.content, shutters);
+
+    // A street doesn't open all its windows at once.
+    engine.actions.add(PeriodicAction{
+        .label = "Open window shutters in the morning",
+        .nodenames = {CLOSED},
+        .interval = 20,
+        .chance = 3,
+        .action =
+            [&engine](Pos pos, Node, const ActiveObjects&) {
+                if (is_day(engine)) operate_shutter(engine, pos, OPEN);
+            },
+    });
+    engine.actions.add(PeriodicAction{
+        .label = "Close window shutters in the evening",
+        .nodenames = {OPEN},
+        .interval = 20,
+        .chance = 2,
+        .action =
+            [&engine](Pos pos, Node, const ActiveObjects&) {
+                if (!is_day(engine)) operate_shutter(engine, pos, CLOSED);
+            },
+    });
+}
+
+// ---- Half doors and gates
+
+// The new quarter turn of a half door by the old one. Its axis stays.
+using Swing = std::array<int, 4>;
+
+// One that stands on another, turned alike, swings with it; the upper one also swings alone.
+void swing(Map& map, Pos pos, Node door, const Swing& turns) {
+    const Node swung(door.id, door.param2 / 4 * 4 + turns[door.param2 % 4]);
+    map.swap(pos, swung);
+    if (map.get(pos.above()) == door) map.swap(pos.above(), swung);
+}
+
+void register_half_doors(Engine& engine) {
+    const auto swinging = [&map = engine.map](const Swing& turns) {
+        return [&map, turns](Pos pos, Node node, Actor) { swing(map, pos, node, turns); };
+    };
+    const Piece doors[] = {
+        {.name = "half_door",
+         .description = "half door",
+         .tiles = {PLANKS},
+         .boxes = {{-0.5, -0.5, 0.4, 0.48, 0.5, 0.5}},
+         .on_rightclick = swinging({3, 2, 1, 0})},
+        {.name = "half_door_inverted",
+         .description = "half door inverted",
+         .tiles = {PLANKS},
+         .boxes = {{-0.5, -0.5, -0.5, 0.48, 0.5, -0.4}},
+         .on_rightclick = swinging({1, 0, 3, 2})},
+    };
+    register_pieces(engine.content, doors);
+}
+
+void register_gates(Engine& engine) {
+    const auto to = [&engine](const char* state) {
+        return [&engine, state](Pos pos, Node node, Actor) {
+            engine.map.swap(pos, Node(engine.content.id(state), node.param2));
+        };
+    };
+    const Piece gates[] = {
+        {.name = "gate_closed",
+         .description = "closed fence gate",
+         .tiles = {FURNITURE},
+         .boxes = {{-0.85, -0.25, -0.02, 0.85, -0.05, 0.02},
+                   {-0.85, 0.15, -0.02, 0.85, 0.35, 0.02},
+                   {-0.8, -0.05, -0.02, -0.6, 0.15, 0.02},
+                   {-0.15, -0.05, -0.02, 0.15, 0.15, 0.02},
+                   {0.6, -0.05, -0.02, 0.8, 0.15, 0.02}},
+         .outline = Cuboid{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1},
+         .on_rightclick = to("cottages:gate_open")},
+        // It lies on the floor, so that it needs no room beside it.
+        {.name = "gate_open",
+         .description = "opened fence gate",
+         .tiles = {FURNITURE},
+         .boxes = {{-0.85, -0.5, -0.25, 0.85, -0.46, -0.05},
+                   {-0.85, -0.5, 0.15, 0.85, -0.46, 0.35},
+                   {-0.8, -0.5, -0.05, -0.6, -0.46, 0.15},
+                   {-0.15, -0.5, -0.05, 0.15, -0.46, 0.15},
+                   {0.6, -0.5, -0.05, 0.8, -0.46, 0.15}},
+         .outline = Cuboid{-0.85, -0.5, -0.25, 0.85, -0.3, 0.35},
+         .state_of = "gate_closed",
+         .on_rightclick = to("cottages:gate_closed")},
+    };
+    register_pieces(engine.content, gates);
+}
+
+// ---- Hatches
+
+// A frame with cross bars on the floor, two hinges at the back and a handle at the front.
+const std::vector<Cuboid> HATCH{{-0.49, -0.55, -0.49, -0.3, -0.45, 0.49},  {0.3, -0.55, -0.49, 0.49, -0.45, 0.49},
+                                {-0.3, -0.55, -0.49, 0.3, -0.45, -0.3},    {-0.3, -0.55, 0.3, 0.3, -0.45, 0.49},
+                                {-0.075, -0.55, -0.3, 0.075, -0.45, 0.3},  {-0.3, -0.55, -0.075, 0.3, -0.45, 0.075},
+                                {-0.45, -0.57, 0.45, -0.35, -0.43, 0.525}, {0.35, -0.57, 0.45, 0.45, -0.43, 0.525},
+                                {-0.15, -0.6, -0.45, 0.15, -0.4, -0.35}};
+
+// The facing to which each facing swings, and back.
+constexpr int HATCH_FACINGS[] = {10, 19, 4, 13, 2, 18, 22, 14, 20, 16, 0, 12, 11, 3, 7, 21, 9, 23, 5, 1, 8, 15, 6, 17};
+
+}  // namespace
+
+void Cottages::register_hatch(const std::string& name, const std::string& description, const std::string& texture) {
+    const Piece hatch{.description = description,
+                      .tiles = {texture},
+                      .boxes = HATCH,
+                      .outline = Cuboid{-0.5, -0.55, -0.5, 0.5, -0.45, 0.5},
+                      .on_rightclick = [&map = engine.map](Pos pos, Node node, Actor) {
+                          map.swap(pos, Node(node.id, HATCH_FACINGS[node.param2 % std::size(HATCH_FACINGS)]));
+                      }};
+    ItemDef def = hatch.def();
+    def.on_place = [&building = engine.building](ItemStack stack, Actor placer, const Pointed& pointed) {
+        return building.place_rotated(std::move(stack), placer, pointed);
+    };
+    engine.content.register_node(name, def);
+}
+
+void register_doorlike(Cottages& cottages) {
+    register_shutters(cottages.engine);
+    register_half_doors(cottages.engine);
+    register_gates(cottages.engine);
+    cottages.register_hatch("cottages:hatch_wood", "wooden hatch", PLANKS);
+    cottages.register_hatch("cottages:hatch_steel", "metal hatch", "cottages_steel_block.png");
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,17 @@
+#pragma once
+
+namespace hearthvale {
+
+class Homewares;
+
+// What the package registers, a file each.
+void register_living_room(Homewares& homewares);
+void register_kitchen(Homewares& homewares);
+void register_bathroom(Homewares& homewares);
+void register_toys(Homewares& homewares);
+void register_lights(Homewares& homewares);
+void register_garden(Homewares& homewares);
+void register_tools(Homewares& homewares);
+void register_crafts(Homewares& homewares);
+
+}  // namespace hearthvale

@@ -1,0 +1,39 @@
+#include "mods/townweave/building_list.h"
+
+namespace hearthvale {
+namespace {
+
+// clang-format off
+const BuildingEntry BUILDINGS[] = {
+    {.scm = "house_1_0", .typ = "house", .weight = {{"orvel", 1}, {"single", 2}}, .yoff = 0, .inh = 4},
+    {.scm = "wheat_field", .typ = "field", .weight = {{"orvel", 1}}, .yoff = 0, .inh = -1},
+    {.scm = "cotton_field", .typ = "field", .weight = {{"orvel", 1}}, .yoff = 0, .inh = -1},
+    {.scm = "lamp", .typ = "lamp", .weight = {{"orvel", 1.0 / 5}}, .yoff = 1, .no_rotate = true},
+    {.scm = "well", .typ = "well", .weight = {{"orvel", 1}}, .yoff = -5, .no_rotate = true, .pervillage = 1},
+    {.scm = "fountain", .typ = "fountain", .weight = {{"orvel", 1.0 / 4}}, .yoff = 0, .axis = 1, .pervillage = 3},
+    {.scm = "small_house_1_0", .typ = "house", .weight = {{"orvel", 1}, {"single", 2}}, .yoff = 0, .inh = 2},
+    {.scm = "house_with_garden_1_0", .typ = "house", .weight = {{"orvel", 1}, {"single", 2}}, .yoff = 0, .inh = 3},
+    {.scm = "church_1_0", .typ = "church", .weight = {{"orvel", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "tower_1_0", .typ = "tower", .weight = {{"orvel", 1.0 / 7}, {"single", 1}}, .yoff = 0, .inh = -1},
+    {.scm = "forge_1_0", .typ = "forge", .weight = {{"orvel", 1}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .pervillage = 2},
+    {.scm = "library_1_0", .typ = "library", .weight = {{"orvel", 1}}, .yoff = 0, .inh = -1, .pervillage = 2},
+    {.scm = "inn_1_0", .typ = "inn", .weight = {{"orvel", 1.0 / 2}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .guests = -2, .pervillage = 4},
+    {.scm = "pub_1_0", .typ = "tavern", .weight = {{"orvel", 1.0 / 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .pervillage = 2},
+
+    {.scm = "logcabin1", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
+    {.scm = "logcabin2", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
+    {.scm = "logcabin3", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
+    {.scm = "logcabin4", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
+    {.scm = "logcabin5", .typ = "hut", .weight = {{"logcabin", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 1},
+};
+// clang-format on
+
+}  // namespace
+
+std::vector<BuildingEntry> village_buildings() {
+    std::vector<BuildingEntry> buildings(std::begin(BUILDINGS), std::end(BUILDINGS));
+    for (BuildingEntry& building : buildings) building.vxp_path = "townweave/schems/";
+    return buildings;
+}
+
+}  // namespace hearthvale
