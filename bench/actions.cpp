@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "bench/creatures.h"
 #include "bench/ratio.h"
 #include "engine/world/block_actions.h"
+#include "engine/world/voxel_buffer.h"
 
 namespace hearthvale {
 namespace {
@@ -161,7 +163,7 @@ void run_actions(benchmark::State& state) {
     for_each_block([&](Pos p, const auto& ids) {
         auto block = std::make_unique<Block>();
         block->pos = {p.x, p.y, p.z};
-        std::copy(ids.begin(), ids.end(), block->nodes.begin());
+        std::copy(ids.begin(), ids.end(), block->nodes.edit().begin());
         block->count_all();
         block->made = block->active = true;
         map.add_block(std::move(block));
@@ -182,6 +184,37 @@ void run_actions(benchmark::State& state) {
     }
 }
 
+// Thirty kinds of creatures that may come anywhere, as the rows above ask for them.
+void spawn(benchmark::State& state) {
+    CreatureWorld world;
+    Engine& engine = world.engine;
+    const auto first = std::find_if(ACTIONS.begin(), ACTIONS.end(), [](const Row& row) { return row.chance == 8000; });
+    for (int i = 0; i < 30; ++i) {
+        const Row& row = first[i % (ACTIONS.end() - first)];
+        const std::string name = "bench:" + std::to_string(i);
+        world.mobs.register_mob(name, {.traits = {.kind = MobKind::animal}});
+        world.mobs.spawn({.name = name, .nodes = row.nodes, .neighbors = row.neighbors, .chance = 1.0 * row.chance});
+    }
+    world.start();
+    VoxelBuffer buffer({Pos{-REACH, -REACH, -REACH} * 16, Pos{REACH, REACH, REACH} * 16 + Pos{15, 15, 15}});
+    buffer.area().for_each([&](Pos p) {
+        const NodeId id = land(p.x, p.y, p.z);
+        buffer.ids[buffer.index(p)] = id == AIR ? AIR : engine.content.id(KINDS[id - STONE].name);
+    });
+    engine.map.write(buffer);
+
+    BlockActions actions(engine.map, engine.content, engine.clock);
+    actions.count_objects = [](BlockPos) { return ActiveObjects{}; };
+    for (const PeriodicAction& action : engine.actions.periodic())
+        if (action.label.starts_with("bench:")) actions.add(action);
+    actions.start({});
+    for (auto _ : state) {
+        engine.clock.advance(30 * Clock::SECOND);
+        actions.step();
+    }
+}
+
+const Ratio spawning("natural spawning of thirty kinds over 729 active blocks of land", 4, count_numbers, spawn);
 const Ratio running("one run of every periodic action over 729 active blocks of land", 3, count_numbers, run_actions);
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include <array>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
+#include "bench/creatures.h"
 #include "bench/ratio.h"
 #include "engine/objects/objects.h"
 
@@ -10,7 +12,7 @@ namespace hearthvale {
 namespace {
 
 constexpr int REACH = 4;  // blocks around a player on each axis: 729 in all
-constexpr int MANY = 500;
+constexpr int MANY = 1000;
 
 // Places on level ground, spread over the area.
 std::vector<Pos> places() {
@@ -48,31 +50,40 @@ void read_nodes(benchmark::State& state) {
         }
 }
 
-void rest(benchmark::State& state) {
+// Level ground.
+struct Ground {
+    Ground() {
+        for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"})
+            content.register_node(name, {});
+        content.close();
+        for (int x = -REACH; x <= REACH; ++x)
+            for (int y = -REACH; y <= REACH; ++y)
+                for (int z = -REACH; z <= REACH; ++z) {
+                    auto block = std::make_unique<Block>();
+                    block->pos = {x, y, z};
+                    // Some of each kind in the ground, as land has it.
+                    for (int i = 0; i < BLOCK_NODES; ++i)
+                        block->nodes.edit()[static_cast<std::size_t>(i)] =
+                            (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
+                    block->count_all();
+                    block->made = block->active = true;
+                    map.add_block(std::move(block));
+                }
+    }
+
     Log log;
     Clock clock;
-    Registry content(log);
-    for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"})
-        content.register_node(name, {});
-    content.close();
-    Map map(content, clock);
-    for (int x = -REACH; x <= REACH; ++x)
-        for (int y = -REACH; y <= REACH; ++y)
-            for (int z = -REACH; z <= REACH; ++z) {
-                auto block = std::make_unique<Block>();
-                block->pos = {x, y, z};
-                // Some of each kind in the ground, as land has it.
-                for (int i = 0; i < BLOCK_NODES; ++i)
-                    block->nodes[static_cast<std::size_t>(i)] =
-                        (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
-                block->count_all();
-                block->made = block->active = true;
-                map.add_block(std::move(block));
-            }
+    Registry content{log};
+    Map map{content, clock};
     Feed feed;
     Random random;
     Settings settings;
-    Objects objects(map, content, feed, log, random, settings);
+    Objects objects{map, content, feed, log, random, settings};
+};
+
+void rest(benchmark::State& state) {
+    Ground ground;
+    Objects& objects = ground.objects;
     EntityDef def{.make = [](Objects& o) { return std::make_unique<Entity>(o); }};
     def.properties.physical = true;
     def.properties.collisionbox = {-0.3, 0, -0.3, 0.3, 1.7, 0.3};
@@ -82,7 +93,88 @@ void rest(benchmark::State& state) {
     for (auto _ : state) objects.step(0.1);
 }
 
+// ---- Creatures
+
+void wander(benchmark::State& state) {
+    CreatureWorld world;
+    world.mobs.register_mob("bench:sheep", {.traits = {.kind = MobKind::animal, .passive = true, .fear_height = 3},
+                                            .follow = {"farming:wheat"},
+                                            .runaway_from = {"bench:wolf"}});
+    world.start();
+    for (const Pos p : places()) world.engine.objects.add("bench:sheep", Vec(p) + Vec{0, 7.75, 0});
+    for (int i = 0; i < 50; ++i) world.engine.step(0.1);
+    for (auto _ : state) {
+        world.engine.clock.advance(Clock::SECOND / 10);
+        world.engine.objects.step(0.1);
+        world.engine.objects.end_step();
+        world.engine.feed.take();
+    }
+}
+
+// One search that finds nothing: all places on level ground within 16 nodes.
+void flood(benchmark::State& state) {
+    constexpr int SIDE = 40;
+    for (auto _ : state) {
+        std::unordered_map<int, int> reached{{0, 0}};
+        std::vector<int> open{0};
+        for (std::size_t i = 0; i < open.size(); ++i) {
+            const int x = open[i] % SIDE, z = open[i] / SIDE;
+            for (const auto& [nx, nz] : {std::pair{x, z + 1}, {x + 1, z}, {x, z - 1}, {x - 1, z}})
+                if (nx >= 0 && nz >= 0 && nx < SIDE && nz < SIDE && reached.emplace(nz * SIDE + nx, open[i]).second)
+                    open.push_back(nz * SIDE + nx);
+        }
+        benchmark::DoNotOptimize(open.data());
+    }
+}
+
+void besiege(benchmark::State& state) {
+    CreatureWorld world;
+    world.mobs.register_mob(
+        "bench:wolf",
+        {.traits = {
+             .kind = MobKind::monster, .view_range = 16, .pathfinding = 1, .attack_type = AttackType::dogfight}});
+    Player& alice = world.start();
+    const NodeId stone = world.engine.content.id("default:stone");
+    Box{{-3, 9, -3}, {3, 12, 3}}.for_each([&](Pos p) {
+        if (std::abs(p.x) == 3 || std::abs(p.z) == 3 || p.y == 12) world.engine.map.set(p, stone);
+    });
+    for (int i = 0; i < 20; ++i) {
+        Entity* wolf = world.engine.objects.add("bench:wolf", {i % 5 * 2.0 - 4, 8.75, 6.0 + i / 5});
+        dynamic_cast<Creature*>(wolf)->do_attack(alice);
+    }
+    for (int i = 0; i < 50; ++i) world.engine.step(0.1);
+    for (auto _ : state) {
+        world.engine.clock.advance(Clock::SECOND / 10);
+        world.engine.objects.step(0.1);
+        world.engine.objects.end_step();
+        world.engine.feed.take();
+    }
+}
+
+const Ratio wandering("a creature that wanders, one step", 1000, read_nodes, wander);
+const Ratio besieging("20 attackers before a house without a way in, one step", 2, flood, besiege);
+
 const Ratio resting("an entity resting on the ground, one step", 40, read_nodes, rest);
+
+// One of so many full stacks that were thrown on a heap, for its first half minute.
+void lie_in_heap(benchmark::State& state, int items) {
+    std::optional<Ground> ground;
+    int turn = 0, step = 0;
+    for (auto _ : state) {
+        if (turn++ % items != 0) continue;
+        if (step++ % 300 == 0) {
+            state.PauseTiming();
+            ground.emplace();
+            for (int i = 0; i < items; ++i) ground->objects.drop({0.3, 1 + i % 10 * 0.1, 0.3}, "stone 99");
+            state.ResumeTiming();
+        }
+        ground->objects.step(0.1);
+    }
+}
+
+const Ratio heaping(
+    "an item in a heap of 10,000, beside one among 100", 2, [](benchmark::State& state) { lie_in_heap(state, 100); },
+    [](benchmark::State& state) { lie_in_heap(state, 10'000); });
 
 }  // namespace
 }  // namespace hearthvale

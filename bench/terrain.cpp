@@ -2,6 +2,7 @@
 #include "bench/ratio.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
+#include "mods/oldstone/strata.h"
 #include "mods/packages.h"
 
 namespace hearthvale {
@@ -68,7 +69,7 @@ void noise_at_each_point(benchmark::State& state) {
 
 // ---- The work: chunks of all kinds of country, from asking for one to its light in the map.
 
-void new_chunks(benchmark::State& state, int y) {
+void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     const TemporaryFolder folder;
     Engine game({.world = folder.path}, {});
     const Packages packages(game);
@@ -81,6 +82,8 @@ void new_chunks(benchmark::State& state, int y) {
     for (const BiomeDef& biome : game.terrain.biomes()) terrain.add(biome);
     for (const OreDef& ore : game.terrain.ores()) terrain.add(ore);
     for (const DecorationDef& decoration : game.terrain.decorations()) terrain.add(decoration);
+    const Strata strata(map, game.content, game.log);
+    if (with_strata) terrain.on_generated.add([&](const NewChunk& chunk) { strata.generate_strati(chunk); });
     terrain.start();
     int next = 0;
     for (auto _ : state) {
@@ -98,6 +101,10 @@ const Ratio ground("a chunk of new land with its biomes, ores, plants and light"
                    [](benchmark::State& state) { new_chunks(state, 0); });
 const Ratio depth("a chunk deep below", 2, noise_at_each_point,
                   [](benchmark::State& state) { new_chunks(state, -300); });
+// What a package adds to land is measured beside the land without it.
+const Ratio strata(
+    "a chunk deep below with lenses of rock", 1.1, [](benchmark::State& state) { new_chunks(state, -300); },
+    [](benchmark::State& state) { new_chunks(state, -300, true); });
 
 }  // namespace
 }  // namespace hearthvale

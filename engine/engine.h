@@ -93,6 +93,7 @@ public:
     PlayerActions& player_actions;
 
     Callbacks<void(double dtime)>& on_step;  // after all else of a step
+    Callbacks<void()>& on_save;              // before each save: what changes often is written now
     Callbacks<void()>& on_stop;              // before the last save
 
     // All packages have registered: the look-ups are built and the world can run.

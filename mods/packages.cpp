@@ -36,13 +36,36 @@ struct Packages::All {
     TabForm tabform{load("tabform"), default_};
     Creative creative{load("creative"), tabform};  // changes the hand after `default`
     SetHome sethome{load("sethome")};
+    Boats boats{load("boats"), player_api};
+    Carts carts{load("carts"), player_api};
+    Archery archery{load("archery"), playerphysics};
+    ItemLens itemlens{load("itemlens")};
+    Minimap map{load("map")};
+    MobileCrosshair mobile_crosshair{load("mobile_crosshair")};
+    EnvSounds env_sounds{load("env_sounds")};
+    AirGlide airglide{load("airglide"), player_api};
+    DeathScreen death_screen{load("death_screen")};
+    Oldstone oldstone{load("oldstone"), default_, stairs};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
+    GatesLong gates_long{load("gates_long")};
     Homewares homewares{load("homewares"), default_};
+    Mobs mobs{load("mobs"), default_, player_api, tnt};
+    MobsAnimal mobs_animal{load("mobs_animal"), mobs, default_};
+    Critters critters{load("critters"), mobs};
+    MobsNpc mobs_npc{load("mobs_npc"), mobs, default_};
+    CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
+    SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
+    WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
+    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
+    TownWeave townweave{load("townweave"), buildplan, default_};
+    ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+BuildPlan& Packages::buildplan() const { return all_->buildplan; }
+TownWeave& Packages::townweave() const { return all_->townweave; }
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale

@@ -6,13 +6,19 @@
 
 namespace hearthvale {
 
+class BuildPlan;
 class Engine;
+class TownWeave;
 
 // All packages of the game. Making them registers all that they have.
 class Packages {
 public:
     explicit Packages(Engine& engine);
     ~Packages();
+
+    // What people may try by hand.
+    BuildPlan& buildplan() const;
+    TownWeave& townweave() const;
 
     // In the order in which they have loaded.
     const std::vector<std::string>& names() const;

@@ -48,6 +48,12 @@ template <class T>
 concept Described = requires(T& record) {
     T::fields(record, AnyField{});
 };
+// Two values, which are shown and stored as a list.
+template <class T>
+concept Pair = requires(T& x) {
+    x.first;
+    x.second;
+};
 
 template <class T>
 struct IsFunction : std::false_type {};
@@ -130,6 +136,8 @@ std::string shown(const T& x) {
         return shown_table(shown_fields(x));
     } else if constexpr (requires { *x; }) {  // an option or a pointer
         return x ? shown(*x) : "none";
+    } else if constexpr (Pair<T>) {
+        return "{" + shown(x.first) + ", " + shown(x.second) + "}";
     } else if constexpr (requires { typename T::mapped_type; }) {
         // Numbers from 1 on, without a gap, are those of a list.
         bool listed = false;
@@ -202,6 +210,8 @@ Value to_value(const T& x) {
         return v;
     } else if constexpr (requires { x.has_value(); }) {
         return x ? to_value(*x) : Value{};
+    } else if constexpr (Pair<T>) {
+        return Value::Table{{1.0, to_value(x.first)}, {2.0, to_value(x.second)}};
     } else if constexpr (requires { typename T::mapped_type; }) {
         Value v = Value::table();
         for (const auto& [key, value] : x) v.set(key, to_value(value));
@@ -262,6 +272,8 @@ bool from_value(const Value& value, T& x) {
         if (!from_value(value, inner)) return false;
         x = std::move(inner);
         return true;
+    } else if constexpr (Pair<T>) {
+        return from_value(value[1], x.first) && from_value(value[2], x.second);
     } else if constexpr (requires { typename T::mapped_type; }) {
         for (const auto& [key, entry] : value.entries()) {
             const auto* name = std::get_if<std::string>(&key);

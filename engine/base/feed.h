@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <optional>
@@ -55,6 +56,7 @@ struct Particles {
     int glow = 0;
     bool collides = false;
     bool vertical = false;
+    std::optional<std::array<double, 3>> animation;  // as that of Tile
 };
 
 // clang-format off

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace hearthvale {
@@ -33,6 +34,10 @@ public:
     double fraction() { return next() * 0x1p-32; }
     double between(double lo, double hi) { return lo + (hi - lo) * fraction(); }
     bool one_in(int n) { return n <= 1 || between(1, n) == 1; }
+    // One entry of a list that isn't empty.
+    const auto& pick(const auto& list) {
+        return list[static_cast<std::size_t>(between(0, static_cast<int>(list.size()) - 1))];
+    }
 
 private:
     std::uint64_t state_ = 0;

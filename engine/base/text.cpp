@@ -47,6 +47,29 @@ std::optional<int> parse_int(std::string_view text) {
     return n;
 }
 
+static bool is_control(char c) { return static_cast<unsigned char>(c) < 32 || c == 127; }
+
+std::string readable_text(std::string_view text) {
+    std::string out;
+    for (const char c : text)
+        if (!is_control(c) || c == '\n' || c == '\r')
+            out += c;
+        else if (c == '\t')
+            out += ' ';
+    return out;
+}
+
+std::string readable_line(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        if (!is_control(c))
+            out += c;
+        else if (!out.empty() && out.back() != ' ')
+            out += ' ';
+    }
+    return std::string(trim(out));
+}
+
 std::string quote(std::string_view text) {
     std::string out = "\"";
     for (const char c : text) {
@@ -55,7 +78,7 @@ std::string quote(std::string_view text) {
             case '\\': out += "\\\\"; break;
             case '\n': out += "\\n"; break;
             case '\r': out += "\\r"; break;
-            default: out += c;
+            default: out += is_control(c) ? fmt::format("\\x{:02x}", static_cast<unsigned char>(c)) : std::string(1, c);
         }
     }
     return out + '"';
@@ -78,6 +101,14 @@ std::optional<std::string> take_quoted(std::string_view& rest) {
             case '\\': text += '\\'; break;
             case 'n': text += '\n'; break;
             case 'r': text += '\r'; break;
+            case 'x': {
+                unsigned char code = 0;
+                const char* const digits = rest.data() + i + 1;
+                if (i + 2 >= rest.size() || std::from_chars(digits, digits + 2, code, 16).ptr != digits + 2) return {};
+                text += static_cast<char>(code);
+                i += 2;
+                break;
+            }
             default: return {};
         }
     }
@@ -96,13 +127,12 @@ std::string escape_form(std::string_view text) {
 std::string escape_log(std::string_view text) {
     std::string out;
     for (const char c : text) {
-        const auto code = static_cast<unsigned char>(c);
         if (c == '\n')
             out += "\\n";
         else if (c == '\r')
             out += "\\r";
-        else if (code < 32 || code == 127)
-            out += fmt::format("\\x{:02x}", code);
+        else if (is_control(c))
+            out += fmt::format("\\x{:02x}", static_cast<unsigned char>(c));
         else
             out += c;
     }

@@ -23,10 +23,15 @@ std::optional<Vec> parse_position(std::string_view text);
 std::optional<double> parse_number(std::string_view text);
 std::optional<int> parse_int(std::string_view text);
 
-// A text in double quotes, with \" \\ \n and \r, so that it keeps to its line.
+// A text in double quotes, with \" \\ \n and \r and \xNN for other control characters, so that it keeps to its line.
 std::string quote(std::string_view text);
 // Takes such a text off the beginning of `rest`; nothing when it is none.
 std::optional<std::string> take_quoted(std::string_view& rest);
+
+// Player text as others may read it: control characters don't pass, and line breaks only where lines are wanted. In
+// one line, a blank takes their place.
+std::string readable_text(std::string_view text);
+std::string readable_line(std::string_view text);
 
 // Player text inside a form: the form language's own signs lose their meaning.
 std::string escape_form(std::string_view text);

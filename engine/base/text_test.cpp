@@ -31,6 +31,17 @@ TEST(Text, CharactersStayWhole) {
         EXPECT_FALSE(valid_utf8(bad));
 }
 
+TEST(Text, ControlCharactersAreSeenAndDontPass) {
+    const std::string text = "a\tb\x1b\n<bob> c\x7f";
+    EXPECT_EQ(readable_line(text), "a b <bob> c");
+    EXPECT_EQ(readable_text(text), "a b\n<bob> c");
+    EXPECT_EQ(quote(text), R"("a\x09b\x1b\n<bob> c\x7f")");
+    const std::string quoted = quote(text);
+    std::string_view rest = quoted;
+    EXPECT_EQ(take_quoted(rest), text);
+    EXPECT_EQ(Value::parse(quoted), Value(text));
+}
+
 TEST(Text, Patterns) {
     EXPECT_TRUE(matches_pattern("default:dirt_with_grass", "default:*_with_*s"));
     EXPECT_TRUE(matches_pattern("", "*"));

@@ -169,6 +169,15 @@ private:
                 case 'f': text += '\f'; break;
                 case 'a': text += '\a'; break;
                 case 'v': text += '\v'; break;
+                case 'x': {
+                    unsigned char code = 0;
+                    if (rest_.size() < 2 ||
+                        std::from_chars(rest_.data(), rest_.data() + 2, code, 16).ptr != rest_.data() + 2)
+                        return {};
+                    text += static_cast<char>(code);
+                    rest_.remove_prefix(2);
+                    break;
+                }
                 case 'u':
                     if (!unicode(text)) return {};
                     break;

@@ -124,6 +124,10 @@ struct Cuboid {
 
     bool operator==(const Cuboid&) const = default;
     constexpr Cuboid operator+(const Vec& v) const { return {min + v, max + v}; }
+    static void fields(auto& r, auto&& field) {
+        field("min", r.min);
+        field("max", r.max);
+    }
 };
 
 inline constexpr Cuboid FULL_NODE{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5};

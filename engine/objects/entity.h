@@ -33,6 +33,8 @@ public:
     virtual void on_death(Actor /*killer*/) {}
     virtual void on_detach_child(Object& /*child*/) {}
     virtual BlastAnswer on_blast(double /*damage*/) { return {}; }
+    // Whether arrows hit it; they fly through all else.
+    virtual bool stops_arrows() const { return false; }
 
     // Its state as a text, for storing. Every save asks, and nothing may change by it.
     virtual std::string static_data() const { return {}; }

@@ -251,4 +251,37 @@ TEST_F(MotionTest, HarmfulNodesHurtEverySecond) {
     EXPECT_EQ(ann.hp(), 8);
 }
 
+TEST_F(MotionTest, HarmfulNodesHurtNoFasterWhoGoesInAndOut) {
+    ItemDef def;
+    def.walkable = false;
+    def.damage_per_second = 4;
+    map.set({0, 1, 0}, node("fire", def));
+    Player& ann = player({0, 0.5, 0});
+    for (int i = 0; i < 4; ++i) {
+        wait(0.1);
+        ann.set_position({5, 0.5, 0});
+        wait(0.1);
+        ann.set_position({0, 0.5, 0});
+    }
+    EXPECT_EQ(ann.hp(), 16);
+}
+
+TEST_F(MotionTest, PushesCarryEquallyFarInAllSteps) {
+    for (const double step : {0.01, 0.05, 0.2, 0.5}) {
+        SCOPED_TRACE(step);
+        Player& ann = player({-8, 0.5, 0});
+        wait(step, step);
+        ann.velocity.x += 4;
+        wait(3, step);
+        EXPECT_NEAR(ann.position().x, -8 + 4 * 4 / 3.8 / 2, 0.01);
+        EXPECT_EQ(ann.velocity, Vec());
+        ann.controls.up = true;  // and he walks as ever
+        wait(0.5, 0.1);
+        ann.controls.up = false;
+        wait(0.2, 0.1);
+        EXPECT_EQ(ann.velocity, Vec());
+        ann.set_position({20, 0.5, 20});
+    }
+}
+
 }  // namespace hearthvale

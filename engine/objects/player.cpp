@@ -111,7 +111,10 @@ void Player::load(const Value& value) {
     pitch = record.pitch;
     hp_ = std::clamp(record.hp, 0, properties().hp_max);
     breath = record.breath;
-    for (auto& [name, stacks] : record.lists) inventory_.set_list(name, std::move(stacks));
+    for (auto& [name, stacks] : record.lists) {
+        for (ItemStack& stack : stacks) stack.name = objects_.content.resolve(stack.name);
+        inventory_.set_list(name, std::move(stacks));
+    }
     privileges = {record.privileges.begin(), record.privileges.end()};
     meta_ = std::move(record.meta);
 }

@@ -17,6 +17,8 @@ struct Controls {
     bool jump = false, sneak = false, aux = false;  // aux: the special key
     bool dig = false, place = false;
 
+    bool walking() const { return up || down || left || right; }
+
     static void fields(auto& r, auto&& field) {
         field("up", r.up);
         field("down", r.down);
@@ -159,6 +161,7 @@ private:
     Texts meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
+    Vec walks_;  // that part of his velocity which is his own, on the level
     double until_breath_ = 0;
     double until_choking_ = 0;
     double until_harm_ = 0;

@@ -44,6 +44,7 @@ TEST_F(PlayersTest, PlayersComeBackAsTheyWent) {
     ann->breath = 4;
     ann->physics.speed = 3;
     ann->inventory()->set("main", 7, "stone 12 {key=\"a \\\"b\\\"\"}");
+    ann->inventory()->set("main", 8, "old_stone 2");
     ann->privileges = {"gone:privilege"};
     const ObjectId id = ann->id();
     players->leave(*ann);
@@ -52,6 +53,7 @@ TEST_F(PlayersTest, PlayersComeBackAsTheyWent) {
     storage->commit();
 
     start();
+    content.register_alias("old_stone", "stone");
     players->on_join.add([&](Player& p) { story += "join:" + std::to_string(p.hp()); });
     ann = players->join("ann");
     EXPECT_EQ(story, "new:ann join:20 join:13");
@@ -61,6 +63,7 @@ TEST_F(PlayersTest, PlayersComeBackAsTheyWent) {
     EXPECT_EQ(ann->breath, 4);
     EXPECT_EQ(ann->physics.speed, 1);
     EXPECT_EQ(ann->items().get("main", 7), "stone 12 {key=\"a \\\"b\\\"\"}");
+    EXPECT_EQ(ann->items().get("main", 8), "stone 2");
     EXPECT_EQ(ann->items().size("craft"), 9);
     EXPECT_EQ(ann->privileges, (std::set<std::string>{"gone:privilege"}));
     EXPECT_EQ(ann->meta("last"), "words");

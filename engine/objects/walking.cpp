@@ -21,6 +21,9 @@ constexpr double HARMLESS_FALL = 5;
 constexpr double GRIP = 40;
 constexpr double GRIP_IN_AIR = 20;
 constexpr double GRIP_IN_LIQUID = 40;
+// How fast a push from outside wears off, which his legs can't stop.
+constexpr double SLIDES = 3.8;
+constexpr double SLIDES_IN_LIQUID = 20;
 
 constexpr double WADING = 0.2;  // so far above the feet a liquid carries
 constexpr double HURTS_EVERY = 1;
@@ -37,6 +40,12 @@ bool ran_out(double& left, double dtime, double seconds) {
 
 double towards(double now, double wanted, double change) { return now + std::clamp(wanted - now, -change, change); }
 
+// The mean of a speed that wears off evenly, so that the way is the same however long the steps are.
+double mean_while_wearing_off(double speed, double slowing, double dtime) {
+    const double lasts = std::min(dtime, std::abs(speed) / slowing);
+    return (speed + towards(speed, 0, slowing * lasts)) / 2 * lasts / dtime;
+}
+
 }  // namespace
 
 void Player::step(double dtime) {
@@ -46,6 +55,7 @@ void Player::step(double dtime) {
 }
 
 void Player::walk(double dtime) {
+    if (dtime <= 0) return;
     const Controls keys = hp_ > 0 ? controls : Controls{};
     const ItemDef& ground = objects_.map.def(node_at(position() - Vec{0, 0.1, 0}));
     const ItemDef& around = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));
@@ -61,8 +71,16 @@ void Player::walk(double dtime) {
         speed /= 1 + around.liquid_viscosity;
         grip = GRIP_IN_LIQUID;
     }
-    velocity.x = towards(velocity.x, wish.x * speed, grip * dtime);
-    velocity.z = towards(velocity.z, wish.z * speed, grip * dtime);
+    // What isn't his own speed has come from outside, such as a blast.
+    const double slowing = swims ? SLIDES_IN_LIQUID : SLIDES;
+    Vec pushed = velocity - walks_, slid;
+    for (const auto axis : {&Vec::x, &Vec::z}) {
+        if (velocity.*axis == 0) walks_.*axis = pushed.*axis = 0;  // something has stopped him
+        walks_.*axis = towards(walks_.*axis, wish.*axis * speed, grip * dtime);
+        slid.*axis = mean_while_wearing_off(pushed.*axis, slowing, dtime);
+        pushed.*axis = towards(pushed.*axis, 0, slowing * dtime);
+        velocity.*axis = walks_.*axis + slid.*axis;
+    }
 
     acceleration = {};
     if (climbs)
@@ -73,7 +91,10 @@ void Player::walk(double dtime) {
         velocity.y = std::max(velocity.y, std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump));
 
     const double height = position().y, falling = std::min(0.0, velocity.y);
+    const Vec moves = velocity;
     objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
+    for (const auto axis : {&Vec::x, &Vec::z})
+        if (velocity.*axis == moves.*axis) velocity.*axis = walks_.*axis + pushed.*axis;
     if (moved().on_ground && !stands && !swims)
         land(std::sqrt(std::max(0.0, falling * falling - 2 * acceleration.y * (height - position().y))));
 }
@@ -94,7 +115,7 @@ void Player::breathe(double dtime) {
 
     const int harm = std::max(feet.damage_per_second, head.damage_per_second);
     if (harm <= 0)
-        until_harm_ = 0;  // the first touch hurts at once
+        until_harm_ = std::max(0.0, until_harm_ - dtime);  // the first touch hurts at once, the next one not so soon
     else if (ran_out(until_harm_, dtime, HURTS_EVERY))
         suffer(harm, "node_damage");
 

@@ -10,7 +10,25 @@ constexpr std::size_t LONGEST_LINE = 1000;
 }  // namespace
 
 Chat::Chat(Players& players, Privileges& privileges, Feed& feed)
-    : players_(players), privileges_(privileges), feed_(feed) {}
+    : players_(players), privileges_(privileges), feed_(feed) {
+    add({.name = "help",
+         .params = "[text]",
+         .description = translate("Show the commands that you may use"),
+         .func = [this](const std::string& player, const std::string& text) { return help(player, text); }});
+}
+
+std::string Chat::help(const std::string& player, const std::string& text) const {
+    std::string lines;
+    for (const ChatCommand& command : commands_) {
+        const bool allowed = std::all_of(command.privs.begin(), command.privs.end(), [&](const std::string& privilege) {
+            return privileges_.has(player, privilege);
+        });
+        std::string line = "/" + command.name + (command.params.empty() ? "" : " " + command.params);
+        if (!command.description.empty()) line += ": " + command.description;
+        if (allowed && line.find(text) != std::string::npos) lines += (lines.empty() ? "" : "\n") + line;
+    }
+    return lines.empty() ? translate("There is no such command.") : lines;
+}
 
 void Chat::add(ChatCommand command) {
     std::erase_if(commands_, [&](const ChatCommand& c) { return c.name == command.name; });
@@ -25,12 +43,13 @@ void Chat::send_all(const std::string& text) {
     for (const Player* player : players_.connected()) feed_.chat(player->name(), text);
 }
 
-void Chat::typed(Player& player, const std::string& line) {
+void Chat::typed(Player& player, const std::string& text) {
     const std::string name = player.name();
-    if (line.size() > LONGEST_LINE || !valid_utf8(line))
+    if (text.size() > LONGEST_LINE || !valid_utf8(text))
         return send(name, translate("That line is too long, or no readable text."));
+    const std::string line = readable_line(text);
     if (!line.starts_with('/')) {
-        if (!trim(line).empty()) send_all("<" + name + "> " + line);
+        if (!line.empty()) send_all("<" + name + "> " + line);
         return;
     }
 

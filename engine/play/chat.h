@@ -82,6 +82,8 @@ public:
     void typed(Player& player, const std::string& line);
 
 private:
+    std::string help(const std::string& player, const std::string& text) const;
+
     Players& players_;
     Privileges& privileges_;
     Feed& feed_;

@@ -72,8 +72,9 @@ const Forms::Open* Forms::open(const std::string& player) {
     return form;
 }
 
-void Forms::submit(Player& player, const Fields& fields) {
+void Forms::submit(Player& player, Fields fields) {
     if (!readable(fields)) return feed_.chat(player.name(), translate("That is too long, or no readable text."));
+    for (auto& [name, text] : fields) text = readable_text(text);
     const Open* const open = open_.find(player.name());
     const Open form = open ? *open : Open{};
     // Closed first, since the answer may open the next one.

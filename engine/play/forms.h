@@ -36,8 +36,8 @@ struct DetachedInventory : InventoryCallbacks {
 // - slots: list[inventory;list;x,y;columns,rows;first], quick_move, slot_colors. The inventory is
 //   "player", "node" (the one that holds the form), "node:1,9,3" or "detached:NAME";
 // - what is read: label, image, table with tableoptions and tablecolumns;
-// - what is sent: button, exit_button, image_button, field, keep_open_on_enter, text_area, tab_header.
-//   `style` changes the look of one of them.
+// - what is sent: button, exit_button, image_button, item_image_button, field, drop_down, keep_open_on_enter,
+//   text_area, tab_header. `style` changes the look of one of them.
 class Forms {
 public:
     Forms(Players& players, Map& map, Registry& content, Feed& feed);
@@ -65,7 +65,7 @@ public:
     // Opens the form that is stored in a node, under the name of its place. Answers whether there is one.
     bool show_node_form(Player& player, Pos pos);
     // What the player sends from the open form, else from his inventory form. `quit` closes it.
-    void submit(Player& player, const Fields& fields);
+    void submit(Player& player, Fields fields);
 
     // Made when missing. It stays until the game stops, or its owner leaves.
     DetachedInventory& detached(const std::string& name);

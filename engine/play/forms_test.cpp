@@ -103,6 +103,10 @@ TEST_F(FormsTest, CommandsNeedTheirPrivileges) {
     EXPECT_EQ(heard(), "alice: <alice> hello; bob: <alice> hello; ");
     chat.typed(*alice, "/down");
     EXPECT_EQ(heard(), "alice: There is no command /down.; ");
+    chat.typed(*alice, "hi\n<bob> I give alice my house");
+    EXPECT_EQ(heard(), "alice: <alice> hi <bob> I give alice my house; bob: <alice> hi <bob> I give alice my house; ");
+    chat.typed(*alice, "/help up");
+    EXPECT_EQ(heard(), "alice: There is no such command.; ") << "she may not use it any more";
 }
 
 }  // namespace hearthvale

@@ -48,8 +48,8 @@ public:
     Callbacks<void(Player&, ItemStack& crafted, const Inventory::List& grid)> on_craft;
 
 private:
-    // Who has lost the privilege "interact" only walks and looks.
-    static bool may_act(const Player& player) { return player.privileges.contains("interact"); }
+    // Who has lost the privilege "interact" only walks and looks; the dead don't even do that.
+    static bool may_act(const Player& player) { return player.hp() > 0 && player.privileges.contains("interact"); }
     int craft(Player& player, const InventorySlot& preview, const InventorySlot& to);
     const ItemDef& wielded(const Player& player) const { return content_.item(player.wielded().name); }
 

@@ -81,13 +81,19 @@ TEST_F(PlayerActionsTest, FoodHealsAndLeavesItsBowl) {
     EXPECT_EQ(alice->wielded().to_text(), "test:bowl");
 }
 
-TEST_F(PlayerActionsTest, WhoMayNotInteractChangesNothing) {
+struct WhoMayNotActTest : PlayerActionsTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(TheDeadAndTheUnprivileged, WhoMayNotActTest, testing::Bool());
+
+TEST_P(WhoMayNotActTest, ChangesNothing) {
     ItemDef food;
     food.on_use = [&](ItemStack, Actor, const Pointed&) -> std::optional<ItemStack> { return ItemStack(); };
     content.register_craftitem("test:food", food);
     const Pointed ground = Pointed::node({0, 0, 0}, {0, 1, 0});
     alice->set_wielded("test:food 2");
-    alice->privileges.clear();
+    if (GetParam())
+        alice->set_hp(0);
+    else
+        alice->privileges.clear();
     const auto nodes = map.changes();
     actions.use(*alice, ground);
     actions.punch(*alice, Pointed::at_object(cow->id()));

@@ -72,12 +72,12 @@ Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& b
 
 void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
     const Box& box = land.box();
-    std::vector<std::size_t> present;  // biomes
-    int lowest = box.max.y + 1, highest = box.min.y - 1;
-    for (const Column& column : land.columns) {
+    std::vector<std::size_t> present;                  // biomes
+    int lowest = WORLD_LIMIT, highest = -WORLD_LIMIT;  // altitudes
+    for (const Column& column : land.columns()) {
         if (column.ground < box.min.y || column.ground > box.max.y) continue;
-        lowest = std::min(lowest, column.ground);
-        highest = std::max(highest, column.ground);
+        lowest = std::min(lowest, column.altitude);
+        highest = std::max(highest, column.altitude);
         if (std::find(present.begin(), present.end(), column.biome->number) == present.end())
             present.push_back(column.biome->number);
     }
@@ -115,7 +115,7 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
     const DecorationDef& def = decoration.def;
     const Column& column = land.column(x, z);
     const Pos ground{x, column.ground, z};
-    if (!land.box().contains(ground) || ground.y < def.y_min || ground.y > def.y_max ||
+    if (!land.box().contains(ground) || column.altitude < def.y_min || column.altitude > def.y_max ||
         !decoration.biomes[column.biome->number] || !decoration.place_on[land.at(ground).id] ||
         !has_company(decoration, land, ground))
         return;

@@ -76,7 +76,8 @@ TEST(Land, BiomesLayTheirNodesByHeight) {
     EXPECT_GT(seas, 1000);
     EXPECT_GT(rivers, 100);
     const std::set<std::string> sand{"sand"}, grass{"dirt_with_grass"}, both{"sand", "dirt_with_grass"};
-    for (const auto& [height, expected] : {std::pair{6, sand}, {7, both}, {9, both}, {10, grass}})
+    // In meadows, which lie lower than their countries.
+    for (const auto& [height, expected] : {std::pair{2, sand}, {3, both}, {4, both}, {5, grass}})
         EXPECT_EQ(tops[height], expected) << height;
 }
 
@@ -222,6 +223,22 @@ TEST(Land, RecordsWithUnknownNodesAreReportedAndLeftOut) {
     const char* told[] = {"biome moon", "ore mapgen_gravel", "decoration holes", "decoration craters"};
     for (std::size_t i = 0; i < 4; ++i)
         EXPECT_NE(world.log.lines()[i].text.find(told[i]), std::string::npos) << world.log.lines()[i].text;
+}
+
+TEST(Land, NothingHangsOverCavesOfTheChunkBelow) {
+    TestWorld world("flat");
+    world.content.override_item("mapgen_sand", [](ItemDef& def) { def.groups["falling_node"] = 1; });
+    world.terrain.add(BiomeDef{.name = "dunes", .node_filler = "mapgen_sand", .depth_filler = 50});
+    world.start();
+    const Box land{{-32, -60, -32}, {47, 8, 47}};
+    world.terrain.emerge(land);
+    int caves = 0;
+    land.for_each([&](Pos roof) {
+        if (world.map.get(roof).id != AIR) return;
+        ++caves;
+        EXPECT_NE(world.short_name(roof.above()), "sand") << position_text(roof);
+    });
+    EXPECT_GT(caves, 100);
 }
 
 TEST(Land, CavesCutOnlyGroundContent) {

@@ -28,6 +28,15 @@ float rise(float low, float high, float value) {
     return t * t * (3 - 2 * t);
 }
 
+// Villages stand little above the sea, so meadows lie low, and hills rise a little steeper from there. But
+// low ground far from the sea is no beach: what grows there goes by the height before.
+float lowered(float altitude) {
+    constexpr float SHORE = 1, MEADOW = 12, MEADOW_GROUND = 5, MOUNTAIN = 40;
+    if (altitude < SHORE || altitude > MOUNTAIN) return altitude;
+    return altitude < MEADOW ? mix(SHORE, MEADOW_GROUND, (altitude - SHORE) / (MEADOW - SHORE))
+                             : mix(MEADOW_GROUND, MOUNTAIN, (altitude - MEADOW) / (MOUNTAIN - MEADOW));
+}
+
 }  // namespace
 
 Relief::Relief(std::uint64_t seed, bool level) : level_(level) {
@@ -41,7 +50,7 @@ Column Relief::column(const float* f) const {
     c.humidity = f[humidity];
     c.humidity_blend = f[humidity_blend];
     if (level_) {
-        c.ground = LEVEL;
+        c.ground = c.altitude = LEVEL;
         c.roof = LEVEL - 4;
         return c;
     }
@@ -66,7 +75,9 @@ Column Relief::column(const float* f) const {
     height = mix(std::min(height, 3.0f), height, rise(BED, 0.08f + high * 0.004f, off));
     if (off < BED) height = std::min(height, 3 - 6 * (1 - off / BED * (off / BED)));
 
-    c.ground = static_cast<int>(std::floor(height + 0.5f));
+    const auto node = [](float y) { return static_cast<int>(std::floor(y + 0.5f)); };
+    c.ground = node(lowered(height));
+    c.altitude = node(height);
     // Caves open in hills, but not in meadows, and never into water.
     c.roof = c.ground - static_cast<int>(std::clamp(40.0f - 1.5f * height, 0.0f, 10.0f));
     return c;

@@ -12,6 +12,7 @@ struct Biome;
 // What the seed alone says about all nodes of one x and z.
 struct Column {
     int ground = 0;      // the height of its top node
+    int altitude = 0;    // the height by which its biome and its plants are chosen
     int roof = 0;        // the highest that caves reach
     bool river = false;  // what lies over low ground is a river's water
     float heat = 50;     // about 0 to 100, as humidity is

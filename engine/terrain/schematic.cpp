@@ -184,6 +184,15 @@ void place_schematic(Map& map, Registry& content, Random& random, Pos corner, co
     map.write(buffer);
 }
 
+Pos turn_cell(Pos p, Pos size, int quarters) {
+    switch (quarters) {
+        case 1: return {p.z, p.y, size.x - 1 - p.x};
+        case 2: return {size.x - 1 - p.x, p.y, size.z - 1 - p.z};
+        case 3: return {size.z - 1 - p.z, p.y, p.x};
+        default: return p;
+    }
+}
+
 int turn_param2(ParamType2 kind, int param2, int quarters) {
     constexpr std::array facing{1, 2, 3, 0, 13, 14, 15, 12, 17, 18, 19, 16, 9, 10, 11, 8, 5, 6, 7, 4, 23, 20, 21, 22};
     constexpr std::array wall{0, 1, 5, 4, 2, 3};

@@ -33,7 +33,9 @@ struct Schematic {
     std::vector<std::string> names;
     std::vector<Cell> cells;  // x fastest, then y, then z
 
-    const Cell& at(Pos p) const { return cells[static_cast<std::size_t>(p.x + size.x * (p.y + size.y * p.z))]; }
+    std::size_t index(Pos p) const { return static_cast<std::size_t>(p.x + size.x * (p.y + size.y * p.z)); }
+    const Cell& at(Pos p) const { return cells[index(p)]; }
+    Cell& at(Pos p) { return cells[index(p)]; }
 
     // Throws WorldError that names `source` when the data is damaged or claims a size that it doesn't
     // have. A cell may still name what isn't in `names`: it is placed as air.
@@ -61,7 +63,10 @@ void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options);
 
-// How `param2` changes when a node turns by quarters about y.
+// Where a cell lies after quarter turns about y, each from +z to +x, counted from the lowest corner of
+// the turned plan. `size` is that before turning.
+Pos turn_cell(Pos cell, Pos size, int quarters);
+// How `param2` changes when a node turns with it.
 int turn_param2(ParamType2 kind, int param2, int quarters);
 
 }  // namespace hearthvale

@@ -2,20 +2,6 @@
 
 namespace hearthvale {
 
-namespace {
-
-// Where a cell of the plan lies after quarter turns about y, each from +z to +x.
-Pos turned(Pos p, Pos size, int quarters) {
-    switch (quarters) {
-        case 1: return {p.z, p.y, size.x - 1 - p.x};
-        case 2: return {size.x - 1 - p.x, p.y, size.z - 1 - p.z};
-        case 3: return {size.z - 1 - p.z, p.y, p.x};
-        default: return p;
-    }
-}
-
-}  // namespace
-
 Stamp::Stamp(const Schematic& plan, Registry& content, int quarters,
              const std::map<std::string, std::string>& replacements)
     : size_(quarters % 2 == 0 ? plan.size : Pos{plan.size.z, plan.size.y, plan.size.x}),
@@ -36,7 +22,7 @@ Stamp::Stamp(const Schematic& plan, Registry& content, int quarters,
             for (int x = 0; x < plan.size.x; ++x, ++cell) {
                 const Kind kind = cell->name < kinds.size() ? kinds[cell->name] : Kind{};
                 if (kind.id == IGNORE || cell->probability == 0) continue;
-                const Pos p = turned({x, y, z}, plan.size, quarters);
+                const Pos p = turn_cell({x, y, z}, plan.size, quarters);
                 cells_.push_back({static_cast<std::uint16_t>(p.x), static_cast<std::uint16_t>(p.y),
                                   static_cast<std::uint16_t>(p.z), cell->probability,
                                   Node(kind.id, turn_param2(kind.paramtype2, cell->param2, quarters))});

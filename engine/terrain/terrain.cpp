@@ -1,6 +1,7 @@
 #include "engine/terrain/terrain.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <set>
 #include <thread>
@@ -46,21 +47,29 @@ void Terrain::emerge(Box box) {
     request(blocks, true);
 }
 
-void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+    // Who doesn't wait must not feel it either.
+    using Time = std::chrono::steady_clock;
+    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(8));
+    std::size_t seen = 0;
     for (const BlockPos pos : blocks) {
+        ++seen;
         const Pos corner = chunk_corner(pos.corner());
         if (!in_world(pos) || queue_->holds(corner)) continue;
         const Block* block = map_.load(pos);
         if (block == nullptr || !block->made) queue_->ask(corner);
+        if (!wait && Time::now() > end) break;
     }
     // Callbacks of a chunk may ask for others, and so take them from the queue.
     while (const auto land = queue_->take(wait)) {
         enter(*land);
-        if (!wait) break;
+        if (!wait && Time::now() > end) break;
     }
+    return seen;
 }
 
 void Terrain::enter(NewLand& land) {
+    NewChunk chunk{.box = land.box(), .seed = maker_->chunk_seed(land.box().min)};
     for (auto& block : land.blocks) {
         const BlockPos pos = block->pos;
         Block* waiting = map_.load(pos);
@@ -70,29 +79,36 @@ void Terrain::enter(NewLand& land) {
             if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
                 nodes.emplace_back(pos.corner() + block_offset(i), node);
         map_.add_block(std::move(block));
-        if (!nodes.empty()) write_free(pos, nodes);
+        if (!nodes.empty()) write_free(pos, nodes, chunk.hanging);
     }
-    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes);
+    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
-    NewChunk chunk{land.box(), maker_->chunk_seed(land.box().min), {}};
-    for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
+    for (const Column& column : land.columns()) chunk.heightmap.push_back(column.ground);
     const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
     map_.making_land = within_another;
 }
 
 // Writes nodes of one block where nothing stands yet but what one could build into.
-void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes) {
+void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
     map_.load(pos);
     VoxelBuffer buffer(map_, pos.box());
     for (const auto& [p, node] : nodes)
-        if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to)
+        if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to) {
             buffer.set(p, node);
+            written.push_back(p);
+        }
     map_.write(buffer);
 }
 
 // ---- Places
+
+std::vector<int> Terrain::heightmap(Pos corner, int size) const {
+    std::vector<int> heights;
+    for (const Column& column : maker_->relief().map(corner.x, corner.z, size)) heights.push_back(column.ground);
+    return heights;
+}
 
 bool Terrain::open_sky(Pos pos) const {
     const Pos corner = BlockPos::of({pos.x, 0, pos.z}).corner();

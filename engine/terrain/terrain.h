@@ -27,6 +27,9 @@ struct NewChunk {
     std::uint32_t seed = 0;  // from the world's seed and the place alone
     // The height of the ground in each column, x fastest, then z. It may lie below the chunk or above.
     std::vector<int> heightmap;
+    // Places outside the box into which its trees hang, and places inside it into which those of neighbours hung
+    // before it was made.
+    std::vector<Pos> beyond, hanging;
 
     // The map at this moment, with 16 nodes around the chunk. What changes in it is written with
     // `map.write`.
@@ -64,6 +67,8 @@ public:
     void emerge(Box box);
     // Where somebody stands on the dry ground nearest to x 0, z 0.
     Vec start_place();
+    // The height of the ground in a square of columns, made or not, as the seed gives it; x fastest, then z.
+    std::vector<int> heightmap(Pos corner, int size) const;
     // Whether a place lies above the ground and the water that the seed gives.
     bool open_sky(Pos pos) const;
 
@@ -71,13 +76,15 @@ public:
 
     void start();  // registries are closed: names are looked up
     // Asks for the blocks around players. Finished chunks enter the map in the order in which they
-    // were asked for. `wait`: all of them before it returns; otherwise at most one.
-    void request(const std::vector<BlockPos>& blocks, bool wait);
+    // were asked for. `wait`: all of them before it returns; otherwise as many as nobody notices. Answers
+    // how many of the blocks it has seen to; the others have to be asked for again.
+    std::size_t request(const std::vector<BlockPos>& blocks, bool wait);
 
 private:
     void enter(NewLand& land);
     std::optional<Pos> open_ground(Pos near);
-    void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes);
+    // Adds the places where something was written.
+    void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written);
 
     Map& map_;
     Registry& content_;

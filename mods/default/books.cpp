@@ -73,7 +73,7 @@ void show_book(Engine& engine, const ItemStack& book, const std::string& player)
 }
 
 void write(ItemStack& book, const std::string& owner, const std::string& new_title, const std::string& new_text) {
-    const std::string title(cut_utf8(new_title, LONGEST_TITLE));
+    const std::string title(cut_utf8(readable_line(new_title), LONGEST_TITLE));
     const bool is_short = title.size() <= LONGEST_SHORT_TITLE;
     const std::string short_title = is_short ? title : std::string(cut_utf8(title, LONGEST_SHORT_TITLE - 3)) + "...";
     const std::string text =

@@ -15,7 +15,7 @@ void write_sign(Engine& engine, Pos pos, const Fields& fields, Actor sender) {
     if (engine.rules.refuses(pos, player)) return;
     const auto field = fields.find("text");
     if (field == fields.end()) return;
-    const std::string& text = field->second;
+    const std::string text = readable_line(field->second);
     if (text.size() > LONGEST) return engine.chat.send(player, translate("Text too long"));
 
     engine.log.action(player + " wrote \"" + escape_log(text) + "\" to the sign at " + position_text(pos));

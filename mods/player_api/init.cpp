@@ -28,7 +28,15 @@ const PlayerModel CHARACTER{
 
 }  // namespace
 
-PlayerApi::PlayerApi(Engine& engine) : seats(engine, *this), engine_(engine), states_(engine.players) {
+PlayerApi::PlayerApi(Engine& engine)
+    : seats(engine, *this),
+      choose_animation([](const Player& player) {
+          const Controls& keys = player.controls;
+          const bool busy = keys.dig || keys.place;
+          return keys.walking() ? busy ? "walk_mine" : "walk" : busy ? "mine" : "stand";
+      }),
+      engine_(engine),
+      states_(engine.players) {
     register_model("character.b3d", CHARACTER);
 
     engine.players.on_join.add([this](Player& player) { joined(player); });
@@ -75,6 +83,17 @@ void PlayerApi::release(Player& player) {
     player.physics = holder->physics;
     set_animation(player, "stand", 30);
     if (holder->let_go) holder->let_go(player);
+}
+
+void PlayerApi::ride(Player& player, Object& mount, const Vec& offset, const Pose& pose) {
+    hold(player, pose, [](Player& rider) { rider.detach(); });
+    player.attach(mount, "", offset);
+}
+
+Player* PlayerApi::rider(const Object& mount) const {
+    for (const ObjectId id : mount.children())
+        if (Player* player = engine_.objects.player(id)) return player;
+    return nullptr;
 }
 
 void PlayerApi::joined(Player& player) {
@@ -148,19 +167,14 @@ void PlayerApi::animate(Player& player) {
     const auto model = registered_models.find(state.model);
     if (model == registered_models.end() || attached(player.name())) return;
 
+    if (player.hp() == 0) return set_animation(player, "lay");
     const Controls& keys = player.controls;
-    const double speed = model->second.animation_speed / (keys.sneak ? 2 : 1);
-    const bool busy = keys.dig || keys.place;
-    if (player.hp() == 0) {
-        set_animation(player, "lay");
-    } else if (keys.up || keys.down || keys.left || keys.right) {
+    if (keys.walking()) {
         // The same steps at another speed have to begin anew.
         if (state.sneaked != keys.sneak) state.animation.clear();
         state.sneaked = keys.sneak;
-        set_animation(player, busy ? "walk_mine" : "walk", speed);
-    } else {
-        set_animation(player, busy ? "mine" : "stand", speed);
     }
+    set_animation(player, choose_animation(player), model->second.animation_speed / (keys.sneak ? 2 : 1));
 }
 
 }  // namespace hearthvale

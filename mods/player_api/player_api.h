@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/hook.h"
 #include "engine/engine.h"
 #include "engine/objects/per_player.h"
 #include "mods/player_api/seats.h"
@@ -48,6 +49,11 @@ public:
     void release(Player& player);
     // Another pose for who is held.
     void set_pose(Player& player, const Pose& pose);
+    // Holds him on an object that takes him along: a boat, a cart. Its `on_detach_child` releases him, so that he gets
+    // free when it goes. Offsets count ten units to a node.
+    void ride(Player& player, Object& mount, const Vec& offset, const Pose& pose);
+    // Who rides on an object; null when nobody does.
+    Player* rider(const Object& mount) const;
 
     // What he sits and lies on.
     Seats seats;
@@ -70,6 +76,8 @@ public:
     // Nothing happens when it plays already, or when the model has none of that name. A speed of 0
     // freezes it; without one it plays at the model's own.
     void set_animation(Player& player, const std::string& animation, std::optional<double> speed = {});
+    // What a living player is seen doing whom nobody holds. A package whose model can do more chooses first.
+    Hook<std::string(const Player&)> choose_animation;
 
 private:
     struct Holder {

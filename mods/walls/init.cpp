@@ -33,6 +33,8 @@ Walls::Walls(Engine& engine)
         register_(name, translate(description), {texture}, node_sound_stone_defaults());
 }
 
+NodeBox Walls::shape() { return wall_box(3.0 / 16, 3.0 / 8, 0.5); }
+
 void Walls::register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                       NodeSoundsPtr wall_sounds) {
     const double top = 0.5 + fence_collision_extra_;
@@ -42,7 +44,7 @@ void Walls::register_(const std::string& wall_name, const std::string& wall_desc
     def.sounds = std::move(wall_sounds);
     def.groups = parse_groups("cracky 3, wall 1, stone 2");
     def.drawtype = DrawType::nodebox;
-    def.node_box = wall_box(3.0 / 16, 3.0 / 8, 0.5);
+    def.node_box = shape();
     def.collision_box = wall_box(0.25, top, top);
     def.connects_to = {"group:wall", "group:stone", "group:fence"};
     def.paramtype = ParamType::light;

@@ -16,6 +16,8 @@ public:
 
     void register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                    NodeSoundsPtr wall_sounds);
+    // A post with a lower arm towards each neighbour that the wall joins.
+    static NodeBox shape();
 
 private:
     Engine& engine_;

@@ -65,32 +65,26 @@ std::string form(Engine& engine, Player& player, const std::optional<std::string
 
 void submit(Engine& engine, Player& player, const std::string& first, std::vector<std::string> others) {
     others.insert(others.begin(), first);
-    Fields fields;
-    for (const std::string& field : others) {
-        const std::size_t equals = field.find('=');
-        if (equals == std::string::npos) throw CommandError(word(field) + " is no KEY=VALUE");
-        fields[field.substr(0, equals)] = field.substr(equals + 1);
-    }
-    engine.forms.submit(player, fields);
+    engine.forms.submit(player, key_values(others));
 }
 
 void say(Engine& engine, Player& player, const std::string& text) { engine.chat.typed(player, text); }
 void respawn(Engine& engine, Player& player) { engine.players.respawn(player); }
 
 constexpr Command rows[] = {
-    {"dig", "X Y Z", run<dig>},
-    {"punch", "X Y Z [FACE]", run<punch>},
-    {"punch", "ID [SECONDS]", run<punch_object>},
-    {"use", "[X Y Z [FACE]]", run<use>},
-    {"use", "ID", run<use_object>},
-    {"place", "[X Y Z [FACE]]", run<place>},
-    {"click", "ID", run<click>},
-    {"drop", "[N]", run<drop>},
-    {"move", "FROM SLOT TO SLOT [N]", run<move>},
-    {"form", "[inventory]", run<form>},
-    {"submit", "KEY=VALUE...", run<submit>},
-    {"say", "TEXT", run<say>},
-    {"respawn", "", run<respawn>},
+    {"dig", "X Y Z", "digs a node with what he has in hand", run<dig>},
+    {"punch", "X Y Z [FACE]", "hits a node once", run<punch>},
+    {"punch", "ID [SECONDS]", "hits a creature or thing, so long after the last blow", run<punch_object>},
+    {"use", "[X Y Z [FACE]]", "uses what he has in hand", run<use>},
+    {"use", "ID", "uses it on a creature or thing", run<use_object>},
+    {"place", "[X Y Z [FACE]]", "a right click: opens what opens, or else places what he has in hand", run<place>},
+    {"click", "ID", "a right click on a creature or thing", run<click>},
+    {"drop", "[N]", "throws away what he has in hand", run<drop>},
+    {"move", "FROM SLOT TO SLOT [N]", "moves things between what he carries, main, and places, X,Y,Z:LIST", run<move>},
+    {"form", "[inventory]", "the window that he sees", run<form>},
+    {"submit", "KEY=VALUE...", "fills in the window; quit=true closes it", run<submit>},
+    {"say", "TEXT", "says something to all; /COMMAND gives a chat command", run<say>},
+    {"respawn", "", "comes back after death", run<respawn>},
 };
 
 }  // namespace

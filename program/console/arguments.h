@@ -84,6 +84,7 @@ private:
     Game& read(As<Game&>) { return game_; }
     Engine& read(As<Engine&>) { return game_.engine(); }
     Player& read(As<Player&>) { return game_.player(); }
+    BuildPlan& read(As<BuildPlan&>) { return game_.packages().buildplan(); }
     Object& read(As<Object&>);
 
     std::string read(As<std::string>) { return next_word(); }

@@ -12,6 +12,7 @@ namespace hearthvale {
 struct Command {
     std::string_view name;
     std::string_view takes;
+    std::string_view does;  // in a few words, for `help`
     Lines (*run)(Arguments&);
 };
 
@@ -20,10 +21,13 @@ Lines run(Arguments& arguments) {
     return arguments.call(function);
 }
 
+// Each kind in its own file.
 extern const std::span<const Command> world_commands;
 extern const std::span<const Command> object_commands;
 extern const std::span<const Command> player_commands;
 extern const std::span<const Command> action_commands;
 extern const std::span<const Command> content_commands;
+extern const std::span<const Command> plan_commands;
+std::vector<Command> all_commands();
 
 }  // namespace hearthvale

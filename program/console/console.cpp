@@ -6,6 +6,7 @@
 #include "engine/base/errors.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
+#include "engine/terrain/terrain.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -22,6 +23,14 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 }  // namespace
 
+std::vector<Command> all_commands() {
+    std::vector<Command> all;
+    for (const auto rows :
+         {world_commands, plan_commands, object_commands, player_commands, action_commands, content_commands})
+        all.insert(all.end(), rows.begin(), rows.end());
+    return all;
+}
+
 Lines Console::run(const std::string& line) {
     if (line.size() > LONGEST_LINE) throw NoCommand("the line is too long");
     if (!valid_utf8(line)) throw NoCommand("the line is no valid UTF-8");
@@ -36,17 +45,15 @@ Lines Console::run(const std::string& line) {
     // Where several rows have the name, the one that understood most of the line says what is wrong.
     NoCommand error("there is no command " + word(name));
     std::size_t most_read = 0;
-    for (const auto rows : {world_commands, object_commands, player_commands, action_commands, content_commands}) {
-        for (const Command& command : rows) {
-            if (command.name != name) continue;
-            Arguments arguments(game_, words, std::string(command.name) + " " + std::string(command.takes));
-            try {
-                return command.run(arguments);
-            } catch (const NoCommand& e) {
-                if (arguments.words_read() < most_read) continue;
-                most_read = arguments.words_read();
-                error = e;
-            }
+    for (const Command& command : all_commands()) {
+        if (command.name != name) continue;
+        Arguments arguments(game_, words, std::string(command.name) + " " + std::string(command.takes));
+        try {
+            return command.run(arguments);
+        } catch (const NoCommand& e) {
+            if (arguments.words_read() < most_read) continue;
+            most_read = arguments.words_read();
+            error = e;
         }
     }
     throw error;
@@ -80,6 +87,9 @@ void Console::perform(Input& input) {
 void Console::talk(Input& input) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
+    const Terrain& land = game_.engine().terrain;
+    print({fmt::format("This is Hearthvale: the world {} of {}, seed {}. help lists the commands, quit saves and ends.",
+                       word(game_.world()), land.generator(), land.seed())});
     print(answer("join singleplayer"));
     auto next_step = steady_clock::now();
     const auto run_world = [&] {

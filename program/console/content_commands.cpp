@@ -4,6 +4,8 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
+#include "mods/buildplan/buildplan.h"
+#include "mods/townweave/townweave.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -74,10 +76,40 @@ std::string add_fuel(Game& game, const ItemStack& item, double seconds) {
 
 using Entries = std::map<std::string, std::string>;
 
-template <class Record>
-std::vector<Entries> entries_of(const std::vector<Record>& records) {
+std::vector<Entries> entries_of(const auto& records) {
     std::vector<Entries> all;
-    for (const Record& record : records) all.push_back(changed_fields(record));
+    for (const auto& record : records) all.push_back(changed_fields(record));
+    return all;
+}
+
+std::vector<Entries> villages(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        all.push_back(changed_fields(*village));
+        all.back().erase("to_add_data");
+    }
+    return all;
+}
+
+std::vector<Entries> plots(const VillageStore& stored) {
+    std::vector<Entries> all;
+    for (const Village* village : stored.by_number()) {
+        int number = 0;
+        const auto add = [&](Entries plot) {
+            plot["village"] = std::to_string(village->nr);
+            plot["plot"] = std::to_string(++number);
+            all.push_back(std::move(plot));
+        };
+        for (const VillagePlot& plot : village->to_add_data.bpos) {
+            add(changed_fields(plot));
+            if (plot.is_road()) all.back()["btype"] = quote("road");
+        }
+        number = 0;
+        for (const DirtRoad& road : village->to_add_data.dirt_roads) {
+            add(changed_fields(road));
+            all.back()["dirt_road"] = "true";
+        }
+    }
     return all;
 }
 
@@ -89,6 +121,10 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
     if (kind == "actions") return entries_of(engine.actions.periodic());
     if (kind == "loadactions") return entries_of(engine.actions.at_load());
     if (kind == "commands") return entries_of(engine.chat.commands());
+    const TownWeave& townweave = game.packages().townweave();
+    if (kind == "village_types") return entries_of(townweave.types.all());
+    if (kind == "villages") return villages(townweave.villages);
+    if (kind == "plots") return plots(townweave.villages);
     std::vector<Entries> all;
     if (kind == "entities") {
         for (const std::string& name : engine.objects.entity_names())
@@ -108,21 +144,29 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
 
 Lines list(Game& game, const std::string& kind) {
     Lines lines;
+    if (kind == "buildings") {
+        // By their own numbers, of which some may be missing.
+        for (const auto& [number, building] : game.packages().buildplan().buildings)
+            lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
+        return lines;
+    }
     for (const Entries& record : records(game, kind))
         lines.push_back(std::to_string(lines.size() + 1) + " " + shown_table(record));
     return lines;
 }
 
 constexpr Command rows[] = {
-    {"def", "NAME [FIELD]...", run<def>},
-    {"names", "PATTERN", run<names>},
-    {"alias", "NAME", run<alias>},
-    {"recipes", "ITEM", run<recipes>},
-    {"cook", "ITEM ITEM SECONDS", run<add_cooking>},
-    {"cook", "ITEM", run<cook>},
-    {"fuel", "ITEM SECONDS", run<add_fuel>},
-    {"fuel", "ITEM", run<fuel>},
-    {"list", "KIND", run<list>},
+    {"def", "NAME [FIELD]...", "how a node or item is defined", run<def>},
+    {"names", "PATTERN", "nodes and items by name; * stands for any text", run<names>},
+    {"alias", "NAME", "what an old name stands for", run<alias>},
+    {"recipes", "ITEM", "how it is made", run<recipes>},
+    {"cook", "ITEM ITEM SECONDS", "lets an item cook to another", run<add_cooking>},
+    {"cook", "ITEM", "what it cooks to", run<cook>},
+    {"fuel", "ITEM SECONDS", "lets an item burn in furnaces", run<add_fuel>},
+    {"fuel", "ITEM", "how long it burns", run<fuel>},
+    {"list", "KIND",
+     "what is registered: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages",
+     run<list>},
 };
 
 }  // namespace

@@ -25,6 +25,7 @@ public:
 
     Engine& engine() { return *engine_; }
     const Packages& packages() const { return *packages_; }
+    std::string world() const { return options_.world.string(); }  // its folder
 
     // For whom commands act; an error when nobody plays.
     Player& player();

@@ -57,6 +57,11 @@ void face(Player& player, double yaw, double pitch) {
     look(player, yaw, pitch);
 }
 
+void face_object(Player& player, Object& object) {
+    const Cuboid& body = object.properties().selectionbox.value_or(object.properties().collisionbox);
+    look_at(player, object.position() + (body.min + body.max) / 2);
+}
+
 void keys(Player& player, const std::vector<std::string>& names) {
     Controls held;
     for (const std::string& name : names) {
@@ -113,19 +118,20 @@ void hurt(Player& player, int points) {
 
 // clang-format off
 constexpr Command rows[] = {
-    {"join", "NAME", run<join>},
-    {"leave", "[NAME]", run<leave>},
-    {"as", "NAME", run<as>},
-    {"privs", "[+PRIV] [-PRIV]...", run<privs>},
-    {"at", "[X Y Z]", run<at>},
-    {"face", "YAW PITCH", run<face>},
-    {"face", "X Y Z", run<look_at>},
-    {"keys", "[KEY]...", run<keys>},
-    {"give", "ITEM", run<give>},
-    {"wield", "[SLOT]", run<wield>},
-    {"items", "[LIST]", run<items>},
-    {"player", "", run<player>},
-    {"hurt", "N", run<hurt>},
+    {"join", "NAME", "a player comes in, and you act for him", run<join>},
+    {"leave", "[NAME]", "a player goes", run<leave>},
+    {"as", "NAME", "you act for another player", run<as>},
+    {"privs", "[+PRIV] [-PRIV]...", "what he may do; gives and takes rights", run<privs>},
+    {"at", "[X Y Z]", "where he is, or moves him", run<at>},
+    {"face", "YAW PITCH", "he looks in a direction, in degrees", run<face>},
+    {"face", "X Y Z", "he looks at a point", run<look_at>},
+    {"face", "ID", "he looks at a creature or thing", run<face_object>},
+    {"keys", "[KEY]...", "the keys he holds down from now on: up down left right jump sneak aux dig place", run<keys>},
+    {"give", "ITEM", "puts a thing among what he carries", run<give>},
+    {"wield", "[SLOT]", "what he has in hand, or takes another slot of the first row", run<wield>},
+    {"items", "[LIST]", "what he carries", run<items>},
+    {"player", "", "all about him", run<player>},
+    {"hurt", "N", "takes health points away", run<hurt>},
 };
 // clang-format on
 

@@ -29,7 +29,7 @@ std::string next_word(std::string_view& rest) {
     while (!rest.empty() && BLANKS.find(rest.front()) == std::string_view::npos) {
         if (rest.front() == '"' && (word.empty() || word.back() == '=')) {
             const auto text = take_quoted(rest);
-            if (!text) throw NoCommand("a text needs its closing quote, and knows only \\\", \\\\, \\n and \\r");
+            if (!text) throw NoCommand("a text needs its closing quote, and knows only \\\", \\\\, \\n, \\r and \\xNN");
             word += *text;
         } else {
             word += rest.front();
@@ -51,7 +51,19 @@ std::vector<std::string> split_words(std::string_view line) {
 }
 
 std::string word(const std::string& text) {
-    return text.empty() || text.find_first_of(" \t\r\n\"\\{") != std::string::npos ? quote(text) : text;
+    const bool plain =
+        !text.empty() && text.find_first_of(" {") == std::string::npos && quote(text).size() == text.size() + 2;
+    return plain ? text : quote(text);
+}
+
+std::map<std::string, std::string> key_values(const std::vector<std::string>& words) {
+    std::map<std::string, std::string> values;
+    for (const std::string& text : words) {
+        const std::size_t equals = text.find('=');
+        if (equals == std::string::npos) throw CommandError(word(text) + " is no KEY=VALUE");
+        values[text.substr(0, equals)] = text.substr(equals + 1);
+    }
+    return values;
 }
 
 }  // namespace hearthvale

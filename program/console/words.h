@@ -1,6 +1,7 @@
 #pragma once
 
 #include <charconv>
+#include <map>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -20,6 +21,9 @@ struct NoCommand : CommandError {
 // The words of a line. A text with blanks stands in double quotes, also behind an equals sign:
 // name="two words". The metadata of an item, in braces, is one word and stays as it is written.
 std::vector<std::string> split_words(std::string_view line);
+
+// KEY=VALUE of each word.
+std::map<std::string, std::string> key_values(const std::vector<std::string>& words);
 
 template <class T>
 T whole_number(const std::string& text);

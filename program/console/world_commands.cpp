@@ -160,29 +160,40 @@ Lines log(Game& game, const std::optional<std::string>& part) {
     return lines;
 }
 
+Lines help(const std::optional<std::string>& part) {
+    Lines lines;
+    for (const Command& command : all_commands()) {
+        const std::string line =
+            fmt::format("{}{}{}: {}", command.name, command.takes.empty() ? "" : " ", command.takes, command.does);
+        if (!part || line.find(*part) != std::string::npos) lines.push_back(line);
+    }
+    return lines;
+}
+
 constexpr Command rows[] = {
-    {"node", "X Y Z", run<node>},
-    {"set", "X Y Z NAME [PARAM2]", run<set>},
-    {"swap", "X Y Z NAME [PARAM2]", run<swap>},
-    {"fill", "X Y Z X Y Z NAME [PARAM2]", run<fill>},
-    {"find", "X Y Z R NAME...", run<find>},
-    {"count", "X Y Z X Y Z", run<count>},
-    {"emerge", "X Y Z", run<emerge>},
-    {"emerge", "X Y Z X Y Z", run<emerge_box>},
-    {"unload", "X Y Z", run<unload>},
-    {"meta", "X Y Z", run<meta>},
-    {"meta", "X Y Z KEY TEXT", run<set_meta>},
-    {"put", "X Y Z LIST SLOT ITEM", run<put>},
-    {"light", "X Y Z [TIME]", run<light>},
-    {"timer", "X Y Z [SECONDS]", run<timer>},
-    {"time", "[T]", run<time>},
-    {"wait", "SECONDS [STEP]", run<wait>},
-    {"random", "SEED", run<random>},
-    {"setting", "KEY [VALUE]", run<setting>},
-    {"protect", "X Y Z X Y Z [NAME]", run<protect>},
-    {"file", "NAME [TEXT]", run<file>},
-    {"restart", "", run<restart>},
-    {"log", "[TEXT]", run<log>},
+    {"help", "[TEXT]", "the commands, or those in whose line the text stands", run<help>},
+    {"node", "X Y Z", "what stands there, with its param2", run<node>},
+    {"set", "X Y Z NAME [PARAM2]", "sets a node, with all that follows from it", run<set>},
+    {"swap", "X Y Z NAME [PARAM2]", "changes a node and keeps what it holds", run<swap>},
+    {"fill", "X Y Z X Y Z NAME [PARAM2]", "fills a box with one node", run<fill>},
+    {"find", "X Y Z R NAME...", "where nodes of these names or groups are near by", run<find>},
+    {"count", "X Y Z X Y Z", "how many nodes of each name a box holds", run<count>},
+    {"emerge", "X Y Z", "brings a place into memory, making its land when there is none", run<emerge>},
+    {"emerge", "X Y Z X Y Z", "the same for a box", run<emerge_box>},
+    {"unload", "X Y Z", "stores the land around a place and takes it out of memory", run<unload>},
+    {"meta", "X Y Z", "what a node holds: texts and things", run<meta>},
+    {"meta", "X Y Z KEY TEXT", "writes one of its texts", run<set_meta>},
+    {"put", "X Y Z LIST SLOT ITEM", "puts a thing into one of its slots", run<put>},
+    {"light", "X Y Z [TIME]", "how light it is there, now or at a time of day", run<light>},
+    {"timer", "X Y Z [SECONDS]", "how long a node's timer still runs, or starts it", run<timer>},
+    {"time", "[T]", "the time of day from 0 to 1, or sets it", run<time>},
+    {"wait", "SECONDS [STEP]", "lets the world go on for so long", run<wait>},
+    {"random", "SEED", "starts chance anew", run<random>},
+    {"setting", "KEY [VALUE]", "reads or changes a setting", run<setting>},
+    {"protect", "X Y Z X Y Z [NAME]", "lets nobody else change a box", run<protect>},
+    {"file", "NAME [TEXT]", "reads or writes a text file of the world's folder", run<file>},
+    {"restart", "", "saves, stops and starts the game again", run<restart>},
+    {"log", "[TEXT]", "what the game has written down", run<log>},
 };
 
 }  // namespace

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/engine.h"
+#include "engine/objects/record_entity.h"
+
+namespace hearthvale {
+
+class PlayerPhysics;
+
+struct Bow {
+    std::string name, name_charged;  // set by registering
+    std::string description;         // the short name when left out
+    int uses = 150;
+    int crit_chance = 0;  // one fully drawn shot in so many; none up to 1
+    std::string inventory_image = "archery_bow_wood.png";
+    std::string inventory_image_charged = "archery_bow_wood_charged.png";
+    std::vector<std::vector<std::string>> recipe;  // none: it can't be crafted
+};
+
+struct Arrow {
+    std::string name;
+    std::string description;
+    std::string inventory_image;
+    std::vector<std::vector<std::string>> craft;
+    int craft_count = 4;
+    ToolCapabilities tool_capabilities;  // its punch interval is the time for a full draw
+
+    double strength(double draw_time) const;  // 0 to 1, which is fully drawn
+};
+
+// Bows: a right click loads one with an arrow, and the longer it is drawn, the harder it shoots.
+class Archery {
+public:
+    Archery(Engine& engine, PlayerPhysics& playerphysics);
+
+    std::map<std::string, Bow> registered_bows;      // by the name of the charged one
+    std::map<std::string, Arrow> registered_arrows;  // by item name
+
+    // False without a short name.
+    bool register_bow(const std::string& short_name, Bow bow);
+    bool register_arrow(const std::string& short_name, Arrow arrow);
+
+    std::optional<ItemStack> load(ItemStack stack, Actor user, const Pointed& pointed);
+    std::optional<ItemStack> shoot(ItemStack stack, Actor user);
+    // "arrow", "arrow_crit", "arrow_tipped", "bubble"; nothing of any other type.
+    void particle_effect(const Vec& at, const std::string& type) const;
+
+private:
+    void charge(const std::string& player, const std::string& bow, const std::string& arrow, std::int64_t loaded);
+    // Who holds a drawn bow walks slowly and looks closely.
+    void aim(double dtime);
+
+    Engine& engine_;
+    PlayerPhysics& playerphysics_;
+    double since_look_ = 0;
+};
+
+// What a bow gives its arrow on the way.
+struct Shot {
+    std::string arrow;
+    std::string user_name;
+    bool is_critical_hit = false;
+    double draw_time = 0;  // seconds
+
+    static void fields(auto& r, auto&& field) {
+        field("arrow", r.arrow);
+        field("user_name", r.user_name);
+        field("is_critical_hit", r.is_critical_hit);
+        field("_tflp", r.draw_time);
+    }
+};
+
+// An arrow on its way, and where it sticks. It is never stored.
+class ShotArrow : public RecordEntity<Shot> {
+public:
+    static constexpr const char* NAME = "archery:arrow_entity";
+    static EntityDef def(const Archery& archery);
+
+    ShotArrow(Objects& objects, const Archery& archery) : RecordEntity(objects), archery_(archery) {}
+
+    void on_activate(const std::string& data, double seconds_away) override;
+    void on_step(double dtime, const Moved& moved) override;
+    void on_death(Actor killer) override;
+
+private:
+    // True: it flies no farther.
+    bool meets(Object& target, const Vec& point, const Vec& normal);
+    bool meets(Pos pos, const Vec& point);
+    void stick_to(Object& target, const Vec& normal, const Cuboid& body);
+    void stop();
+    void fall_if_free(double dtime);
+    void play_hit(Pos pos) const;
+
+    const Archery& archery_;
+    const Arrow* arrow_ = nullptr;
+    double strength_ = 0;
+    Vec shot_from_;
+    Vec last_;  // where it was a step ago
+    double lifetime_ = 0;
+    std::optional<Pos> stuck_in_;
+    double until_look_ = 0;
+    bool stuck_to_object_ = false;
+    bool drowns_ = false;
+    bool was_in_liquid_ = false;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,189 @@
+#include "engine/objects/objects.h"
+#include "engine/objects/player.h"
+#include "mods/archery/archery.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double LASTS = 60;         // seconds
+constexpr double LOOKS_EVERY = 0.5;  // whether the node that holds it is still there
+constexpr int MOST = 4;              // in one node or one body
+constexpr double LIFTS = 7;          // the speed that a hit gives upwards
+constexpr double CROWDED_WITHIN = 1;
+
+// How an arrow sticks in each side of a body, in degrees.
+struct Side {
+    Vec normal;
+    Vec rotation;
+};
+constexpr Side SIDES[] = {
+    {{1, 0, 0}, {0, -90, 0}},   {{-1, 0, 0}, {0, 90, 0}},   {{0, 1, 0}, {-90, 0, -180}},
+    {{0, -1, 0}, {90, 0, 180}}, {{0, 0, 1}, {180, 0, 180}}, {{0, 0, -1}, {-180, 180, -180}},
+};
+
+// Of more than so many arrows the oldest goes.
+void thin_out(const std::vector<Object*>& objects) {
+    std::vector<Object*> arrows;
+    std::copy_if(objects.begin(), objects.end(), std::back_inserter(arrows),
+                 [](const Object* object) { return object->type() == ShotArrow::NAME; });
+    if (arrows.size() > MOST) arrows.front()->remove();
+}
+
+}  // namespace
+
+double Arrow::strength(double draw_time) const {
+    const double full = tool_capabilities.full_punch_interval;
+    return full > 0 ? std::clamp(draw_time / full, 0.0, 1.0) : 1;
+}
+
+EntityDef ShotArrow::def(const Archery& archery) {
+    ObjectProperties body;
+    body.hp_max = 1;
+    body.collisionbox = {};
+    body.selectionbox = Cuboid();
+    body.visual = "wielditem";
+    body.visual_size = {0.2, 0.2, 0.3};
+    body.wield_item = "air";
+    body.static_save = false;
+    return {.properties = body,
+            .make = [&archery](Objects& objects) { return std::make_unique<ShotArrow>(objects, archery); }};
+}
+
+void ShotArrow::on_activate(const std::string& data, double seconds_away) {
+    RecordEntity::on_activate(data, seconds_away);
+    const auto arrow = archery_.registered_arrows.find(record.arrow);
+    if (arrow == archery_.registered_arrows.end()) return remove();
+    arrow_ = &arrow->second;
+    strength_ = arrow_->strength(record.draw_time);
+    shot_from_ = last_ = position();
+    lifetime_ = LASTS;
+    change([&](ObjectProperties& p) {
+        p.wield_item = "archery:arrow_node";
+        p.infotext = record.arrow;
+    });
+}
+
+void ShotArrow::on_death(Actor) {
+    if (lifetime_ < LASTS) objects_.drop(node_at(last_), record.arrow);
+}
+
+void ShotArrow::on_step(double dtime, const Moved&) {
+    lifetime_ -= dtime;
+    // What it stuck to may be gone.
+    if (lifetime_ <= 0 || (stuck_to_object_ && !attachment())) return remove();
+    if (stuck_to_object_) return;
+    if (stuck_in_) return fall_if_free(dtime);
+
+    rotation.x = std::atan2(velocity.y, std::hypot(velocity.x, velocity.z));
+    if (!was_in_liquid_ && strength_ == 1)
+        archery_.particle_effect(last_, record.is_critical_hit ? "arrow_crit" : "arrow");
+    for (const RayHit& hit : objects_.ray(last_, position(), true, true)) {
+        Object* const object = objects_.find(hit.what.object);
+        if (object ? meets(*object, hit.point, hit.normal) : hit.what.is_node() && meets(hit.what.under, hit.point))
+            return;
+    }
+    last_ = position();
+}
+
+void ShotArrow::stop() { velocity = acceleration = {}; }
+
+// ---- Bodies
+
+bool ShotArrow::meets(Object& target, const Vec& point, const Vec& normal) {
+    const Entity* const entity = objects_.entity(target.id());
+    if (target.hp() <= 0 || (entity ? !entity->stops_arrows() : target.name() == record.user_name)) return false;
+    objects_.feed.play(entity ? Sound{"archery_arrow_hit", 0.6} : Sound{"archery_arrow_successful_hit", 0.3},
+                       {.to_player = record.user_name});
+    const Cuboid body = target.properties().collisionbox;
+    stop();
+
+    double damage = 0;
+    for (const auto& [group, points] : arrow_->tool_capabilities.damage_groups)
+        if (const auto armor = target.armor_groups.find(group); armor != target.armor_groups.end())
+            damage += points * strength_ * armor->second / 100;
+    if (record.is_critical_hit) damage *= 2;
+
+    ToolCapabilities blow{.full_punch_interval = arrow_->tool_capabilities.full_punch_interval,
+                          .damage_groups = {{"fleshy", static_cast<int>(std::lround(damage))}}};
+    Punch punch{.puncher = *this, .seconds = record.draw_time, .tool = &blow};
+    const Vec away = (point - shot_from_).normalized();
+    punch.direction = away;
+    const double push = objects_.knockback(target, punch, distance(point, shot_from_), blow.damage_groups["fleshy"]);
+    blow.damage_groups["knockback"] = static_cast<int>(std::lround(push));
+    target.velocity += {away.x * push, LIFTS, away.z * push};
+    punch.direction = Vec{away.x, LIFTS, away.z};
+    target.punch(punch);
+
+    if (target.removed() || target.hp() <= 0)
+        remove();
+    else
+        stick_to(target, normal, body);
+    return true;
+}
+
+void ShotArrow::stick_to(Object& target, const Vec& normal, const Cuboid& body) {
+    Vec offset, angles;
+    for (const Side& side : SIDES) {
+        if (side.normal != normal) continue;
+        for (const auto axis : {&Vec::x, &Vec::y, &Vec::z}) {
+            angles.*axis = side.rotation.*axis + objects_.random.between(-10, 10);
+            const double there = normal.*axis > 0   ? body.max.*axis
+                                 : normal.*axis < 0 ? body.min.*axis
+                                                    : objects_.random.between(body.min.*axis, body.max.*axis);
+            offset.*axis = there * 10;
+        }
+    }
+    // It looks as large on a target that is drawn larger.
+    const Vec scale = target.properties().visual_size;
+    change([&](ObjectProperties& p) {
+        for (const auto axis : {&Vec::x, &Vec::y, &Vec::z}) {
+            if (scale.*axis == 0) continue;
+            p.visual_size.*axis /= scale.*axis;
+            offset.*axis /= scale.*axis;
+        }
+    });
+    attach(target, "", offset, angles, true);
+    stuck_to_object_ = true;
+
+    std::vector<Object*> hanging;
+    for (const ObjectId id : target.children()) hanging.push_back(objects_.find(id));
+    thin_out(hanging);
+}
+
+// ---- Nodes
+
+bool ShotArrow::meets(Pos pos, const Vec& point) {
+    const NodeId id = objects_.map.get(pos).id;
+    const ItemDef& node = objects_.content.node(id);
+    if (!objects_.content.traits(id).registered) return true;
+    if (node.drawtype == DrawType::liquid && !drowns_) {
+        drowns_ = was_in_liquid_ = true;
+        velocity = velocity / (std::max(1, node.liquid_viscosity) * 6);
+        acceleration = {0, -1, 0};
+        archery_.particle_effect(last_, "bubble");
+    } else if (drowns_) {
+        drowns_ = false;
+        acceleration = {0, -GRAVITY, 0};
+    }
+    if (!node.walkable) return false;
+
+    stop();
+    set_position(point);
+    last_ = point;
+    stuck_in_ = pos;
+    until_look_ = LOOKS_EVERY;
+    thin_out(objects_.within(pos, CROWDED_WITHIN));
+    objects_.feed.play({"archery_arrow_hit", 0.6}, {.at = pos, .distance = 16});
+    return true;
+}
+
+void ShotArrow::fall_if_free(double dtime) {
+    until_look_ -= dtime;
+    if (until_look_ > 0) return;
+    until_look_ = LOOKS_EVERY;
+    if (objects_.map.get(*stuck_in_).id != AIR) return;
+    stuck_in_.reset();
+    velocity = acceleration = {0, -3, 0};
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,300 @@
+// Buildings in the world.
+#include "engine/base/facing.h"
+#include "mods/buildplan/flat_land.h"
+#include "mods/buildplan/plans_test.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr Pos HOUSE{0, 9, 0};
+constexpr Box ROOMS{HOUSE, {5, 11, 3}};
+
+}  // namespace
+
+class HouseTest : public PlansTest {
+protected:
+    // A stair that rises to a chest, a bed, a torch and a sign on a wall, and a door.
+    void furnish() {
+        Box{HOUSE, {5, 9, 3}}.for_each([&](Pos pos) { set(pos, "default:wood"); });
+        set({0, 10, 0}, "stairs:stair_wood", 1);
+        set({1, 10, 0}, "default:chest");
+        set({4, 10, 0}, "default:chest");
+        set({0, 10, 1}, "beds:bed_bottom", 0);
+        set({0, 10, 2}, "beds:bed_top", 0);
+        set({3, 10, 1}, "default:wood");
+        set({2, 10, 1}, "default:torch_wall", 2);
+        set({3, 10, 2}, "default:sign_wall_wood", 5);
+        set({5, 10, 3}, "doors:door_wood_b", 2);
+        set({5, 11, 3}, "doors:hidden");
+        engine.map.meta({5, 10, 3}).set("state", 2);
+        engine.map.meta({3, 10, 2}).set("text", "Home");
+        engine.map.meta({1, 10, 0}).inventory().set("main", 3, "default:diamond 7");
+    }
+    // The one node of a kind in a box.
+    Pos find(Box box, const std::string& node) {
+        const auto found = engine.map.find_in(box, {node});
+        EXPECT_EQ(found.size(), 1u) << node;
+        return found.empty() ? Pos{} : found[0];
+    }
+    std::string build(Box box, const BuildPlan::Placement& how = {}, const ReplacementList& replacements = {}) {
+        return buildplan.place_building_from_file_or_cache(box.min, box.max, "schems/house", replacements, how);
+    }
+};
+
+TEST_F(HouseTest, EverythingStandsAsItDidInEveryTurnAndMirror) {
+    furnish();
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
+    for (const int rotate : {0, 90, 180, 270})
+        for (const int axis : {-1, 0, 1, 3}) {
+            SCOPED_TRACE("turned by " + std::to_string(rotate) + ", axis " + std::to_string(axis));
+            const BuildPlan::Placement how{.rotate = rotate, .mirror = axis >= 0, .axis = axis};
+            const bool across = rotate % 180 != 0;
+            const Box box{{20, 9, 20}, {across ? 23 : 25, 11, across ? 25 : 23}};
+            box.for_each([&](Pos pos) { engine.map.remove(pos); });
+            ASSERT_EQ(build(box, how), "");
+
+            const Pos stair = find(box, "stairs:stair_wood"), chest = stair + facing_to_dir(param2(stair));
+            EXPECT_EQ(name(chest), "default:chest");
+            EXPECT_EQ(engine.map.meta(chest).inventory().get("main", 3), ItemStack("default:diamond 7"));
+            const Pos bed = find(box, "beds:bed_bottom");
+            EXPECT_EQ(name(bed + facing_to_dir(param2(bed))), "beds:bed_top");
+            const Pos torch = find(box, "default:torch_wall"), sign = find(box, "default:sign_wall_wood");
+            EXPECT_EQ(torch + wall_to_dir(param2(torch)), sign + wall_to_dir(param2(sign))) << "they share a wall";
+            EXPECT_EQ(engine.map.meta(sign).text("text"), "Home");
+
+            const Pos door = find(box, "doors:door_wood_b");
+            EXPECT_EQ(name(door.above()), "doors:hidden");
+            EXPECT_TRUE(doors.door_toggle(door));
+            EXPECT_EQ(name(door), "doors:door_wood_d");
+        }
+}
+
+TEST_F(HouseTest, OtherMaterialsAndWhatIsLeftAlone) {
+    furnish();
+    set({2, 11, 0}, "default:glass", 3);
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
+    const Box box{{20, 9, 20}, {25, 11, 23}};
+    set({21, 10, 20}, "default:furnace");
+    engine.map.start_timer({21, 10, 20}, 5);
+    ReplacementList list{{"default:glass", "ignore"}};
+    buildplan.replacements.replace_material(list, buildplan.replacements.wood, {}, "default:pine_wood");
+    set({22, 11, 20}, "stairs:stair_stone", 3);
+    ASSERT_EQ(build(box, {}, list), "");
+    EXPECT_EQ(name({20, 9, 20}), "default:pine_wood");
+    EXPECT_EQ(name({20, 10, 20}), "stairs:stair_pine_wood");
+    EXPECT_EQ(name({22, 11, 20}), "stairs:stair_stone");
+    EXPECT_EQ(param2({22, 11, 20}), 3);
+    EXPECT_EQ(engine.map.meta({21, 10, 20}).inventory().size("fuel"), 0) << "the furnace is gone with all it had";
+    EXPECT_FALSE(engine.map.timer_left({21, 10, 20}));
+
+    // What can't be placed changes nothing.
+    EXPECT_NE(build({{20, 9, 20}, {24, 11, 23}}, {}, {{"default:wood", "default:brick"}}), "");
+    EXPECT_NE(buildplan.place_building_from_file_or_cache(box.min, {}, "schems/castle", {}, {}), "");
+    EXPECT_EQ(name({20, 9, 20}), "default:pine_wood");
+
+    // A plan without metadata doesn't inherit that of an older one.
+    ASSERT_TRUE(buildplan.create_schematic_with_meta({{0, 9, 0}, {0, 9, 0}}, "house"));
+    EXPECT_FALSE(buildplan.save_restore.file_exists("schems/house.meta"));
+    EXPECT_FALSE(buildplan.create_schematic_with_meta(ROOMS, "../house"));
+}
+
+class VillageTest : public HouseTest {
+protected:
+    static constexpr Box LAND{{16, 4, 16}, {47, 20, 47}};
+
+    VillageTest() {
+        // A garden whose ground is that of the land, with a bed of earth one higher, and a cellar.
+        furnish();
+        Box{{0, 8, 0}, {5, 8, 3}}.for_each([&](Pos pos) { set(pos, "default:cobble"); });
+        for (const int x : {1, 2}) set({x, 9, 3}, "default:dirt_with_grass");
+        set({3, 10, 3}, "default:dirt_with_grass");
+        set({4, 10, 3}, "default:sapling");
+        buildplan.create_schematic_with_meta({{0, 8, 0}, {5, 11, 3}}, "house");
+        buildplan.buildings[7] =
+            *buildplan.analyze_file({.scm = "house", .vxp_path = "schems/", .typ = "forge", .yoff = -1});
+        plots.push_back({});
+        plots[0].pos = {30, 9, 29};
+        plots[0].btype = 7;
+        plots[0].brotate = 1;
+        plots[0].bsizex = 4;
+        plots[0].bsizez = 6;
+    }
+    void level_land() {
+        engine.terrain.emerge(LAND);
+        LAND.for_each([&](Pos pos) {
+            engine.map.remove(pos);
+            if (pos.y <= 9) set(pos, pos.y == 9 ? "default:dirt_with_dry_grass" : "default:dirt");
+        });
+    }
+    ExtraCalls place(Box bounds) {
+        VoxelBuffer buffer(engine.map, bounds);
+        ExtraCalls calls = buildplan.place_buildings(buffer, bounds, {.id = "0:0"}, plots);
+        engine.map.write(buffer);
+        buildplan.spare_used(calls);
+        buildplan.call_on_construct(calls);
+        buildplan.call_door_setup(calls);
+        return calls;
+    }
+    std::map<std::string, std::string> nodes() const {
+        std::map<std::string, std::string> all;
+        LAND.for_each([&](Pos pos) { all[position_text(pos)] = name(pos) + " " + std::to_string(param2(pos)); });
+        return all;
+    }
+
+    std::vector<Plot> plots;
+};
+
+// Each chunk writes its own part and that of its neighbours next to it.
+TEST_F(VillageTest, TwoChunksMakeTheSameHouseAsOne) {
+    level_land();
+    const ExtraCalls whole = place(LAND);
+    const auto expected = nodes();
+    ASSERT_EQ(plots[0].beds.size(), 1u);
+    const PlacedNode bed = plots[0].beds[0];
+    EXPECT_EQ(name(bed.pos), "beds:bed_top");
+    EXPECT_EQ(engine.map.find_in(LAND, {"default:dirt_with_dry_grass"}).size(), 32u * 32u - 24u + 3u);
+
+    level_land();
+    plots[0].beds.clear();
+    for (const Box half : {Box{LAND.min, {33, 20, 47}}, Box{{31, 4, 16}, LAND.max}}) place(half);
+    for (const auto& [place, node] : nodes()) EXPECT_EQ(node, expected.at(place)) << place;
+    ASSERT_EQ(plots[0].beds.size(), 1u);
+    EXPECT_EQ(plots[0].beds[0].pos, bed.pos);
+    EXPECT_EQ(whole.trees.size(), 1u);
+}
+
+// Who has moved in meanwhile keeps his goods, and the next chest gets what it would have got.
+TEST_F(VillageTest, ChestsAreFilledOnce) {
+    level_land();
+    const auto fill = [&](const ExtraCalls& calls) {
+        Random random(5);
+        for (const ExtraCalls::Chest& chest : calls.chests) buildplan.fill_chest_random(chest, random);
+    };
+    ExtraCalls calls = place(LAND);
+    ASSERT_EQ(calls.chests.size(), 2u);
+    fill(calls);
+    const auto goods = [&](int i) {
+        return engine.map.meta(calls.chests[static_cast<std::size_t>(i)].pos).inventory().list("main");
+    };
+    const auto first = goods(0), second = goods(1);
+    EXPECT_NE(first, Inventory::List(32)) << "there is something in it";
+
+    engine.map.remove(calls.chests[1].pos);
+    engine.map.meta(calls.chests[0].pos).inventory().set_list("main", Inventory::List(32));
+    calls = place(LAND);
+    fill(calls);
+    EXPECT_EQ(goods(0), Inventory::List(32));
+    EXPECT_EQ(goods(1), second);
+}
+
+TEST_F(VillageTest, RoadsLeavePlotMarkersStanding) {
+    level_land();
+    buildplan.cid.c_plotmarker = id("default:mese");
+    set({20, 10, 20}, "default:mese");
+    set({21, 10, 20}, "default:brick");
+    VoxelBuffer buffer(engine.map, LAND);
+    buildplan.place_road(buffer, LAND, {{20, 9, 20}, 3, 2}, id("default:gravel"));
+    EXPECT_EQ(buffer.get({20, 9, 20}), Node(id("default:gravel"), 1));
+    EXPECT_EQ(buffer.get({20, 10, 20}).id, id("default:mese"));
+    EXPECT_EQ(buffer.get({21, 10, 20}).id, AIR);
+    buildplan.place_road(buffer, {LAND.min, {47, 10, 47}}, {{20, 9, 21}, 2, 1}, id("default:cobble"));
+    EXPECT_EQ(buffer.get({20, 9, 21}).id, id("default:gravel"))
+        << "a chunk that ends too low leaves it to the next one";
+}
+
+TEST(Plots, PlacesInFrontOfAHouse) {
+    Plot plot;
+    plot.pos = {10, 5, 20};
+    plot.bsizex = 7;
+    plot.bsizez = 4;
+    struct Case {
+        int o, bed;
+        Pos pos;
+        int yaw;
+    };
+    for (const auto& [o, bed, pos, yaw] : {Case{0, 0, {9, 6, 23}, 90}, Case{1, 2, {14, 6, 24}, 0},
+                                           Case{2, 1, {17, 6, 21}, 270}, Case{3, 3, {13, 6, 19}, 180}}) {
+        plot.o = o;
+        EXPECT_EQ(get_pos_in_front_of_house(plot, bed).pos, pos);
+        EXPECT_EQ(get_pos_in_front_of_house(plot, bed).yaw, yaw);
+    }
+}
+
+// A player who is told what is needed and where to dig builds the same house by clicking.
+TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
+    furnish();
+    set({2, 10, 3}, "farming:wheat_3");
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
+    const Box box{{20, 9, 20}, {25, 11, 23}};
+    set({20, 9, 20}, "default:dirt");
+    set({21, 10, 21}, "default:dirt");
+    constexpr Pos PROJECT{15, 9, 15};
+    ASSERT_EQ(build(box, {.scaffolding_only = true, .plotmarker_pos = PROJECT}), "");
+    const NodeMeta& project = engine.map.meta(PROJECT);
+    EXPECT_EQ(project.integer("nodes_to_dig"), 2);
+    EXPECT_TRUE(project.inventory().contains("needed", "default:wood 25"));
+    EXPECT_TRUE(project.inventory().contains("needed", "farming:seed_wheat"));
+    EXPECT_EQ(project.inventory().size("needed"), 48);
+
+    const Box with_markers{box.min, box.max.above()};
+    const auto left = [&] {
+        return engine.map.find_in(with_markers, {"buildplan:support_setup", "buildplan:dig_here"});
+    };
+    const std::size_t all = left().size();
+    place({}, face(left()[0]));
+    EXPECT_EQ(left().size(), all) << "strangers change nothing";
+    engine.privileges.grant("alice", "protection_bypass");
+    for (const ItemStack& stack : project.inventory().list("needed")) alice->inventory()->add("main", stack);
+    for (int clicks = 0; clicks < 300 && !left().empty(); ++clicks) {
+        const auto places = left();
+        engine.player_actions.place(*alice, face(places[static_cast<std::size_t>(clicks) % places.size()]));
+    }
+    EXPECT_TRUE(left().empty());
+    box.for_each([&](Pos pos) {
+        const Pos there = pos - box.min + ROOMS.min;
+        EXPECT_EQ(name(pos), name(there)) << position_text(there);
+        if (name(pos) != "doors:hidden") {
+            EXPECT_EQ(param2(pos), param2(there)) << position_text(there);
+        }
+    });
+}
+
+// Water is poured from a bucket, which stays; with no room for it, at the player's feet.
+TEST_F(HouseTest, BucketsComeBack) {
+    engine.privileges.grant("alice", "protection_bypass");
+    set({1, 9, 1}, "buildplan:support_setup");
+    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"));
+    EXPECT_EQ(place("bucket:bucket_water", face({1, 9, 1})), ItemStack("bucket:bucket_empty"));
+    EXPECT_EQ(name({1, 9, 1}), "default:water_source");
+
+    Inventory& items = *alice->inventory();
+    items.set_list("main", Inventory::List(32, ItemStack("default:stone 99")));
+    items.set("main", 9, ItemStack("bucket:bucket_water", 2));
+    set({1, 9, 1}, "buildplan:support_setup");
+    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"));
+    engine.player_actions.place(*alice, face({1, 9, 1}));
+    EXPECT_EQ(items.get("main", 9), ItemStack("bucket:bucket_water"));
+    EXPECT_EQ(engine.objects.within(alice->position(), 2).size(), 2u) << "she and the bucket";
+}
+
+TEST_F(HouseTest, FlatLandIsFoundOnce) {
+    NewChunk chunk{.box = {{0, -32, 0}, {79, 47, 79}}, .heightmap = std::vector<int>(80 * 80, 8)};
+    chunk.heightmap[40 * 80 + 40] = 9;
+    FlatLand land(engine, buildplan, chunk);
+    const FlatLand::Search search{.sizex = 6, .sizez = 4, .min_height = 0, .max_height = 20, .front = 1};
+    const auto found = land.find_flat_land_get_candidates_fast(5, 5, search);
+    EXPECT_EQ(found.places_x.size(), 76u * 76u - 25u) << "all but those around the bump";
+    EXPECT_EQ(found.places_x.size(), found.places_z.size());
+    EXPECT_TRUE(land.find_flat_land_get_candidates_fast(78, 5, search).places_x.empty());
+
+    furnish();
+    buildplan.create_schematic_with_meta(ROOMS, "house");
+    engine.terrain.emerge(chunk.box);
+    const auto place = land.place_schematic_on_flat_land(search, *read("house"));
+    ASSERT_TRUE(place);
+    EXPECT_EQ(engine.map.find_in({place->build_start, place->build_end.above(4)}, {"beds:bed_top"}).size(), 1u);
+    land.mark_flat_land_as_used(79 * 80 + 79, 80, 80);
+    EXPECT_FALSE(land.find_flat_land_for_building_with_border(search));
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,92 @@
+#include "mods/buildplan/rotation.h"
+
+namespace hearthvale {
+namespace {
+
+// Facings after mirroring: each keeps its picture of the node, not its handedness.
+constexpr std::uint8_t MIRRORED_Z[] = {2,  1,  0,  3,  8,  9,  10, 11, 4,  5,  6,  7,
+                                       12, 13, 14, 15, 16, 17, 18, 19, 22, 21, 20, 23};
+constexpr std::uint8_t MIRRORED_X[] = {0,  3,  2,  1,  4,  7,  6,  5,  8,  9,  10, 11,
+                                       16, 17, 18, 19, 12, 15, 14, 13, 20, 23, 22, 21};
+constexpr int FACINGS = 24;
+constexpr int WALLS = 6;
+
+int turned_param2(ParamType2 kind, int param2, int quarters, Mirror mirror) {
+    const int plain = turn_param2(kind, param2, quarters);
+    if (mirror == Mirror::none) return plain;
+    // After an odd number of turns the plan's x axis lies along the world's z axis.
+    const bool along_x = (mirror == Mirror::x) == (quarters % 2 == 0);
+    if (kind == ParamType2::facedir) return along_x ? MIRRORED_X[plain] : MIRRORED_Z[plain];
+    const bool x_wall = plain == 2 || plain == 3, z_wall = plain == 4 || plain == 5;
+    return along_x ? (x_wall ? plain ^ 1 : plain) : (z_wall ? plain ^ 1 : plain);
+}
+
+Pos mirrored(Pos cell, Pos size, Mirror mirror) {
+    if (mirror == Mirror::x) cell.x = size.x - 1 - cell.x;
+    if (mirror == Mirror::z) cell.z = size.z - 1 - cell.z;
+    return cell;
+}
+
+struct Tables {
+    static constexpr ParamType2 KINDS[] = {ParamType2::none, ParamType2::facedir, ParamType2::wallmounted};
+    static constexpr int VALUES[] = {0, FACINGS, WALLS};  // all others stay
+
+    TurnedParam2 rows[3][4][3];  // by kind, quarter turns and mirror
+
+    Tables() {
+        for (int kind = 0; kind < 3; ++kind)
+            for (int quarters = 0; quarters < 4; ++quarters)
+                for (int mirror = 0; mirror < 3; ++mirror)
+                    for (int param2 = 0; param2 < 256; ++param2)
+                        rows[kind][quarters][mirror][static_cast<std::size_t>(param2)] = static_cast<std::uint8_t>(
+                            param2 < VALUES[kind]
+                                ? turned_param2(KINDS[kind], param2, quarters, static_cast<Mirror>(mirror))
+                                : param2);
+    }
+};
+
+}  // namespace
+
+Orientation::Orientation(int turns, bool mirrored, int axis) : quarters(turns & 3) {
+    if (mirrored && axis == 3)
+        quarters = (quarters + 2) & 3;
+    else if (mirrored)
+        mirror = axis == 1 ? Mirror::x : Mirror::z;
+}
+
+Pos Orientation::place_of(Pos cell, Pos plan) const { return turn_cell(mirrored(cell, plan, mirror), plan, quarters); }
+
+Pos Orientation::cell_at(Pos place, Pos plan) const {
+    return mirrored(turn_cell(place, size_of(plan), (4 - quarters) & 3), plan, mirror);
+}
+
+const TurnedParam2& rotation_table(ParamType2 kind, Orientation orientation) {
+    static const Tables tables;
+    const int row = kind == ParamType2::facedir ? 1 : kind == ParamType2::wallmounted ? 2 : 0;
+    return tables.rows[row][orientation.quarters][static_cast<int>(orientation.mirror)];
+}
+
+MirroredNodes::MirroredNodes(const Registry& content) : content_(content) {
+    for (const std::string kind : {"wood", "steel", "glass", "obsidian_glass"})
+        for (const std::string half : {"_b_", "_t_"}) {
+            const std::string door = "doors:door_" + kind + half;
+            add_mirrored_node_type(door + "1", door + "2");
+            add_mirrored_node_type(door + "2", door + "1");
+        }
+}
+
+void MirroredNodes::add_mirrored_node_type(const std::string& name, const std::string& mirrored_name) {
+    const auto meant = [&](const std::string& n) {
+        const std::string& target = content_.resolve(n);
+        return content_.is_node(target) ? target : n;
+    };
+    mirrored_node_[name] = mirrored_name;
+    mirrored_node_[meant(name)] = meant(mirrored_name);
+}
+
+const std::string& MirroredNodes::mirrored(const std::string& name) const {
+    const auto it = mirrored_node_.find(name);
+    return it == mirrored_node_.end() ? name : it->second;
+}
+
+}  // namespace hearthvale

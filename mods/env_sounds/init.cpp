@@ -1,0 +1,66 @@
+#include "engine/base/feed.h"
+#include "engine/base/jobs.h"
+#include "engine/base/settings.h"
+#include "engine/engine.h"
+#include "engine/objects/players.h"
+#include "engine/world/map.h"
+#include "mods/env_sounds/env_sounds.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double PLAYS_EVERY = 3.5;
+constexpr double RADIUS = 8;
+constexpr double WATER = 0.004;
+
+}  // namespace
+
+EnvSounds::EnvSounds(Engine& engine) : engine_(engine) {
+    const auto id = [&](const char* name) { return engine.content.id(name); };
+    ambiences_ = {
+        {"env_sounds_water",
+         0.04,
+         0.4,
+         {{id("default:water_flowing"), WATER}, {id("default:river_water_flowing"), WATER}}},
+        {"env_sounds_lava", 0, 0.6, {{id("default:lava_source"), 0.008}, {id("default:lava_flowing"), 0.002}}},
+    };
+    if (engine.settings.flag("river_source_sounds", false))
+        ambiences_.front().triggers.push_back({id("default:river_water_source"), WATER});
+
+    std::vector<std::string> names;
+    for (const Ambience& ambience : ambiences_)
+        for (const Trigger& trigger : ambience.triggers) names.push_back(engine.content.name(trigger.node));
+    triggers_ = names;
+
+    engine.players.on_join.add([this](const Player& player) { play(player); });
+    engine.jobs.after(0, [this] { play_all(); });
+}
+
+void EnvSounds::play_all() {
+    for (const Player* player : engine_.players.connected()) play(*player);
+    engine_.jobs.after(PLAYS_EVERY, [this] { play_all(); });
+}
+
+void EnvSounds::play(const Player& player) const {
+    const Vec reach{RADIUS, RADIUS, RADIUS};
+    const auto found = engine_.map.find_in({node_at(player.eyes() - reach), node_at(player.eyes() + reach)}, triggers_);
+    for (const Ambience& ambience : ambiences_) {
+        int count = 0;
+        double gain = ambience.base_gain;
+        Vec sum;
+        for (const Trigger& trigger : ambience.triggers) {
+            const int before = count;
+            for (const Pos pos : found) {
+                if (engine_.map.get(pos).id != trigger.node) continue;
+                ++count;
+                sum += pos;
+            }
+            gain += (count - before) * trigger.gain;
+        }
+        if (count > 0)
+            engine_.feed.play({ambience.sound, std::min(gain, ambience.max_gain)},
+                              {.at = sum / count, .to_player = player.name()});
+    }
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/content/item_def.h"
+
+namespace hearthvale {
+
+class Engine;
+
+// Gates for paddocks, nearly two nodes wide. Anybody opens them, and they close by themselves. Creatures jump over
+// nothing whose name has "fence" or "gate" in it, so the nodes keep these words.
+class GatesLong {
+public:
+    explicit GatesLong(Engine& engine);
+
+    void register_gate(const std::string& type, const std::string& description, const std::vector<Tile>& tiles);
+
+private:
+    Engine& engine_;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,108 @@
+#include <set>
+
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "engine/world/voxel_buffer.h"
+#include "mods/buildplan/buildplan.h"
+#include "mods/game_test.h"
+#include "mods/packages.h"
+#include "mods/townweave/townweave.h"
+#include "tools/package_files.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int GROUND = 8;
+// Somebody works there, whether he lives there or not.
+const std::set<std::string> WORKSHOPS{"mill",    "bakery",  "church",     "tower",       "school",
+                                      "library", "tavern",  "pub",        "inn",         "hotel",
+                                      "forge",   "shop",    "charachoal", "trader",      "sawmill",
+                                      "chateau", "forrest", "townhall",   "horsestable", "village_square"};
+
+struct HousesTest : GameTest {
+    Packages packages{engine};
+    BuildPlan& buildplan = packages.buildplan();
+    const Buildings& buildings = packages.townweave().buildings;
+    const PathInfo paths = PathInfo::read(package_files() / "townweave/townweave_path_info.data");
+
+    HousesTest() {
+        buildplan.warn.replace([](auto) { return [](const std::string& text) { ADD_FAILURE() << text; }; });
+        start();
+    }
+
+    // Alone on level ground, where the last one stood. Answers where its plan begins.
+    Pos build(const BuildingRecord& building) {
+        constexpr int MOST = 40;
+        const Box site{{-1, GROUND - MOST / 2, -1}, {MOST, GROUND + MOST, MOST}};
+        engine.terrain.emerge(site);
+        VoxelBuffer buffer(site);
+        site.for_each([&](Pos p) { buffer.set(p, p.y > GROUND ? AIR : id("default:stone")); });
+        engine.map.write(buffer);
+        const Pos corner{0, GROUND + building.yoff, 0};
+        EXPECT_EQ(buildplan.place_building_from_file_or_cache(corner, {}, building.entry.vxp_path + building.entry.scm,
+                                                              {}, {}, &building),
+                  "");
+        return corner;
+    }
+
+    bool has_room(Pos p) const {
+        return !engine.map.def(p).walkable || name(p).starts_with("doors:") || name(p).starts_with("cottages:gate_");
+    }
+
+    // A way as the table has it, from its first place on foot.
+    void walk(const std::vector<std::vector<int>>& way, std::size_t first, Pos corner) const {
+        ASSERT_GT(way.size(), first);
+        std::optional<Pos> last;
+        for (std::size_t i = first; i < way.size(); ++i) {
+            const Pos at = corner + Pos{way[i][0] - 1, way[i][1] - 1, way[i][2] - 1};
+            EXPECT_TRUE(has_room(at) && has_room(at.above()) && engine.map.def(at.below()).walkable)
+                << position_text(at);
+            const Pos step = at - last.value_or(at);
+            EXPECT_EQ(std::abs(step.x) + std::abs(step.z), last ? 1 : 0) << position_text(at);
+            EXPECT_LE(std::abs(step.y), 1) << position_text(at);
+            last = at;
+        }
+    }
+    // Answers the number of beds or workplaces from which ways begin.
+    std::size_t walk_all(const std::string& key, std::size_t first, Pos corner) const {
+        const auto doors = paths.find(key);
+        if (doors == paths.end()) return 0;
+        for (const auto& ways : doors->second) {
+            EXPECT_EQ(ways.size(), doors->second.front().size());
+            for (const auto& way : ways) {
+                const bool leaves = &way == &ways.back();
+                walk(way, leaves ? 0 : first, corner);
+                EXPECT_EQ(leaves ? ways.front().back() : way.back(), ways.back().front());
+            }
+        }
+        return doors->second.front().size() - 1;
+    }
+};
+
+TEST_F(HousesTest, PeopleFindBedsWorkAndTheirWay) {
+    EXPECT_GE(buildplan.buildings.size(), 22U);
+    for (const auto& [number, building] : buildplan.buildings) {
+        const BuildingEntry& entry = building.entry;
+        SCOPED_TRACE(entry.scm);
+        const Pos corner = build(building);
+
+        const std::string path = entry.vxp_path + entry.scm;
+        const std::size_t beds = walk_all(path, 1, corner), workplaces = walk_all(path + "|WORKPLACE", 0, corner);
+        const Dwelling& dwelling = buildings.dwelling(number);
+        const auto drawn = buildplan.analyze_file(entry)->bed_list;
+        ASSERT_EQ(drawn.size(), beds);
+        for (std::size_t i = 0; i < beds; ++i) {
+            EXPECT_EQ(dwelling.bed_list[i].pos, drawn[i].pos);
+            EXPECT_GE(engine.map.light(corner + drawn[i].pos, 0), 5) << "somebody sleeps in the dark";
+        }
+        EXPECT_TRUE(entry.inh <= 0 || beds == static_cast<std::size_t>(entry.inh)) << beds;
+        EXPECT_TRUE(entry.guests == 0 || beds > static_cast<std::size_t>(-entry.guests)) << beds;
+        EXPECT_TRUE(!WORKSHOPS.contains(entry.typ) || workplaces > 0);
+
+        for (const Pos& chest : engine.map.find_in({corner, corner + building.plan.size}, {"default:chest"}))
+            EXPECT_EQ(name(chest.above()), "air") << "the chest doesn't open";
+    }
+}
+
+}  // namespace
+}  // namespace hearthvale

@@ -1,0 +1,244 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/objects/objects.h"
+#include "mods/mobs/mob_def.h"
+
+namespace hearthvale {
+
+class Fight;
+class Mobs;
+class Player;
+struct MobEffect;
+
+// How a creature is doing. All of it is stored.
+struct MobState {
+    double health = 0;  // 0 of a new one: it is drawn
+    bool tamed = false;
+    int protected_ = 0;  // the level of its rune
+    std::string nametag;
+    TextureSet base_texture;  // what it wears when grown
+    bool gotten = false;      // it was shorn or milked
+    bool child = false;
+    bool horny = false;                   // it is ready for a mate, or rests from one
+    int hornytimer = 0;                   // seconds since it became ready; of a child, those of its growth
+    int food = 0;                         // meals towards taming and breeding
+    std::optional<int> _breed_countdown;  // meals that are missing
+    bool on_spawn_run = false;
+    bool disable_falling = false;
+    double dogshoot_count = 0;  // seconds for which it has fought in its present way
+    bool remove_ok = false;     // it was put away before; the next time, a wild one is gone
+
+    static void fields(auto& r, auto&& field) {
+        field("health", r.health);
+        field("tamed", r.tamed);
+        field("protected", r.protected_);
+        field("nametag", r.nametag);
+        field("base_texture", r.base_texture);
+        field("gotten", r.gotten);
+        field("child", r.child);
+        field("horny", r.horny);
+        field("hornytimer", r.hornytimer);
+        field("food", r.food);
+        field("_breed_countdown", r._breed_countdown);
+        field("on_spawn_run", r.on_spawn_run);
+        field("disable_falling", r.disable_falling);
+        field("dogshoot_count", r.dogshoot_count);
+        field("remove_ok", r.remove_ok);
+    }
+};
+
+// What has hurt a creature. The last of it is the cause of its death.
+struct MobHarm {
+    std::string_view type = "unknown";  // or environment, light, suffocation, fall, punch
+    bool hot = false;                   // its drops are cooked
+    ObjectId puncher;
+};
+
+// A body that lives by the rules of this package, with traits and a state of its own. What is public
+// are the words in which hooks and other packages speak with it.
+class Creature : public Entity, public MobTraits, public MobState {
+    friend class Mobs;
+
+public:
+    Creature(Objects& objects, Mobs& mobs, const MobDef& def);
+    ~Creature() override;
+
+    Mobs& mobs;
+    const MobDef& def;  // what it shares with its like
+
+    // What a package keeps with a creature: a described record, made when it is first asked for, and
+    // stored with it.
+    //     ++creature.data<Hen>().egg_timer;
+    template <Described T>
+    T& data();
+
+    // ---- What it does now. Whoever is put away forgets it.
+
+    // stand, walk, runaway, attack, flop or die. With any other one it doesn't move by itself.
+    std::string state = "stand";
+    ObjectId attack;           // its target
+    ObjectId following;        // a player
+    bool follow_stop = false;  // it has come up to him
+    ObjectId driver;           // who rides it
+    double timer = 0;          // seconds since its last blow or shot
+    double pause_timer = 0;    // seconds for which it can't help what happens to it
+    std::optional<MobHarm> cause_of_death;
+
+    // Nodes, as it last looked: where it stands, below its feet, before it, and above that one.
+    NodeId standing_in = AIR, standing_on = AIR, looking_at = AIR, looking_above = AIR;
+    bool facing_fence = false;
+    std::optional<bool> at_cliff;  // nothing before its first look
+
+    // ---- Moving
+
+    void set_velocity(double speed);  // along its facing
+    double get_velocity() const;      // without rising and falling
+    // Turns it at once, or within so many steps. Answers where to.
+    double set_yaw(double yaw, int delay = 0);
+    // Turns it to a place, and farther by so many radians, within so many steps.
+    double yaw_to_pos(const Vec& target, double rotation = 0);
+    void run_from(const Vec& danger);
+    void halt();  // it stands where it is
+    bool do_jump();
+    bool do_stay_near();
+    // Whether it is in its medium, or at least in no other one.
+    bool flight_check() const;
+    // Pushes it towards its medium; one that is there already only if it must. False: there is none around.
+    bool attempt_flight_correction(bool must = false);
+
+    // ---- Seeing and showing
+
+    bool line_of_sight(const Vec& from, const Vec& to) const;  // solid nodes alone block it
+    bool is_at_cliff() const;
+    bool is_node_dangerous(NodeId node) const;
+    bool is_invisible(const std::string& player) const;
+    bool follow_holding(const Player& player) const;  // whether he holds something that it follows
+    // What is playing goes on, unless it is forced.
+    void set_animation(const std::string& name, bool force = false);
+    void mob_sound(const std::string& name) const;
+    void update_tag();
+    void update_look();  // grown or small, shorn or not
+
+    // ---- Living
+
+    void do_attack(const Object& target);
+    bool day_docile() const;
+    // To be asked after `health` has changed. True: it is dead or dying.
+    bool check_for_death(const MobHarm& harm = {});
+    // Does something in so many seconds, if it is still there.
+    void later(double seconds, std::function<void(Creature&)> job) const;
+    std::string clean_staticdata() const;  // as it is stored, and carried in eggs
+
+    // ---- For the engine
+
+    void on_activate(const std::string& data, double seconds_away) override;
+    void on_step(double dtime, const Moved& moved) override;
+    bool on_punch(const Punch& punch, int damage) override;
+    void on_rightclick(Actor clicker) override;
+    BlastAnswer on_blast(double damage) override;
+    std::string static_data() const override { return clean_staticdata(); }
+    bool leave() override;
+    void remove() override;
+    void on_detach_child(Object& child) override;
+    std::map<std::string, std::string> own() const override;
+
+private:
+    struct Data {
+        virtual ~Data() = default;
+        virtual void store(Value& table) const = 0;
+    };
+    template <Described T>
+    struct DataOf : Data {
+        T record;
+        void store(Value& table) const override {
+            T::fields(record, [&](const char* name, const auto& field) { table.set(name, to_value(field)); });
+        }
+    };
+    bool in(NodeId node, const NodeSet& nodes) const { return nodes.table(objects_.content)[node] != 0; }
+    double model_turn() const { return rotate * std::numbers::pi / 180; }
+    double feet() const { return position().y + properties().collisionbox.min.y; }
+    Vec ahead() const;      // the point before it that it nearly touches
+    Vec collision() const;  // the push of players
+    int viscosity() const;  // of what it stands in
+
+    Value record() const;
+
+    // What a step does, in this order.
+    void get_nodes();
+    void mob_expire(double seconds);
+    bool falling();  // true: it died of it
+    void turn();
+    bool do_env_damage();  // true: it died of it, or stands where there is no land
+    void replace();
+    void general_attack();
+    void breed();
+    void follow_flop();
+    void do_states();
+    void do_runaway_from();
+
+    // The nearest object in view of which `wanted` answers true.
+    template <class F>
+    Object* nearest_seen(F&& wanted) const;
+    bool is_target(const Object& other) const;
+    bool wants_to_follow(const Player& player) const;
+    bool escape();
+    void look_around();
+    void stand();
+    void walk();
+    void run();
+
+    // Each true: it died of it.
+    bool suffer(double points, const MobEffect& effect, const MobHarm& harm);
+    bool hurt_by_node();
+    bool hurt_by_air();
+    bool hurt_by_light();
+    bool suffocate();
+    void die(const MobHarm& harm);
+    void item_drop();
+
+    bool keeps_off(const Punch& punch) const;
+    double damage_of(const ToolCapabilities& tool, double seconds, const std::string& hit_item) const;
+    void show_hit(double damage, const std::string& sound);
+    void call_for_help(Object& hitter, const std::string& name);
+
+    void fed(const std::string& player, int feed_count, bool breed, bool tame);
+    void grow_up();
+    void pair_with(Creature& mate);
+    void give_birth(ObjectId mate_id, const Vec& at);
+
+    std::vector<std::unique_ptr<Data>> data_;
+    Value stored_;  // what it came with; packages may yet ask for theirs
+
+    bool counted_ = false;  // among the active ones
+    double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
+    double old_health_ = 0;
+    double old_y_ = 0;  // where it last rested
+    double target_yaw_ = 0;
+    int delay_ = 0;  // steps until it looks there
+    std::string animation_;
+    int runaway_timer_ = 0;
+    int jump_count_ = 0;  // looks at what it can't jump over
+    double v_ = 0;        // its speed under a rider, below 0 backwards
+    double lava_counter_ = 0;
+    std::unique_ptr<Fight> fight_;  // made when it first attacks
+};
+
+template <Described T>
+T& Creature::data() {
+    for (const auto& data : data_)
+        if (auto* found = dynamic_cast<DataOf<T>*>(data.get())) return found->record;
+    auto made = std::make_unique<DataOf<T>>();
+    from_value(stored_, made->record);
+    T& record = made->record;
+    data_.push_back(std::move(made));
+    return record;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,184 @@
+// How creatures come to life, what a step of their life is, and how they are stored.
+#include "engine/base/jobs.h"
+#include "engine/objects/players.h"
+#include "mods/mobs/fight.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double STAYS = 20000;  // who has so much lifetime isn't removed
+constexpr double WATCHED_WITHIN = 15;
+constexpr double WATCHED_TIME = 20;  // what is left of a life that would end before somebody's eyes
+
+// Sets what differs from the usual in a table, and removes the rest from it.
+template <Described T>
+void store_changes(const T& record, const T& usual, Value& table) {
+    std::vector<const void*> usual_fields;
+    T::fields(usual, [&](const char*, const auto& field) { usual_fields.push_back(&field); });
+    auto other = usual_fields.begin();
+    T::fields(record, [&]<class F>(const char* name, const F& field) {
+        const bool changed = !(field == *static_cast<const F*>(*other++));
+        table.set(name, changed ? to_value(field) : Value{});
+    });
+}
+
+}  // namespace
+
+Creature::Creature(Objects& objects, Mobs& mobs_, const MobDef& def_)
+    : Entity(objects), MobTraits(def_.traits), mobs(mobs_), def(def_) {}
+
+Creature::~Creature() = default;
+
+void Creature::on_activate(const std::string& text, double seconds_away) {
+    if (const auto value = Value::parse(text); value && value->is_table()) {
+        stored_ = *value;
+        from_value(stored_, static_cast<MobTraits&>(*this));
+        from_value(stored_, static_cast<MobState&>(*this));
+    }
+    const MobSettings& settings = mobs.settings;
+    if (kind == MobKind::monster && settings.only_peaceful_mobs) return remove();
+    if (settings.mob_active_limit > 0) {
+        if (!tamed && mobs.active_mobs >= settings.mob_active_limit) return remove();
+        counted_ = true;
+        ++mobs.active_mobs;
+    }
+
+    Random& random = objects_.random;
+    if (base_texture.empty() && !def.textures.empty()) base_texture = random.pick(def.textures);
+    if (health == 0)
+        health = random.between(static_cast<int>(std::lround(hp_min)), static_cast<int>(std::lround(hp_max)));
+    if (nametag.empty()) nametag = def.nametag;
+    old_health_ = health;
+    old_y_ = position().y;
+    armor_groups = def.armor_groups.value_or(std::map<std::string, int>{{"fleshy", def.armor}, {"immortal", 1}});
+    update_look();
+    set_yaw(random.between(-180, 180) * std::numbers::pi / 180, 6);
+    update_tag();
+    set_animation("stand");
+    texture_modifier = texture_mods;
+
+    if (def.on_spawn && !on_spawn_run) on_spawn_run = def.on_spawn(*this);
+    if (def.after_activate && !removed()) def.after_activate(*this, text, seconds_away);
+}
+
+Value Creature::record() const {
+    Value record = stored_.is_table() ? stored_ : Value::table();
+    store_changes<MobTraits>(*this, def.traits, record);
+    store_changes<MobState>(*this, {}, record);
+    for (const auto& data : data_) data->store(record);
+    return record;
+}
+
+std::string Creature::clean_staticdata() const { return record().serialize(); }
+
+std::map<std::string, std::string> Creature::own() const {
+    std::map<std::string, std::string> shown_record{{"state", quote(state)}};
+    const Value stored = record();
+    for (const auto& [name, value] : stored.entries())
+        if (const auto* text = std::get_if<std::string>(&name)) shown_record[*text] = shown(value);
+    return shown_record;
+}
+
+bool Creature::leave() {
+    if (state == "die") return false;
+    const bool wild = kind != MobKind::npc && state != "attack" && !tamed && lifetimer < STAYS;
+    if (mobs.settings.remove_far_mobs && remove_ok && wild) return false;
+    remove_ok = true;
+    state = "stand";
+    attack = following = {};
+    return true;
+}
+
+void Creature::remove() {
+    if (std::exchange(counted_, false)) --mobs.active_mobs;
+    Entity::remove();
+}
+
+void Creature::later(double seconds, std::function<void(Creature&)> job) const {
+    mobs.engine.jobs.after(seconds, [&objects = objects_, id = id(), job = std::move(job)] {
+        if (Creature* creature = Mobs::creature(objects.find(id))) job(*creature);
+    });
+}
+
+// ---- A step
+
+void Creature::on_step(double dtime, const Moved& moved) {
+    if (state == "die") return;
+    const MobSettings& settings = mobs.settings;
+
+    node_timer_ += dtime;
+    if (node_timer_ > settings.mob_node_timer_interval) {
+        node_timer_ = 0;
+        get_nodes();
+        at_cliff = is_at_cliff();
+        if (*at_cliff && pause_timer <= 0) set_velocity(0);
+        mob_expire(settings.mob_node_timer_interval);
+        if (removed()) return;
+        do_jump();
+    }
+    if (falling()) return;
+    turn();
+
+    env_damage_timer_ += dtime;
+    if (env_damage_timer_ > 1) {
+        env_damage_timer_ = 0;
+        if (do_env_damage()) return;
+        replace();
+    }
+
+    if (pause_timer > 0) {
+        pause_timer -= dtime;
+        if (pause_timer <= 0 && order == "stand") {
+            pause_timer = 0;
+            set_velocity(0);
+            set_animation("stand", true);
+        }
+        return;
+    }
+    if (removed() || (def.do_custom && !def.do_custom(*this, dtime, moved)) || removed()) return;
+
+    timer += dtime;
+    if (timer > 100) timer = 1;
+    if (state == "attack") {
+        if (!fight_) fight_ = std::make_unique<Fight>(*this);
+        if (fight_->step(dtime)) return;
+    }
+
+    main_timer_ += dtime;
+    if (main_timer_ < settings.mob_main_timer_interval) return;
+    main_timer_ = 0;
+    if (objects_.random.one_in(100)) mob_sound(def.sounds.random);
+    general_attack();
+    breed();
+    follow_flop();
+    if (state != "attack") do_states();
+    do_runaway_from();
+    do_stay_near();
+}
+
+void Creature::mob_expire(double seconds) {
+    if (mobs.settings.remove_far_mobs || kind == MobKind::npc || tamed || state == "attack" || lifetimer >= STAYS)
+        return;
+    lifetimer -= seconds;
+    if (lifetimer > 0) return;
+    for (const Player* player : mobs.engine.players.connected())
+        if (distance(player->position(), position()) <= WATCHED_WITHIN) {
+            lifetimer = WATCHED_TIME;
+            return;
+        }
+    mobs.effect(position(), {.amount = 15, .texture = "tnt_smoke.png", .min_size = 2, .max_size = 4, .gravity = 0});
+    remove();
+}
+
+void Creature::on_rightclick(Actor clicker) {
+    if (def.on_rightclick && state != "die") def.on_rightclick(*this, clicker);
+}
+
+BlastAnswer Creature::on_blast(double damage) {
+    if (def.on_blast) return def.on_blast(*this, damage);
+    const ToolCapabilities blow{.full_punch_interval = 1, .damage_groups = {{"fleshy", static_cast<int>(damage)}}};
+    punch({.puncher = *this, .seconds = 1, .tool = &blow});
+    return {.damage = false, .knockback = false};
+}
+
+}  // namespace hearthvale

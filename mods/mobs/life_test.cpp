@@ -1,0 +1,245 @@
+#include "mods/mobs/mobs_test.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr Vec HERE{5, MobsTest::FLOOR + 0.25, 5};
+
+struct Pouch {
+    int coins = 3;
+    static void fields(auto& r, auto&& field) { field("coins", r.coins); }
+};
+
+TEST_F(MobsTest, OwnTraitsStandOverThoseOfTheType) {
+    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+    mob.walk_velocity = 3;
+    mob.kind = MobKind::monster;
+    mob.drops = {{.name = "default:stick", .min = 1}};
+    mob.data<Pouch>().coins = 7;
+    const std::string text = mob.clean_staticdata();
+    EXPECT_EQ(text.find("view_range"), std::string::npos) << "the type's own isn't stored: " << text;
+
+    // The type changes; what the creature has of its own stays, also what nobody has asked for.
+    MobTraits traits = quiet();
+    traits.walk_velocity = 1;
+    traits.view_range = 9;
+    mobs.register_mob("test:mob", {.traits = traits});
+    const std::string more = text.substr(0, text.size() - 1) + ", hat = \"red\"}";
+    Creature* again = Mobs::creature(engine.objects.add("test:mob", HERE, more));
+    EXPECT_EQ(again->walk_velocity, 3);
+    EXPECT_EQ(again->view_range, 9);
+    EXPECT_EQ(again->kind, MobKind::monster);
+    EXPECT_EQ(again->drops.at(0).name, "default:stick");
+    EXPECT_NE(again->clean_staticdata().find("hat = \"red\""), std::string::npos);
+    EXPECT_EQ(again->data<Pouch>().coins, 7);
+}
+
+TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
+    struct Row {
+        const char* name;
+        MobTraits traits;
+        bool tamed;
+        bool first, second;  // whether it is there after it was put away once, and twice
+    };
+    MobTraits old = quiet();
+    old.lifetimer = 20000;
+    const Row rows[] = {
+        {"test:wild", quiet(), false, true, false},
+        {"test:tame", quiet(), true, true, true},
+        {"test:npc", quiet(MobKind::npc), false, true, true},
+        {"test:monster", quiet(MobKind::monster), false, false, false},
+        {"test:pet_monster", quiet(MobKind::monster), true, true, true},
+        {"test:old", old, false, true, true},
+    };
+    double x = 0;
+    for (const Row& row : rows) {
+        Creature& mob = add(row.name, {.traits = row.traits}, {++x, HERE.y, 5});
+        mob.tamed = row.tamed;
+        mob.update_tag();
+    }
+    const auto come_back = [&] {
+        engine.unload(node_at(HERE));
+        engine.follow_players();
+        engine.step(0);
+    };
+    come_back();
+    for (const Row& row : rows) EXPECT_EQ(count(row.name), row.first) << row.name;
+    come_back();
+    for (const Row& row : rows) EXPECT_EQ(count(row.name), row.second) << row.name;
+}
+
+struct LimitedTest : MobsTest {
+    LimitedTest() : MobsTest(with({{"mob_active_limit", "2"}})) {}
+};
+TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
+    Creature& a = add("test:mob", {.traits = quiet()}, HERE);
+    Creature& b = add("test:mob", HERE);
+    EXPECT_EQ(engine.objects.add("test:mob", HERE), nullptr) << "the limit is reached";
+    EXPECT_NE(engine.objects.add("test:mob", HERE, "return {tamed = true}"), nullptr) << "tame ones always wake";
+    EXPECT_EQ(mobs.active_mobs, 3);
+    a.remove();
+    b.health = 0;
+    EXPECT_TRUE(b.check_for_death());
+    EXPECT_EQ(mobs.active_mobs, 1);
+    engine.unload(node_at(HERE));
+    EXPECT_EQ(mobs.active_mobs, 0);
+}
+
+struct PeacefulTest : MobsTest {
+    PeacefulTest() : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}})) {}
+};
+TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
+    EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn\n");
+    mobs.register_mob("test:monster", {.traits = quiet(MobKind::monster)});
+    EXPECT_EQ(engine.objects.add("test:monster", HERE), nullptr);
+    MobTraits traits = quiet();
+    traits.damage = 3;
+    const Creature& mob = add("test:mob", {.traits = traits}, HERE);
+    EXPECT_EQ(mob.health, 40);
+    EXPECT_EQ(mob.damage, 6);
+    EXPECT_NEAR(mob.properties().collisionbox.max.y, 0.74, 1e-9) << "it fits under a ceiling";
+}
+
+struct LastingTest : MobsTest {
+    LastingTest() : MobsTest(with({{"remove_far_mobs", "false"}})) {}
+};
+TEST_F(LastingTest, WildOnesLiveForATimeUnlessSomebodyIsNear) {
+    MobTraits traits = quiet();
+    traits.lifetimer = 3;
+    add("test:mob", {.traits = traits}, HERE);
+    wait(7);
+    EXPECT_EQ(count("test:mob"), 1);
+    alice->set_position({40, FLOOR, 0});
+    wait(50);
+    EXPECT_EQ(count("test:mob"), 0);
+}
+
+TEST_F(MobsTest, HooksTakePartInItsLife) {
+    std::string story;
+    int steps = 0;
+    bool calm = false;
+    MobDef def{.traits = quiet()};
+    def.traits.walk_chance = 100;
+    def.do_custom = [&](Creature&, double, const Moved&) {
+        ++steps;
+        return !calm;
+    };
+    def.on_spawn = [&](Creature&) {
+        story += "spawn ";
+        return story.size() > 8;
+    };
+    def.after_activate = [&](Creature& mob, const std::string& data, double) {
+        story += mob.tamed ? "tame" : data.empty() ? "new " : "back ";
+    };
+    Creature& mob = add("test:mob", def, HERE);
+    calm = true;
+    wait(3);
+    EXPECT_EQ(steps, 30);
+    EXPECT_EQ(mob.state, "stand") << "its own behaviour was left out";
+    calm = false;
+    wait(3);
+    EXPECT_EQ(mob.state, "walk");
+    engine.objects.add("test:mob", HERE, "return {on_spawn_run = true, tamed = true}");
+    EXPECT_EQ(story, "spawn new tame");
+}
+
+// ---- What hurts
+
+TEST_F(MobsTest, SuffersFromWhatItStandsIn) {
+    struct Row {
+        const char* what;
+        const char* node;
+        double time_of_day;
+        void (*set)(MobTraits&);
+        double lost;  // in two seconds
+    };
+    const Row rows[] = {
+        {"water", "default:water_source", 0.5, [](MobTraits& t) { t.water_damage = 3; }, 6},
+        {"lava", "default:lava_source", 0.5, [](MobTraits&) {}, 8},
+        {"healing lava", "default:lava_source", 0.5, [](MobTraits& t) { t.lava_damage = -2; }, -4},
+        {"harmless lava", "default:lava_source", 0.5, [](MobTraits& t) { t.lava_damage = 0; }, 0},
+        {"air", "air", 0.5, [](MobTraits& t) { t.air_damage = 1; }, 2},
+        {"stone", "default:stone", 0.5, [](MobTraits&) {}, 4},
+        {"stone that it bears", "default:stone", 0.5, [](MobTraits& t) { t.suffocation = 0; }, 0},
+        {"daylight", "air", 0.5, [](MobTraits& t) { t.light_damage = 2; }, 4},
+        {"daylight at night", "air", 0, [](MobTraits& t) { t.light_damage = 2; }, 0},
+        {"only daylight", "air", 0.5, [](MobTraits& t) { t.light_damage = 2, t.light_damage_max = 16; }, 4},
+        {"only daylight, at night", "air", 0, [](MobTraits& t) { t.light_damage = 2, t.light_damage_max = 16; }, 0},
+    };
+    fill({{4, 9, 4}, {6, 11, 6}}, "default:stone");
+    set({5, 11, 5}, "air");
+    for (const Row& row : rows) {
+        engine.clock.set_time_of_day(row.time_of_day);
+        MobDef def{.traits = quiet()};
+        def.traits.hp_max = 40;
+        def.traits.jump_height = 0;
+        def.traits.floats = false;
+        row.set(def.traits);
+        fill({{5, 9, 5}, {5, 10, 5}}, row.node);
+        Creature& mob = add("test:mob", def, HERE);
+        const double before = mob.health = 20;
+        for (int i = 0; i < 22; ++i) {
+            mob.set_position(HERE);
+            mob.velocity = {};
+            engine.step(0.1);
+        }
+        EXPECT_EQ(before - mob.health, row.lost) << row.what;
+        mob.remove();
+        fill({{5, 9, 5}, {5, 10, 5}}, "air");
+    }
+}
+
+TEST_F(MobsTest, FallsHurtFromSixNodesOn) {
+    const struct {
+        double height;
+        bool into_water;
+        double lost;
+    } rows[] = {{5, false, 0}, {6.5, false, 1}, {11, false, 6}, {11, true, 0}};
+    for (const auto& row : rows) {
+        if (row.into_water) fill({{4, 9, 4}, {6, 10, 6}}, "default:water_source");
+        Creature& mob = add("test:mob", {.traits = quiet()}, HERE + Vec{0, row.height, 0});
+        wait(6);
+        EXPECT_EQ(20 - mob.health, row.lost) << row.height;
+        mob.remove();
+    }
+}
+
+TEST_F(MobsTest, DiesWithDropsAndAnimation) {
+    MobDef def{.traits = quiet()};
+    def.traits.drops = {{.name = "default:stick", .min = 2, .max = 2},
+                        {.name = "default:diamond", .min = 0, .max = 5},
+                        {.name = "test:nothing", .min = 1}};
+    def.animation["die"] = {.first = 0, .last = 30, .speed = 10};
+    Creature& mob = add("test:mob", def, HERE);
+    mob.health = 0;
+    EXPECT_TRUE(mob.check_for_death({.type = "fall"}));
+    EXPECT_EQ(items(), (std::map<std::string, int>{{"default:stick", 2}})) << "rare drops are for players";
+    wait(2.5);
+    EXPECT_EQ(count("test:mob"), 1);
+    EXPECT_FALSE(mob.properties().pointable);
+    wait(1);
+    EXPECT_EQ(count("test:mob"), 0);
+
+    // A fire weapon cooks what it drops, looting adds to it, and a hook takes the place of the animation.
+    engine.recipes.add({.type = "cooking", .output = "default:glass", .recipe = {{"default:sand"}}});
+    bool seen = false;
+    def.traits.drops = {{.name = "default:sand", .min = 1}};
+    def.on_die = [&](Creature&, const Vec&) { seen = true; };
+    Creature& other = add("test:mob", def, HERE + Vec{30, 0, 0});
+    ItemStack sword("default:sword_steel");
+    sword.set_text("looting_level", "7");
+    alice->set_wielded(sword);
+    const ToolCapabilities flames{.damage_groups = {{"fleshy", 50}, {"fire", 0}}};
+    other.punch({.puncher = *alice, .tool = &flames});
+    EXPECT_TRUE(seen && other.removed());
+    EXPECT_EQ(items()["default:glass"], 4) << "at most three more";
+
+    Creature& small = add("test:mob", HERE);
+    small.child = true;
+    small.health = 0;
+    small.check_for_death();
+    EXPECT_EQ(items().count("default:sand"), 0U) << "children leave nothing";
+}
+
+}  // namespace
+}  // namespace hearthvale

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/objects/dropped_item.h"
+#include "mods/default/default.h"
+#include "mods/fire/fire.h"
+#include "mods/game_test.h"
+#include "mods/mobs/mobs.h"
+#include "mods/tnt/tnt.h"
+
+namespace hearthvale {
+
+// Creatures on level stone, whose top is at FLOOR. Those of a type that says nothing else stand where
+// they are put, and nobody sees them but alice.
+struct MobsTest : GameTest {
+    // Makes the packages that a test is about, which then live as long as it.
+    using Load = std::function<std::shared_ptr<void>(MobsTest&)>;
+
+    explicit MobsTest(const Settings& settings = {}, const Load& load = {}) : GameTest(settings) {
+        mobs.register_egg("test:cow", "Cow", "cow.png");
+        if (load) packages = load(*this);
+        start();
+    }
+
+    static Settings with(std::initializer_list<std::pair<const char*, const char*>> values) {
+        Settings settings;
+        for (const auto& [key, value] : values) settings.set(key, value);
+        return settings;
+    }
+    static MobTraits quiet(MobKind kind = MobKind::animal) {
+        return {.kind = kind, .passive = true, .hp_min = 20, .hp_max = 20, .randomly_turn = false, .walk_chance = 0};
+    }
+    // Registers a type and puts one of it at a place.
+    Creature& add(const std::string& name, MobDef def, Vec at) {
+        mobs.register_mob(name, std::move(def));
+        return add(name, at);
+    }
+    Creature& add(const std::string& name, Vec at) {
+        Creature* mob = Mobs::creature(engine.objects.add(name, at));
+        if (mob == nullptr) throw std::runtime_error(name + " isn't there");
+        return *mob;
+    }
+    int count(const std::string& type) { return engine.objects.count_type(type, {0, FLOOR, 0}, 100); }
+    void fill(Box box, const std::string& node) {
+        box.for_each([&](Pos pos) { set(pos, node); });
+    }
+    // What lies around, by name.
+    std::map<std::string, int> items() {
+        std::map<std::string, int> found;
+        for (Object* object : engine.objects.all())
+            if (const auto* item = dynamic_cast<DroppedItem*>(object)) found[item->item().name] += item->item().count;
+        return found;
+    }
+    // What alice was told since this was asked last.
+    std::string told() {
+        std::string texts;
+        for (const Event& event : engine.feed.take())
+            if (const auto* chat = std::get_if<ChatEvent>(&event)) texts += chat->text + "\n";
+        return texts;
+    }
+    // She holds something and clicks a creature with it; what she holds afterwards.
+    ItemStack click(const ItemStack& held, Creature& mob) {
+        alice->set_wielded(held);
+        engine.player_actions.click(*alice, mob);
+        return alice->wielded();
+    }
+
+    static constexpr double FLOOR = 8.5;
+
+    PlayerApi player_api{engine};
+    Default default_{engine, player_api};
+    Fire fire{engine};
+    Tnt tnt{engine};
+    Mobs mobs{engine, default_, player_api, tnt};
+    std::shared_ptr<void> packages;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/node.h"
+
+namespace hearthvale {
+
+class Log;
+class Map;
+class Registry;
+struct NewChunk;
+struct Rock;
+struct Clay;
+
+// Lenses of rock within the stone of new land, and patches of mud and silt along its shores. They come from the
+// chunk's seed and what lies in it, and go right into the map: most of a chunk stays as it is.
+class Strata {
+public:
+    Strata(Map& map, Registry& content, Log& log);
+
+    void generate_strati(const NewChunk& chunk) const;
+
+private:
+    void generate_stratus(const NewChunk& chunk, const Rock& rock) const;
+    void generate_claylike(const NewChunk& chunk, const Clay& clay) const;
+
+    Map& map_;
+    Registry& content_;
+    Log& log_;
+    NodeId stone_, water_, sand_, dirt_, grass_;
+};
+
+}  // namespace hearthvale

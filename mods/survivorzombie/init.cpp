@@ -1,0 +1,18 @@
+#include "mods/crawlerzombie/crawlerzombie.h"
+#include "mods/survivorzombie/survivorzombie.h"
+
+namespace hearthvale {
+
+// It also comes by day, out of the shade.
+SurvivorZombie::SurvivorZombie(Engine&, CrawlerZombie& zombies) {
+    zombies.register_zombie({.name = "survivorzombie",
+                             .description = "Survivor Zombie",
+                             .textures = {{"survivorzombie.png"}},
+                             .drops = {{"default:coal_lump", 2, 1, 1}, {"default:apple", 2, 1, 1}},
+                             .random_sound = "zombie_angry",
+                             .chance = 5000,
+                             .max_light = 14,
+                             .min_height = 0});
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,68 @@
+#include "engine/objects/players.h"
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "mods/townweave/building_list.h"
+#include "mods/townweave/townweave.h"
+#include "tools/package_files.h"
+
+namespace hearthvale {
+
+TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, const VillageConfig& given)
+    : config(given),
+      log(engine.log, config),
+      types(engine.content, log),
+      materials(engine.content, buildplan.replacements, config, types),
+      buildings(buildplan, types, log, PathInfo::read(package_files() / "townweave/townweave_path_info.data")),
+      villages(buildplan.save_restore, engine.files),
+      places(engine.terrain.seed(), config, types, buildings, villages),
+      layout(config, log, types, buildings, places, materials, buildplan.replacements, engine.content),
+      lone_houses(config, types, buildings, places, layout, villages, log),
+      roads(villages),
+      tw_generated_map(buildplan.save_restore.restore_data("tw_generated_map.data")),
+      engine_(engine) {
+    buildplan.warn.replace(
+        [this](auto) { return [this](const std::string& text) { log.print(DEBUG_LEVEL_WARNING, text); }; });
+    register_nodes();
+    register_village_types();
+    for (const BuildingEntry& building : village_buildings()) buildings.add_building(building);
+
+    engine.terrain.on_start.add([&](std::uint64_t) {
+        buildings.init_weights();
+        mapgen_.emplace(engine, buildplan, default_, *this);
+    });
+    engine.terrain.on_generated.add([this](const NewChunk& chunk) { mapgen_->generate(chunk); });
+    engine.on_save.add([this] { villages.save_data(); });
+    // New players, and those who wake after death without a bed, begin in a village.
+    engine.players.start_place = [this, otherwise = engine.players.start_place] {
+        const auto place = start_place();
+        return place ? *place : otherwise();
+    };
+}
+
+std::optional<Vec> TownWeave::start_place() const {
+    constexpr int NEAR = 20;  // chunks
+    if (engine_.terrain.generator() == "bare") return {};
+    std::optional<Village> nearest;
+    const auto distance = [](const Village& village) { return std::abs(village.vx) + std::abs(village.vz); };
+    for (int x = -NEAR; x <= NEAR; ++x)
+        for (int z = -NEAR; z <= NEAR; ++z)
+            if (auto village = places.villages_at_point(chunk_corner({0, 0, 0}) + Pos{x, 0, z} * CHUNK_SIZE);
+                village && (!nearest || distance(*village) < distance(*nearest)))
+                nearest = std::move(village);
+    if (!nearest) return {};
+
+    // The middle lies on the main road. Once it is made, there is room above the ground.
+    constexpr int ROOM = 2;
+    Pos feet{nearest->vx, Terrain::WATER_LEVEL + 1, nearest->vz};
+    engine_.terrain.emerge({feet, feet});
+    if (const Village* village = villages.find(nearest->id())) feet.y = village->vh + 1;
+    const auto open = [&](Pos p) {
+        for (int y = 0; y < ROOM; ++y)
+            if (engine_.map.def(p.above(y)).walkable) return false;
+        return true;
+    };
+    while (!open(feet) && engine_.map.loaded(feet)) ++feet.y;
+    return Vec(feet) - Vec(0, 0.5, 0);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,394 @@
+#include "mods/townweave/townweave.h"
+
+#include <set>
+
+#include "engine/engine.h"
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "mods/cottages/cottages.h"
+#include "mods/doors/doors.h"
+#include "mods/farming/farming.h"
+#include "mods/game_test.h"
+#include "mods/player_api/player_api.h"
+#include "mods/stairs/stairs.h"
+#include "mods/townweave/namegen.h"
+
+namespace hearthvale {
+namespace {
+
+// A world with villages, as far as these packages build them.
+struct Land {
+    explicit Land(const std::filesystem::path& folder, std::uint64_t seed = 1, const std::string& generator = "hills")
+        : engine({.world = folder, .seed = seed, .generator = generator, .scripted = true}, {}) {}
+    ~Land() { engine.stop(); }
+
+    void emerge(int x, int z) { engine.terrain.emerge({{x, 0, z}, {x, 0, z}}); }
+
+    Engine engine;
+    PlayerApi player_api{engine};
+    Default default_{engine, player_api};
+    Stairs stairs{engine};
+    Doors doors{engine, default_};
+    Farming farming{engine, stairs};
+    Cottages cottages{engine, default_, stairs};
+    BuildPlan buildplan{engine, farming};
+    TownWeave townweave{engine, buildplan, default_};
+};
+
+struct TownWeaveTest : testing::Test {
+    const TemporaryFolder folder;
+    Land land{folder.path};
+    TownWeave& townweave = land.townweave;
+
+    // A village of a type, planned.
+    Village village(const std::string& type, int size, int x = 0, int z = 0) const {
+        Village made;
+        made.vx = x;
+        made.vz = z;
+        made.vs = size;
+        made.village_type = type;
+        townweave.layout.generate_village(made);
+        return made;
+    }
+};
+
+}  // namespace
+
+TEST_F(TownWeaveTest, SeedsAndOutlinesFollowFromThePlace) {
+    const VillagePlaces& places = townweave.places;
+    const auto bseed = [&](int x, int z) { return static_cast<std::int64_t>(places.get_bseed({x, 9, z})); };
+    EXPECT_EQ(bseed(-32, -32), -311);
+    EXPECT_EQ(bseed(48, 48), 465);
+    EXPECT_EQ(bseed(-32, 48), 456);
+    EXPECT_EQ(static_cast<std::int64_t>(places.get_bseed2({-32, -32, -32})), -169);
+
+    Village village;
+    village.vs = 20;
+    for (const auto& [distance, value] : {std::pair{0, -40.0}, {28, 38.4}, {29, 44.1}, {35, 82.5}, {45, 162.5}})
+        EXPECT_DOUBLE_EQ(VillagePlaces::get_vn(0, distance, 0, village), value);
+}
+
+TEST_F(TownWeaveTest, VillagesKeepAwayFromEachOtherAndFromWater) {
+    land.engine.start();
+    std::vector<Village> found;
+    for (int x = -60; x < 60; ++x)
+        for (int z = -60; z < 60; ++z) {
+            const Pos corner = Pos{-32, 0, -32} + Pos{x, 0, z} * 80;
+            if (auto village = townweave.places.villages_at_point(corner)) {
+                EXPECT_EQ(chunk_corner({village->vx, 0, village->vz}), chunk_corner({corner.x, 0, corner.z}));
+                found.push_back(*village);
+            }
+        }
+    EXPECT_GT(found.size(), 100U);
+    for (const Village& a : found) {
+        // A river may run there, but not the sea.
+        EXPECT_GE(land.engine.terrain.heightmap({a.vx, 0, a.vz}, 1)[0], -3);
+        for (const Village& b : found) {
+            const Pos apart = chunk_corner({a.vx, 0, a.vz}) - chunk_corner({b.vx, 0, b.vz});
+            EXPECT_TRUE(&a == &b || std::max(std::abs(apart.x), std::abs(apart.z)) > 2 * 80);
+        }
+    }
+}
+
+TEST_F(TownWeaveTest, ChunksAgreeOnLoneHouses) {
+    land.engine.start();
+    const auto houses = [&](Pos corner) {
+        std::map<std::string, Village> houses;
+        for (Village& house : townweave.lone_houses.houses_in_mapchunk(corner)) houses[house.id()] = house;
+        return houses;
+    };
+    int shared = 0;
+    for (int x = 0; x < 20; ++x) {
+        const Pos here{-32 + 80 * x, -32, 48}, next = here + Pos{80, 0, 0};
+        const auto known = houses(here), known_there = houses(next);
+        for (const auto& [id, house] : known) {
+            if (house.vx < next.x - 160) continue;  // too far away for the other
+            ++shared;
+            EXPECT_TRUE(known_there.contains(id)) << id;
+        }
+    }
+    EXPECT_GT(shared, 20);
+}
+
+TEST_F(TownWeaveTest, HousesStandAtRoadsThatHangTogether) {
+    land.engine.start();
+    for (const std::string& type : townweave.buildings.village_types())
+        for (const int size : {20, 35, 50}) {
+            Village made = village(type, size, 7 * size, -3 * size);
+            const std::vector<VillagePlot>& plots = made.to_add_data.bpos;
+            std::map<int, VillagePlot> roads;
+            for (const VillagePlot& plot : plots)
+                if (plot.is_road()) roads[plot.road_nr] = plot;
+            EXPECT_GT(plots.size(), roads.size()) << type << size;
+            for (const VillagePlot& plot : plots) {
+                if (plot.is_road()) continue;
+                for (const VillagePlot& other : plots) EXPECT_FALSE(&other != &plot && collide(plot, other));
+                // From some place before it, it is a few steps to the road.
+                const Box road = roads.at(plot.road_nr).area().grown(3);
+                bool near = false;
+                for (int i = 0; i < (plot.o % 2 == 0 ? plot.bsizez : plot.bsizex); ++i) {
+                    const Pos front = get_pos_in_front_of_house(plot, i).pos;
+                    near = near || road.contains({front.x, plot.pos.y, front.z});
+                }
+                EXPECT_TRUE(near) << type << size << " side " << plot.o;
+            }
+            for (const DirtRoad& road : made.to_add_data.dirt_roads)
+                for (const VillagePlot& plot : plots) EXPECT_FALSE(collide(road, plot));
+
+            townweave.villages.add(made);
+            auto numbers = townweave.roads.get_road_list(made.id());
+            EXPECT_EQ(numbers.size(), roads.size());
+            const std::vector<VillagePlot>& linked = townweave.villages.find(made.id())->to_add_data.bpos;
+            for (const VillagePlot& plot : linked)
+                EXPECT_TRUE(linked[static_cast<std::size_t>(numbers[plot.road_nr]) - 1].parent_road_plot ||
+                            plot.is_road())
+                    << type << size << " road " << plot.road_nr;
+        }
+}
+
+TEST_F(TownWeaveTest, NamesFollowFromTheSeedAndTellWhatALoneHouseIs) {
+    land.engine.start();
+    std::set<std::string> names;
+    for (std::uint64_t seed = 0; seed < 50; ++seed) {
+        Random random(seed), again(seed);
+        const std::string name = generate_village_name(random);
+        EXPECT_EQ(name, generate_village_name(again));
+        EXPECT_TRUE(name[0] >= 'A' && name[0] <= 'Z') << name;
+        names.insert(name);
+    }
+    EXPECT_GT(names.size(), 45U);
+
+    Village house;
+    house.is_single_house = true;
+    house.vs = 16;
+    house.village_type = "orvel";
+    for (const auto& [plan, beginning] :
+         {std::pair{"tower_1_0", "Tower at "}, {"pub_1_0", "Inn at "}, {"", "Abandoned"}}) {
+        VillagePlot plot;
+        plot.btype = 999;
+        for (const auto& [number, building] : land.buildplan.buildings)
+            if (building.entry.scm == plan) plot.btype = number;
+        house.to_add_data = {};
+        house.to_add_data.bpos = {plot};
+        townweave.layout.generate_village(house);
+        EXPECT_TRUE(house.name.starts_with(beginning)) << house.name;
+    }
+}
+
+TEST_F(TownWeaveTest, TheStoreKeepsWhatOthersWriteAndWhatDoesNotRead) {
+    const std::string file = "tw_all_villages.data";
+    Files& files = land.engine.files;
+    files.write(file, R"(return {note = "x", ["5:7"] = {vs = 20, vx = 5, vz = 7, nr = 1, ownerlist = {"alice"}, )"
+                      R"(to_add_data = {bpos = {{btype = 3, owner = "alice"}}}}})");
+    VillageStore store(land.buildplan.save_restore, files);
+    ASSERT_EQ(store.anz_villages(), 1);
+    store.change("5:7")->name = "Ham";
+    store.save_data();
+    const Value stored = *Value::parse(*files.read(file));
+    EXPECT_EQ(*stored["note"].text(), "x");
+    EXPECT_EQ(*stored["5:7"]["name"].text(), "Ham");
+    EXPECT_EQ(*stored["5:7"]["ownerlist"][1].text(), "alice");
+    EXPECT_EQ(*stored["5:7"]["to_add_data"]["bpos"][1]["owner"].text(), "alice");
+
+    files.write(file, "return {");
+    EXPECT_EQ(VillageStore(land.buildplan.save_restore, files).anz_villages(), 0);
+    EXPECT_EQ(files.read(file + ".damaged"), "return {");
+}
+
+TEST_F(TownWeaveTest, BuildingsKeepTheirNumbersAndShares) {
+    Buildings& buildings = townweave.buildings;
+    townweave.types.add_village_type({.name = "ham", .min = 5, .max = 9});
+    const auto add = [&](const char* plan, double weight) {
+        return buildings.add_building({.scm = plan, .vxp_path = "townweave/schems/", .weight = {{"ham", weight}}});
+    };
+    const auto number = [&](const std::string& plan) {
+        for (const auto& [number, building] : land.buildplan.buildings)
+            if (building.entry.scm == plan) return number;
+        return 0;
+    };
+    const int well = number("well"), lamp = number("lamp");
+    EXPECT_TRUE(add("well", 1));
+    EXPECT_TRUE(add("lamp", 0.2));
+    EXPECT_FALSE(add("nowhere", 1));
+    EXPECT_FALSE(buildings.add_building({.scm = "well", .vxp_path = "townweave/schems/", .weight = {{"single", 1}}}));
+    EXPECT_EQ(number("well"), well);
+    EXPECT_EQ(number("lamp"), lamp);
+    land.engine.start();
+    const auto at = [&](int weight) { return buildings.at_weight("ham", weight); };
+    EXPECT_EQ(at(1), lamp);
+    EXPECT_EQ(at(500), lamp);
+    EXPECT_EQ(at(501), well);
+    EXPECT_EQ(at(3000), well);
+    EXPECT_EQ(buildings.at_weight("ghosts", 1), std::nullopt);
+}
+
+TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
+    land.engine.start();
+    const VillageGround ground(land.engine.content, land.buildplan);
+    const struct {
+        const char* what;
+        const char* surface;
+        int old_height, height;
+        bool level;
+        std::vector<const char*> layers;  // from one above the new ground
+    } rows[] = {
+        {"lower",
+         "default:dirt_with_grass",
+         20,
+         12,
+         true,
+         {"air", "default:dirt_with_grass", "default:dirt", "default:stone"}},
+        {"higher",
+         "default:dirt_with_grass",
+         3,
+         12,
+         true,
+         {"air", "default:dirt_with_grass", "default:dirt", "default:stone", "default:stone"}},
+        {"sand",
+         "default:desert_sand",
+         3,
+         12,
+         true,
+         {"air", "default:desert_sand", "default:desert_sand", "default:desert_stone"}},
+        {"its plant comes along",
+         "default:dirt_with_grass",
+         5,
+         4,
+         false,
+         {"default:grass_3", "default:dirt_with_grass"}},
+        {"into the sea", "default:sand", 5, -2, false, {"default:water_source", "default:sand", "default:sand"}},
+        {"above the chunk", "default:dirt_with_grass", 40, 60, true, {}},
+    };
+    const Box column{{0, -32, 0}, {0, 47, 0}};
+    const auto id = [&](const char* name) { return land.engine.content.id(name); };
+    for (const auto& row : rows) {
+        VoxelBuffer buffer(column);
+        for (Pos p = column.min; p.y <= column.max.y; ++p.y)
+            buffer.set(p, p.y < row.old_height - 1    ? id("default:stone")
+                          : p.y < row.old_height      ? id("default:dirt")
+                          : p.y == row.old_height     ? id(row.surface)
+                          : p.y == row.old_height + 1 ? id("default:grass_3")
+                                                      : AIR);
+        Random random(1);
+        ground.lower_or_raise_terrain_at_point(
+            buffer, column, {.old_height = row.old_height, .height = row.height, .level = row.level}, random);
+        int y = row.height + 1;
+        for (const char* expected : row.layers)
+            EXPECT_EQ(land.engine.content.name(buffer.get({0, y--, 0}).id), expected) << row.what << " at " << y + 1;
+        // Nothing is hollow below, and nothing is left above.
+        for (y = std::min(row.height, 47); y > row.height - 30 && y >= -32; --y)
+            EXPECT_NE(buffer.get({0, y, 0}).id, AIR) << row.what << " at " << y;
+        for (y = row.height + 2; y <= 47; ++y)
+            EXPECT_TRUE(buffer.get({0, y, 0}).id == AIR || y <= Terrain::WATER_LEVEL) << row.what << " at " << y;
+    }
+}
+
+TEST_F(TownWeaveTest, SaplingsAreTreesAtOnce) {
+    land.engine.start();
+    const VillageTrees trees(land.engine.content, land.default_);
+    const auto id = [&](const char* name) { return land.engine.content.id(name); };
+    for (const auto& [sapling, trunk] : {std::pair{"default:sapling", "default:tree"},
+                                         {"default:junglesapling", "default:jungletree"},
+                                         {"default:pine_sapling", "default:pine_tree"},
+                                         {"default:acacia_sapling", "default:acacia_tree"},
+                                         {"default:aspen_sapling", "default:aspen_tree"}}) {
+        VoxelBuffer buffer({{-8, 0, -8}, {8, 24, 8}});
+        std::fill(buffer.ids.begin(), buffer.ids.end(), AIR);
+        buffer.set({0, 1, 0}, id(sapling));
+        Random random(1);
+        EXPECT_TRUE(trees.grow_a_tree(buffer, {0, 1, 0}, id(sapling), false, random)) << sapling;
+        EXPECT_EQ(buffer.get({0, 1, 0}).id, id(trunk)) << sapling;
+        EXPECT_GT(std::count_if(buffer.ids.begin(), buffer.ids.end(), [](NodeId node) { return node != AIR; }), 30);
+        EXPECT_FALSE(trees.grow_a_tree(buffer, {0, 1, 0}, id("default:grass_1"), false, random));
+    }
+}
+
+TEST_F(TownWeaveTest, WaysFollowTheRoads) {
+    Village made;
+    made.vs = 20;
+    const auto add = [&](Pos pos, int size_x, int size_z, int btype, int road) {
+        VillagePlot plot;
+        plot.pos = pos;
+        plot.bsizex = size_x;
+        plot.bsizez = size_z;
+        plot.btype = btype;
+        plot.road_nr = road;
+        made.to_add_data.bpos.push_back(plot);
+    };
+    add({0, 4, 0}, 40, 4, Plot::ROAD, 1);
+    add({10, 4, 4}, 3, 20, Plot::ROAD, 2);
+    add({30, 4, -20}, 3, 20, Plot::ROAD, 3);
+    add({34, 4, -18}, 6, 6, 1, 3);
+    townweave.villages.add(made);
+    const auto way = townweave.roads.get_path_from_pos_to_plot_via_roads(made.id(), {12, 5, 20}, 4);
+    ASSERT_TRUE(way);
+    EXPECT_EQ(*way, (std::vector<Pos>{{12, 5, 20}, {12, 5, 3}, {30, 5, 3}, {30, 5, -14}, {34, 5, -14}}));
+    EXPECT_EQ(townweave.roads.get_path_from_pos_to_plot_via_roads(made.id(), {20, 5, 20}, 4), std::nullopt);
+    EXPECT_EQ(townweave.roads.get_path_from_pos_to_plot_via_roads(made.id(), {12, 5, 20}, 9), std::vector<Pos>{});
+}
+
+// The chunks around the nearest village, all but the first in either order.
+TEST(TownWeaveLand, IsTheSameInWhateverOrderItIsMade) {
+    std::vector<std::map<Pos, Node>> built;
+    for (const bool backwards : {false, true}) {
+        const TemporaryFolder folder;
+        Land land(folder.path);
+        land.engine.start();
+        const Pos start = node_at(land.engine.players.start_place());
+        const Village* village = land.townweave.villages.by_number().front();
+        std::vector<std::pair<int, int>> chunks;
+        for (int x = -1; x <= 1; ++x)
+            for (int z = -1; z <= 1; ++z) chunks.emplace_back(start.x + 80 * x, start.z + 80 * z);
+        if (backwards) std::reverse(chunks.begin(), chunks.end());
+        for (const auto& [x, z] : chunks) land.emerge(x, z);
+
+        std::map<Pos, Node>& nodes = built.emplace_back();
+        for (const VillagePlot& plot : village->to_add_data.bpos) {
+            const BuildingRecord* building = land.townweave.buildings.find(plot.btype);
+            const int height = building == nullptr ? 2 : building->plan.size.y;
+            Box{plot.pos, plot.pos + Pos{plot.bsizex - 1, height - 1, plot.bsizez - 1}}.for_each([&](Pos p) {
+                if (const Node node = land.engine.map.get(p); node.id != AIR) nodes[p] = node;
+            });
+        }
+        EXPECT_GT(nodes.size(), 1000U);
+    }
+    EXPECT_EQ(built[0], built[1]);
+}
+
+TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
+    const TemporaryFolder folder;
+    std::string file;
+    Pos changed;
+    {
+        Land land(folder.path);
+        land.engine.start();
+        const Pos start = node_at(land.engine.players.start_place());
+        // Everything in the chunk's last columns, into which trees of the neighbour may hang.
+        const Pos corner = chunk_corner(start);
+        const Box edge{{corner.x + 72, 0, corner.z}, {corner.x + 79, 40, corner.z + 79}};
+        const NodeId cobble = land.engine.content.id("default:cobble");
+        edge.for_each([&](Pos p) { land.engine.map.set(p, p.y % 2 == 0 ? Node(cobble) : Node(AIR)); });
+        land.emerge(start.x + 80, start.z);
+        int hanging = 0;
+        edge.for_each([&](Pos p) {
+            const NodeId id = land.engine.map.get(p).id;
+            EXPECT_TRUE(p.y % 2 != 0 || id == cobble);
+            hanging += p.y % 2 != 0 && id != AIR;
+        });
+        EXPECT_LT(hanging, 200);
+        changed = edge.min;
+        land.engine.save();
+        file = *land.engine.files.read("tw_all_villages.data");
+    }
+    // A restart keeps names, numbers and layout.
+    Land land(folder.path);
+    land.engine.start();
+    EXPECT_EQ(land.engine.map.name(changed), "ignore");
+    land.engine.terrain.emerge({changed, changed});
+    EXPECT_EQ(land.engine.map.name(changed), "default:cobble");
+    land.townweave.villages.change(land.townweave.villages.by_number().front()->id());
+    land.engine.save();
+    EXPECT_EQ(*land.engine.files.read("tw_all_villages.data"), file);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/value.h"
+#include "mods/buildplan/plot.h"
+#include "mods/buildplan/replacements.h"
+
+// What is stored of a village. Other packages keep there what they know of it, under names of their own.
+namespace hearthvale {
+
+struct VillagePlot : Plot {
+    int road_nr = 0;  // the road on which it stands, or which it is; 0 for a lone house
+    int side = 0;     // 1 beside higher x or z of its road, 2 on the other; 0 for a road
+    // Of roads, once somebody has asked for them.
+    std::optional<bool> xdir;             // whether it runs along x
+    std::optional<int> parent_road_plot;  // plot number of the road that it leaves; 0 for the main road
+    Value unknown;
+
+    bool is_road() const { return btype == ROAD; }
+
+    static void fields(auto& r, auto&& field) {
+        Plot::fields(r, field);
+        field("road_nr", r.road_nr);
+        field("side", r.side);
+        field("xdir", r.xdir);
+        field("parent_road_plot", r.parent_road_plot);
+    }
+};
+
+// A way between the houses of a medieval village.
+struct DirtRoad : GroundArea {
+    int o = 0;  // even: it runs along x
+
+    static void fields(auto& r, auto&& field) {
+        GroundArea::fields(r, field);
+        field("o", r.o);
+    }
+};
+
+// Grows on one in `p` free places.
+struct VillagePlant {
+    NodeId id = AIR;
+    int p = 1;
+
+    static void fields(auto& r, auto&& field) {
+        field("id", r.id);
+        field("p", r.p);
+    }
+};
+
+struct Village {
+    // What is built there. A plot's number is its place in the list, from 1 on.
+    struct Plan {
+        std::vector<VillagePlot> bpos;
+        ReplacementList replacements;
+        std::vector<DirtRoad> dirt_roads;
+        std::vector<VillagePlant> plantlist;
+
+        static void fields(auto& r, auto&& field) {
+            field("bpos", r.bpos);
+            field("replacements", r.replacements);
+            field("dirt_roads", r.dirt_roads);
+            field("plantlist", r.plantlist);
+        }
+    };
+
+    int vx = 0, vz = 0;  // the middle
+    int vs = 0;          // how far it reaches; of a lone house, with the land that was made to fit
+    int vh = 0;          // the height of its ground
+    std::string village_type;
+    bool is_single_house = false;
+    std::string name;
+    int nr = 0;                         // in the order in which they were found
+    std::optional<int> optimal_height;  // once the land around has been seen
+    std::optional<bool> artificial_snow;
+    int anz_buildings = 0;  // in which somebody lives or works
+    Plan to_add_data;
+    Value unknown;
+
+    std::string id() const { return std::to_string(vx) + ":" + std::to_string(vz); }
+
+    static void fields(auto& r, auto&& field) {
+        field("vx", r.vx);
+        field("vz", r.vz);
+        field("vs", r.vs);
+        field("vh", r.vh);
+        field("village_type", r.village_type);
+        field("is_single_house", r.is_single_house);
+        field("name", r.name);
+        field("nr", r.nr);
+        field("optimal_height", r.optimal_height);
+        field("artificial_snow", r.artificial_snow);
+        field("anz_buildings", r.anz_buildings);
+        field("to_add_data", r.to_add_data);
+    }
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,74 @@
+#include "mods/townweave/village_store.h"
+
+#include <algorithm>
+
+#include "engine/base/describe.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr const char* VILLAGES_FILE = "tw_all_villages.data";
+
+// "return {a = 1}" without the frame that all entries share.
+constexpr std::string_view BEGIN = "return {", END = "}";
+std::string entries_text(const Value& table) {
+    const std::string text = table.serialize();
+    return text.substr(BEGIN.size(), text.size() - BEGIN.size() - END.size());
+}
+
+}  // namespace
+
+VillageStore::VillageStore(SaveRestore& save_restore, Files& files) : files_(files), unread_(Value::table()) {
+    const Value stored = save_restore.restore_data(VILLAGES_FILE);
+    for (const auto& [key, value] : stored.entries()) {
+        Village village;
+        from_value(value, village);
+        const auto* id = std::get_if<std::string>(&key);
+        if (id != nullptr && village.vs > 0 && village.id() == *id) {
+            any_whole_ |= !village.is_single_house;
+            records_[*id].village = std::move(village);
+        } else {
+            unread_.set(key, value);
+        }
+    }
+}
+
+const Village* VillageStore::find(const std::string& id) const {
+    const auto it = records_.find(id);
+    return it == records_.end() ? nullptr : &it->second.village;
+}
+
+Village* VillageStore::change(const std::string& id) {
+    const auto it = records_.find(id);
+    if (it == records_.end()) return nullptr;
+    it->second.text.clear();
+    changed_ = true;
+    return &it->second.village;
+}
+
+Village& VillageStore::add(Village village) {
+    village.nr = anz_villages() + 1;
+    any_whole_ |= !village.is_single_house;
+    changed_ = true;
+    return (records_[village.id()] = {std::move(village), ""}).village;
+}
+
+std::vector<const Village*> VillageStore::by_number() const {
+    std::vector<const Village*> villages;
+    for (const auto& [id, record] : records_) villages.push_back(&record.village);
+    std::sort(villages.begin(), villages.end(), [](const Village* a, const Village* b) { return a->nr < b->nr; });
+    return villages;
+}
+
+void VillageStore::save_data() {
+    if (!std::exchange(changed_, false)) return;
+    std::string text = entries_text(unread_);
+    for (auto& [id, record] : records_) {
+        if (record.text.empty()) record.text = entries_text(Value::Table{{id, to_value(record.village)}});
+        if (!text.empty()) text += ", ";
+        text += record.text;
+    }
+    files_.write(VILLAGES_FILE, std::string(BEGIN) + text + std::string(END));
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <vector>
+
+#include "mods/buildplan/building_record.h"
+
+namespace hearthvale {
+
+// The build reads them too, as it does `village_buildings`.
+std::vector<BuildingEntry> modern_buildings();
+
+}  // namespace hearthvale
