@@ -28,6 +28,9 @@ const BuildingEntry BUILDINGS[] = {
 
     {.scm = "medieval_cottage", .typ = "house", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
     {.scm = "medieval_weaver", .typ = "house", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
+    {.scm = "medieval_cooper", .typ = "house", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
+    {.scm = "medieval_merchant", .typ = "house", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 4},
+    {.scm = "medieval_hut", .typ = "hut", .weight = {{"medieval", 1.0 / 2}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 1},
     {.scm = "medieval_farm_small", .typ = "farm_tiny", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2},
     {.scm = "medieval_farm_stable", .typ = "farm_tiny", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 3},
     {.scm = "medieval_farm_barn", .typ = "farm_full", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 4},
