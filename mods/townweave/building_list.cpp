@@ -36,7 +36,7 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "medieval_farm_barn", .typ = "farm_full", .weight = {{"medieval", 1}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 4},
     {.scm = "medieval_farm_large", .typ = "farm_full", .weight = {{"medieval", 1.0 / 2}, {"single", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 6},
     {.scm = "medieval_church", .typ = "church", .weight = {{"medieval", 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1, .pervillage = 1},
-    {.scm = "medieval_smithy", .typ = "forge", .weight = {{"medieval", 1}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
+    {.scm = "medieval_smithy", .typ = "forge", .weight = {{"medieval", 2}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
     {.scm = "medieval_mill", .typ = "mill", .weight = {{"medieval", 1}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
     {.scm = "medieval_inn", .typ = "inn", .weight = {{"medieval", 2}, {"single", 1.0 / 3}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1, .guests = -2, .pervillage = 1},
     {.scm = "medieval_bakery", .typ = "bakery", .weight = {{"medieval", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = 2, .pervillage = 1},
