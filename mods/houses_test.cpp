@@ -46,7 +46,8 @@ struct HousesTest : GameTest {
     }
 
     bool has_room(Pos p) const {
-        return !engine.map.def(p).walkable || name(p).starts_with("doors:") || name(p).starts_with("cottages:gate_");
+        return !engine.map.def(p).walkable || name(p).starts_with("doors:") || name(p).starts_with("cottages:gate_") ||
+               name(p).starts_with("cottages:half_door");
     }
 
     // A way as the table has it, from its first place on foot.
@@ -95,9 +96,9 @@ TEST_F(HousesTest, PeopleFindBedsWorkAndTheirWay) {
             EXPECT_EQ(dwelling.bed_list[i].pos, drawn[i].pos);
             EXPECT_GE(engine.map.light(corner + drawn[i].pos, 0), 5) << "somebody sleeps in the dark";
         }
-        if (entry.inh > 0) EXPECT_EQ(beds, entry.inh);
-        if (entry.guests < 0) EXPECT_GT(beds, -entry.guests);
-        if (WORKSHOPS.contains(entry.typ)) EXPECT_GT(workplaces, 0U);
+        EXPECT_TRUE(entry.inh <= 0 || beds == static_cast<std::size_t>(entry.inh)) << beds;
+        EXPECT_TRUE(entry.guests == 0 || beds > static_cast<std::size_t>(-entry.guests)) << beds;
+        EXPECT_TRUE(!WORKSHOPS.contains(entry.typ) || workplaces > 0);
 
         for (const Pos& chest : engine.map.find_in({corner, corner + building.plan.size}, {"default:chest"}))
             EXPECT_EQ(name(chest.above()), "air") << "the chest doesn't open";
