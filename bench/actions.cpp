@@ -163,7 +163,7 @@ void run_actions(benchmark::State& state) {
     for_each_block([&](Pos p, const auto& ids) {
         auto block = std::make_unique<Block>();
         block->pos = {p.x, p.y, p.z};
-        std::copy(ids.begin(), ids.end(), block->nodes.begin());
+        std::copy(ids.begin(), ids.end(), block->nodes.edit().begin());
         block->count_all();
         block->made = block->active = true;
         map.add_block(std::move(block));

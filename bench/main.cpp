@@ -13,7 +13,11 @@ struct Row {
     std::string what;
     double goal;
 };
-std::vector<Row>& rows() {
+std::vector<Row>& ratios() {
+    static std::vector<Row> rows;
+    return rows;
+}
+std::vector<Row>& limits() {
     static std::vector<Row> rows;
     return rows;
 }
@@ -25,6 +29,8 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
             if (run.run_type != Run::RT_Iteration) continue;
+            if (const auto value = run.counters.find("value"); value != run.counters.end())
+                values_[run.run_name.function_name] = value->second;
             const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
             const auto [it, first] = seconds_.emplace(run.run_name.function_name, seconds);
             if (!first) it->second = std::min(it->second, seconds);
@@ -34,9 +40,11 @@ public:
         const auto it = seconds_.find(name);
         return it == seconds_.end() ? 0 : it->second;
     }
+    const std::map<std::string, double>& values() const { return values_; }
 
 private:
     std::map<std::string, double> seconds_;
+    std::map<std::string, double> values_;  // of limits
 };
 
 }  // namespace
@@ -44,7 +52,14 @@ private:
 Ratio::Ratio(std::string what, double goal, Function floor, Function work) {
     for (const auto& [part, function] : {std::pair{"floor", floor}, std::pair{"work", work}})
         benchmark::RegisterBenchmark((what + ": " + part).c_str(), function)->Repetitions(5);
-    rows().push_back({std::move(what), goal});
+    ratios().push_back({std::move(what), goal});
+}
+
+Limit::Limit(std::string what, double limit, double (*measure)()) {
+    benchmark::RegisterBenchmark(what.c_str(), [measure](benchmark::State& state) {
+        for (auto _ : state) state.counters["value"] = measure();
+    })->Iterations(1);
+    limits().push_back({std::move(what), limit});
 }
 
 }  // namespace hearthvale
@@ -56,12 +71,18 @@ int main(int argc, char** argv) {
     benchmark::RunSpecifiedBenchmarks(&fastest);
     bool reached = true;
     fmt::print("{:<70} {:>12} {:>12} {:>8} {:>6}\n", "", "floor us", "work us", "ratio", "goal");
-    for (const auto& [what, goal] : rows()) {
+    for (const auto& [what, goal] : ratios()) {
         const double floor = fastest.seconds(what + ": floor"), work = fastest.seconds(what + ": work");
         if (floor == 0) continue;
         fmt::print("{:<70} {:>12.3f} {:>12.3f} {:>8.2f} {:>6}{}\n", what, floor * 1e6, work * 1e6, work / floor, goal,
                    work / floor > goal ? "  missed" : "");
         reached = reached && work / floor <= goal;
+    }
+    for (const auto& [what, limit] : limits()) {
+        const auto value = fastest.values().find(what);
+        if (value == fastest.values().end()) continue;
+        fmt::print("{:<70} {:>34.2f} {:>6}{}\n", what, value->second, limit, value->second > limit ? "  missed" : "");
+        reached = reached && value->second <= limit;
     }
     return reached ? 0 : 1;
 }

@@ -1,5 +1,6 @@
 #include <array>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -49,31 +50,40 @@ void read_nodes(benchmark::State& state) {
         }
 }
 
-void rest(benchmark::State& state) {
+// Level ground.
+struct Ground {
+    Ground() {
+        for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"})
+            content.register_node(name, {});
+        content.close();
+        for (int x = -REACH; x <= REACH; ++x)
+            for (int y = -REACH; y <= REACH; ++y)
+                for (int z = -REACH; z <= REACH; ++z) {
+                    auto block = std::make_unique<Block>();
+                    block->pos = {x, y, z};
+                    // Some of each kind in the ground, as land has it.
+                    for (int i = 0; i < BLOCK_NODES; ++i)
+                        block->nodes.edit()[static_cast<std::size_t>(i)] =
+                            (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
+                    block->count_all();
+                    block->made = block->active = true;
+                    map.add_block(std::move(block));
+                }
+    }
+
     Log log;
     Clock clock;
-    Registry content(log);
-    for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"})
-        content.register_node(name, {});
-    content.close();
-    Map map(content, clock);
-    for (int x = -REACH; x <= REACH; ++x)
-        for (int y = -REACH; y <= REACH; ++y)
-            for (int z = -REACH; z <= REACH; ++z) {
-                auto block = std::make_unique<Block>();
-                block->pos = {x, y, z};
-                // Some of each kind in the ground, as land has it.
-                for (int i = 0; i < BLOCK_NODES; ++i)
-                    block->nodes[static_cast<std::size_t>(i)] =
-                        (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
-                block->count_all();
-                block->made = block->active = true;
-                map.add_block(std::move(block));
-            }
+    Registry content{log};
+    Map map{content, clock};
     Feed feed;
     Random random;
     Settings settings;
-    Objects objects(map, content, feed, log, random, settings);
+    Objects objects{map, content, feed, log, random, settings};
+};
+
+void rest(benchmark::State& state) {
+    Ground ground;
+    Objects& objects = ground.objects;
     EntityDef def{.make = [](Objects& o) { return std::make_unique<Entity>(o); }};
     def.properties.physical = true;
     def.properties.collisionbox = {-0.3, 0, -0.3, 0.3, 1.7, 0.3};
@@ -145,6 +155,26 @@ const Ratio wandering("a creature that wanders, one step", 1000, read_nodes, wan
 const Ratio besieging("20 attackers before a house without a way in, one step", 2, flood, besiege);
 
 const Ratio resting("an entity resting on the ground, one step", 40, read_nodes, rest);
+
+// One of so many full stacks that were thrown on a heap, for its first half minute.
+void lie_in_heap(benchmark::State& state, int items) {
+    std::optional<Ground> ground;
+    int turn = 0, step = 0;
+    for (auto _ : state) {
+        if (turn++ % items != 0) continue;
+        if (step++ % 300 == 0) {
+            state.PauseTiming();
+            ground.emplace();
+            for (int i = 0; i < items; ++i) ground->objects.drop({0.3, 1 + i % 10 * 0.1, 0.3}, "stone 99");
+            state.ResumeTiming();
+        }
+        ground->objects.step(0.1);
+    }
+}
+
+const Ratio heaping(
+    "an item in a heap of 10,000, beside one among 100", 2, [](benchmark::State& state) { lie_in_heap(state, 100); },
+    [](benchmark::State& state) { lie_in_heap(state, 10'000); });
 
 }  // namespace
 }  // namespace hearthvale

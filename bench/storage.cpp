@@ -37,8 +37,9 @@ std::vector<Block> land() {
             if (node.id == STONE && place(p.x / 3, p.y / 3, p.z / 3) % 40 == 0 && place(p.x, p.y, p.z) % 3 != 0)
                 node = static_cast<NodeId>(ORE + place(p.x / 3, p.z / 3, p.y / 3) % 5);
             node.param1 = p.y > top ? 15 : 0;
-            block.nodes[static_cast<std::size_t>(block_index(p))] = node;
+            block.nodes.edit()[static_cast<std::size_t>(block_index(p))] = node;
         });
+        block.nodes.pack();
         block.count_all();
     }
     return blocks;
@@ -47,13 +48,14 @@ std::vector<Block> land() {
 const Ratio storing(
     "storing a chunk's 125 blocks, committed", 2,
     [](benchmark::State& state) {
-        const std::vector<Block> blocks = land();
-        std::vector<char> compressed(ZSTD_compressBound(sizeof blocks[0].nodes));
+        std::vector<std::array<Node, BLOCK_NODES>> blocks;
+        for (Block& block : land()) blocks.push_back(block.nodes.edit());
+        std::vector<char> compressed(ZSTD_compressBound(sizeof blocks[0]));
         ZSTD_CCtx* context = ZSTD_createCCtx();
         for (auto _ : state)
-            for (const Block& block : blocks)
-                benchmark::DoNotOptimize(ZSTD_compressCCtx(context, compressed.data(), compressed.size(),
-                                                           block.nodes.data(), sizeof block.nodes, 1));
+            for (const auto& nodes : blocks)
+                benchmark::DoNotOptimize(
+                    ZSTD_compressCCtx(context, compressed.data(), compressed.size(), nodes.data(), sizeof nodes, 1));
         ZSTD_freeCCtx(context);
     },
     [](benchmark::State& state) {
@@ -72,6 +74,27 @@ const Ratio storing(
             storage.commit();
         }
     });
+
+// Opens a world of so many chunks and closes it.
+void open_world(benchmark::State& state, int chunks) {
+    const TemporaryFolder folder;
+    Log log;
+    {
+        Storage storage(folder.path, log);
+        std::vector<Block> blocks = land();
+        for (int i = 0; i < chunks; ++i)
+            for (Block& block : blocks) {
+                storage.save_block(block, {});
+                block.pos.x += CHUNK;
+            }
+        storage.commit();
+    }
+    for (auto _ : state) Storage(folder.path, log);
+}
+
+const Ratio opening(
+    "opening a world of 100,000 blocks, beside one of 1,000", 2, [](benchmark::State& state) { open_world(state, 8); },
+    [](benchmark::State& state) { open_world(state, 800); });
 
 }  // namespace
 }  // namespace hearthvale

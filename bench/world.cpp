@@ -1,4 +1,4 @@
-// Changing single nodes in a world of 729 blocks.
+// Changing and finding single nodes in a world of 729 blocks.
 #include <array>
 #include <memory>
 #include <unordered_map>
@@ -35,25 +35,37 @@ void read_from_hash_table(benchmark::State& state) {
     }
 }
 
-void set_nodes(benchmark::State& state) {
-    Log log;
-    Registry content(log);
-    content.register_node("stone", {});
-    content.register_node("dirt", {});
-    const NodeId stone = content.id("stone"), dirt = content.id("dirt");
-    Clock clock;
-    Map map(content, clock);
-    Liquids liquids(map, content);
-    map.node_changed = [&](Pos pos) { liquids.wake(pos); };
-    for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i) {
-        auto block = std::make_unique<Block>();
-        block->pos = {i % 9, i / 9 % 9, i / 81};
-        block->nodes.fill(stone);
-        block->count_all();
-        block->made = true;
-        map.add_block(std::move(block));
+// Blocks of so many kinds of nodes each.
+struct World {
+    explicit World(int kinds) {
+        std::vector<NodeId> ids;
+        for (int i = 0; i < kinds; ++i) {
+            content.register_node("rock:" + std::to_string(i), {});
+            ids.push_back(content.id("rock:" + std::to_string(i)));
+        }
+        for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i) {
+            auto block = std::make_unique<Block>();
+            block->pos = {i % 9, i / 9 % 9, i / 81};
+            for (std::size_t n = 0; n < BLOCK_NODES; ++n) block->nodes[n] = ids[n % ids.size()];
+            block->count_all();
+            block->made = true;
+            map.add_block(std::move(block));
+        }
+        map.settle_light();
     }
-    map.settle_light();
+    Log log;
+    Registry content{log};
+    Clock clock;
+    Map map{content, clock};
+};
+
+void set_nodes(benchmark::State& state) {
+    World world(1);
+    Map& map = world.map;
+    world.content.register_node("dirt", {});
+    const NodeId stone = world.content.id("rock:0"), dirt = world.content.id("dirt");
+    Liquids liquids(map, world.content);
+    map.node_changed = [&](Pos pos) { liquids.wake(pos); };
     const auto all = places();
     std::size_t i = 0;
     for (auto _ : state) {
@@ -63,7 +75,22 @@ void set_nodes(benchmark::State& state) {
     }
 }
 
+// As smoke detectors do: all around, and there is none.
+void look_for_fire(benchmark::State& state) {
+    constexpr int REACH = 20;
+    const World world(10);
+    const NodeSet fire{"fire"};
+    const auto all = places();
+    std::size_t i = 0;
+    for (auto _ : state) {
+        const Pos p = all[++i % all.size()];
+        const auto inside = [&](int c) { return std::clamp(c, REACH, 143 - REACH); };
+        benchmark::DoNotOptimize(world.map.find_near({inside(p.x), inside(p.y), inside(p.z)}, REACH, fire));
+    }
+}
+
 const Ratio setting("setting a node whose light stays the same", 40, read_from_hash_table, set_nodes);
+const Ratio searching("a smoke detector's search where nothing burns", 100, read_from_hash_table, look_for_fire);
 
 }  // namespace
 }  // namespace hearthvale

@@ -2,11 +2,17 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 
 #include "engine/objects/objects.h"
 
 namespace hearthvale {
 namespace {
+
+// Who walks to and fro over a border doesn't wake and put to sleep the same blocks each time.
+constexpr std::int64_t LINGERS = Clock::SECOND;
+// What has just changed may change again.
+constexpr std::int64_t SETTLED = Clock::SECOND;
 
 int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
@@ -26,100 +32,109 @@ ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objec
       storage_(storage),
       clock_(clock) {}
 
-template <class F>
-void ActiveArea::for_each_needed(BlockPos player, F&& f) const {
-    for_each_block(player.box().grown(loaded_ * BLOCK_SIZE), f);
-}
-
 bool ActiveArea::near_player(BlockPos pos, int distance) const {
     return std::any_of(centres_.begin(), centres_.end(),
-                       [&](const Centre& c) { return steps_between(c.pos, pos) <= distance; });
+                       [&](BlockPos centre) { return steps_between(centre, pos) <= distance; });
 }
+
+// ---- Coming
 
 void ActiveArea::follow_players(bool wait) {
-    find_centres();
-    if (std::all_of(centres_.begin(), centres_.end(), [](const Centre& c) { return c.complete; })) return;
-    ask_for_land(wait);
-    wake_near_players();
+    const std::vector<BlockPos> reached = find_centres();
+    look_around(reached);
+    const std::size_t asked = terrain_.request(wanted_, wait);
+    wanted_.erase(wanted_.begin(), wanted_.begin() + static_cast<std::ptrdiff_t>(asked));
+
+    std::vector<Block*> sleeping;
+    const auto visit = [&](BlockPos pos) {
+        Block* block = map_.block(pos);
+        if (block != nullptr && block->made && !block->active) sleeping.push_back(block);
+    };
+    for (const BlockPos pos : map_.take_arrived()) {
+        if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = clock_.now(), pos});
+        if (near_player(pos, active_)) visit(pos);
+    }
+    for (const BlockPos centre : reached) for_each_block(centre.box().grown(active_ * BLOCK_SIZE), visit);
+    wake(std::move(sleeping));
 }
 
-void ActiveArea::find_centres() {
-    std::vector<Centre> centres;
-    for (const Player* player : players_.connected()) {
-        const BlockPos pos = BlockPos::of(node_at(player->position()));
-        const auto is_here = [pos](const Centre& c) { return c.pos == pos; };
-        if (std::any_of(centres.begin(), centres.end(), is_here)) continue;
-        const auto known = std::find_if(centres_.begin(), centres_.end(), is_here);
-        centres.push_back(known == centres_.end() ? Centre{pos} : *known);
-    }
+// Answers those in which nobody was before.
+std::vector<BlockPos> ActiveArea::find_centres() {
+    std::vector<BlockPos> centres, left, reached;
+    for (const Player* player : players_.connected()) centres.push_back(BlockPos::of(node_at(player->position())));
+    std::sort(centres.begin(), centres.end());
+    centres.erase(std::unique(centres.begin(), centres.end()), centres.end());
+    std::set_difference(centres_.begin(), centres_.end(), centres.begin(), centres.end(), std::back_inserter(left));
+    std::set_difference(centres.begin(), centres.end(), centres_.begin(), centres_.end(), std::back_inserter(reached));
+    for (const BlockPos pos : left) former_centres_.push_back({looked_, pos});
     centres_ = std::move(centres);
+    looked_ = clock_.now();
+    return reached;
 }
 
-void ActiveArea::ask_for_land(bool wait) {
-    std::map<BlockPos, int> missing;  // how far from the nearest player
-    for (const Centre& centre : centres_) {
-        if (centre.complete) continue;
-        for_each_needed(centre.pos, [&](BlockPos pos) {
+void ActiveArea::look_around(const std::vector<BlockPos>& centres) {
+    std::vector<std::vector<BlockPos>> wanted(static_cast<std::size_t>(loaded_) + 1);  // by the distance from a player
+    for (const BlockPos centre : centres)
+        for_each_block(centre.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
             const Block* block = map_.block(pos);
-            if (!in_world(pos) || (block != nullptr && block->made)) return;
-            int& distance = missing.emplace(pos, loaded_).first->second;
-            distance = std::min(distance, steps_between(centre.pos, pos));
+            if (in_world(pos) && (block == nullptr || !block->made))
+                wanted[static_cast<std::size_t>(steps_between(centre, pos))].push_back(pos);
         });
-    }
-    std::vector<BlockPos> wanted;
-    for (const auto& [pos, _] : missing) wanted.push_back(pos);
-    std::stable_sort(wanted.begin(), wanted.end(), [&](BlockPos a, BlockPos b) { return missing[a] < missing[b]; });
-    if (!wanted.empty()) terrain_.request(wanted, wait);
+    for (const auto& ring : wanted) wanted_.insert(wanted_.end(), ring.begin(), ring.end());
 }
 
-void ActiveArea::wake_near_players() {
-    std::vector<Block*> woken;
-    for (Centre& centre : centres_) {
-        if (centre.complete) continue;
-        centre.complete = true;
-        for_each_needed(centre.pos, [&](BlockPos pos) {
-            Block* block = map_.block(pos);
-            if (block == nullptr || !block->made) {
-                centre.complete = centre.complete && !in_world(pos);
-            } else if (steps_between(centre.pos, pos) <= active_ && !block->active) {
-                block->active = true;
-                woken.push_back(block);
-            }
-        });
+void ActiveArea::wake(std::vector<Block*> blocks) {
+    std::sort(blocks.begin(), blocks.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
+    blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
+    for (Block* block : blocks) map_.set_active(*block, true);
+    for (Block* block : blocks) {
+        const auto slept = static_cast<double>(clock_.now() - block->acted_until) / Clock::SECOND;
+        map_.wake_timers(*block);
+        actions_.activate(*block);
+        objects_.wake(*block, std::max(0.0, slept));
     }
-    for (Block* block : woken) wake(*block);
 }
 
-void ActiveArea::wake(Block& block) {
-    const std::int64_t slept = block.acted_until < 0 ? 0 : clock_.now() - block.acted_until;
-    map_.wake_timers(block);
-    actions_.activate(block);
-    objects_.wake(block, static_cast<double>(slept) / Clock::SECOND);
-}
+// ---- Going
 
 void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
-    block.active = false;
-    block.left = clock_.now();
-    block.changed = true;  // storage has to know that actions ran here until now
+    actions_.stamp(block);
+    map_.set_active(block, false);
+    map_.mark_changed(block);  // storage has to know that actions ran here until now
 }
 
 void ActiveArea::let_go() {
-    if (clock_.now() - looked_ < Clock::SECOND) return;
-    looked_ = clock_.now();
-    std::vector<BlockPos> abandoned, forgotten;
-    for (const auto& [pos, block] : map_.blocks()) {
-        if (block->active && !near_player(pos, active_)) abandoned.push_back(pos);
-        if (near_player(pos, loaded_))
-            block->left = clock_.now();
-        else if (clock_.now() - block->left >= KEPT * Clock::SECOND)
-            forgotten.push_back(pos);
+    const std::int64_t now = clock_.now();
+    for (; !former_centres_.empty() && now - former_centres_.front().at >= LINGERS; former_centres_.pop_front())
+        leave(former_centres_.front().pos);
+    while (!left_blocks_.empty() && now - left_blocks_.front().at >= KEPT) {
+        const auto [at, pos] = left_blocks_.front();
+        left_blocks_.pop_front();
+        // Somebody may have been there since, or be there now.
+        if (const Block* block = map_.block(pos); block != nullptr && block->left == at && !near_player(pos, loaded_))
+            unload(pos);
     }
+}
+
+// What only players in that block were near to.
+void ActiveArea::leave(BlockPos former) {
+    std::vector<BlockPos> others;
+    std::copy_if(centres_.begin(), centres_.end(), std::back_inserter(others),
+                 [&](BlockPos centre) { return steps_between(centre, former) <= 2 * loaded_; });
+    const auto near_others = [&](BlockPos pos, int distance) {
+        return std::any_of(others.begin(), others.end(), [&](BlockPos p) { return steps_between(p, pos) <= distance; });
+    };
+    std::vector<BlockPos> abandoned;
+    for_each_block(former.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
+        Block* block = near_others(pos, active_) ? nullptr : map_.block(pos);
+        if (block == nullptr) return;
+        if (block->active) abandoned.push_back(pos);
+        if (!near_others(pos, loaded_)) left_blocks_.push_back({block->left = clock_.now(), pos});
+    });
     // Objects that go to sleep may still act, and bring further blocks into memory.
-    std::sort(abandoned.begin(), abandoned.end());
-    for (const BlockPos pos : abandoned) sleep(*map_.block(pos));
-    std::sort(forgotten.begin(), forgotten.end());
-    for (const BlockPos pos : forgotten) unload(pos);
+    for (const BlockPos pos : abandoned)
+        if (Block* block = map_.block(pos)) sleep(*block);
 }
 
 void ActiveArea::unload(BlockPos pos) {
@@ -129,33 +144,56 @@ void ActiveArea::unload(BlockPos pos) {
         sleep(*block);
     else
         objects_.put_away(*block);  // what has come since
-    store(*block);
-    map_.remove_block(pos);
-    for (Centre& centre : centres_) centre.complete = false;
-}
-
-void ActiveArea::store(Block& block) {
     map_.settle_light();
-    const bool meta_changed =
-        std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
-    if (!block.changed && !meta_changed) return;
-    storage_.save_block(block, objects_.stored_in(block.pos));
-    block.changed = false;
-    for (auto& [_, meta] : block.metas) meta->set_changed(false);
-}
-
-void ActiveArea::save() {
-    for (const BlockPos pos : objects_.take_touched())
-        if (Block* block = map_.block(pos)) block->changed = true;
-    for (const auto& [_, block] : map_.blocks()) store(*block);
+    if (!store(*block)) {
+        // Only memory has it.
+        left_blocks_.push_back({block->left = clock_.now(), pos});
+        return;
+    }
+    map_.remove_block(pos);
+    if (near_player(pos, loaded_)) wanted_.push_back(pos);
 }
 
 void ActiveArea::sleep_all() {
     std::vector<Block*> active;
-    for (const auto& [_, block] : map_.blocks())
-        if (block->active) active.push_back(block.get());
-    std::sort(active.begin(), active.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
+    for (const auto& [_, blocks] : map_.active()) active.insert(active.end(), blocks.begin(), blocks.end());
     for (Block* block : active) sleep(*block);
+}
+
+// ---- Saving
+
+bool ActiveArea::store(Block& block) {
+    block.noted = false;
+    const bool meta_changed =
+        std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
+    if (!block.changed && !meta_changed) return true;
+    if (block.active) actions_.stamp(block);
+    block.nodes.pack();
+    if (!storage_.save_block(block, objects_.stored_in(block.pos))) return false;
+    block.changed = false;
+    for (auto& [_, meta] : block.metas) meta->set_changed(false);
+    return true;
+}
+
+void ActiveArea::save_some() {
+    std::deque<Map::Noted>& noted = map_.noted();
+    const std::int64_t settled = clock_.now() - SETTLED;
+    if (noted.empty() || noted.front().since > settled) return;
+    map_.settle_light();
+    for (std::size_t left = 50 + noted.size() / 10; left > 0 && !noted.empty() && noted.front().since <= settled;
+         --left) {
+        Block* block = map_.block(noted.front().pos);
+        noted.pop_front();
+        if (block != nullptr && block->noted) store(*block);
+    }
+}
+
+void ActiveArea::save() {
+    map_.settle_light();
+    for (const BlockPos pos : objects_.take_touched())
+        if (Block* block = map_.block(pos)) map_.mark_changed(*block);
+    for (const Map::Noted& noted : std::exchange(map_.noted(), {}))
+        if (Block* block = map_.block(noted.pos); block != nullptr && block->noted) store(*block);
 }
 
 }  // namespace hearthvale

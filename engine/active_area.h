@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include "engine/objects/players.h"
@@ -9,10 +10,10 @@
 
 namespace hearthvale {
 
-// Which blocks are in memory and which are awake: those near players.
+// Which blocks are in memory and which are awake: those near players. Where nobody moves, nothing is to do.
 class ActiveArea {
 public:
-    static constexpr double KEPT = 30;  // seconds without a player near by
+    static constexpr std::int64_t KEPT = 30 * Clock::SECOND;  // without a player near by
 
     // Blocks within `active` and `loaded` map blocks of a player, on each axis, are awake and in memory.
     ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
@@ -23,28 +24,29 @@ public:
     // Puts to sleep what players have left, and out of memory what nobody came back to.
     void let_go();
 
-    // Writes all that has changed into the open transaction.
+    // Writes a part of what has changed into the open transaction, so that little is left for a save.
+    void save_some();
+    // Writes all of it.
     void save();
     // Takes one block out of memory, with its objects.
     void unload(BlockPos pos);
     void sleep_all();
 
 private:
-    // Where players are. Only those around whom something is missing are looked at again.
-    struct Centre {
+    // Since when players have been away from a place.
+    struct Left {
+        std::int64_t at;
         BlockPos pos;
-        bool complete = false;
     };
 
-    template <class F>
-    void for_each_needed(BlockPos player, F&& f) const;
-    void find_centres();
-    void ask_for_land(bool wait);
-    void wake_near_players();
+    std::vector<BlockPos> find_centres();
+    void look_around(const std::vector<BlockPos>& centres);
+    void wake(std::vector<Block*> blocks);
     bool near_player(BlockPos pos, int distance) const;
-    void wake(Block& block);
+    void leave(BlockPos centre);
     void sleep(Block& block);
-    void store(Block& block);
+    // False when its record is too large for the world's file.
+    bool store(Block& block);
 
     const int active_;
     const int loaded_;
@@ -55,8 +57,10 @@ private:
     BlockActions& actions_;
     Storage& storage_;
     const Clock& clock_;
-    std::vector<Centre> centres_;
-    std::int64_t looked_ = 0;
+    std::vector<BlockPos> centres_;  // blocks in which players are, by place
+    std::int64_t looked_ = 0;        // when they were there
+    std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
+    std::deque<Left> former_centres_, left_blocks_;  // the longest left first
 };
 
 }  // namespace hearthvale

@@ -94,7 +94,8 @@ struct Engine::Services {
                        {.description = translate("Can change protected places"), .give_to_singleplayer = false});
     }
 
-    void save() {
+    // `wait`: until the disk has it.
+    void save(bool wait) {
         on_save();
         area.save();
         players.save();
@@ -103,7 +104,7 @@ struct Engine::Services {
         storage.set_value("time_of_day", number_text(clock.time_of_day()));
         storage.set_value("day_count", std::to_string(clock.day_count()));
         files.save();
-        storage.commit();
+        wait ? storage.commit() : storage.commit_soon();
         saved = clock.now();
     }
 
@@ -194,14 +195,15 @@ void Engine::step(double dtime) {
     objects.step(dtime);
     on_step(dtime);
     own_->area.let_go();
-    if (clock.now() - own_->saved >= SAVE_EVERY * Clock::SECOND) own_->save();
+    own_->area.save_some();
+    if (clock.now() - own_->saved >= SAVE_EVERY * Clock::SECOND) own_->save(false);
     objects.end_step();
     map.end_step();
 }
 
 void Engine::follow_players() { own_->area.follow_players(own_->scripted); }
 
-void Engine::save() { own_->save(); }
+void Engine::save() { own_->save(true); }
 
 void Engine::unload(Pos pos) { own_->area.unload(BlockPos::of(pos)); }
 
@@ -210,7 +212,7 @@ void Engine::stop() {
     on_stop();
     while (!players.connected().empty()) players.leave(*players.connected().back());
     own_->area.sleep_all();
-    own_->save();
+    own_->save(true);
 }
 
 }  // namespace hearthvale

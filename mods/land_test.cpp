@@ -8,6 +8,8 @@
 #include "engine/terrain/schematic.h"
 #include "engine/terrain/terrain.h"
 #include "mods/packages.h"
+#include "mods/townweave/area.h"
+#include "mods/townweave/townweave.h"
 
 // New land with all that the packages put into it.
 namespace hearthvale {
@@ -54,6 +56,13 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
             for (const NodeId plant : ids(def.decoration)) plants[plant].merge(ids(def.place_on));
     }
     for (const NodeId id : others) plants.erase(id);
+    // What people plant in villages needs no such ground.
+    const auto planted = [villages = packages.townweave().villages.by_number()](Pos p) {
+        return std::any_of(villages.begin(), villages.end(), [&](const Village* village) {
+            const int reach = VillageArea::reach(*village);
+            return std::abs(p.x - village->vx) <= reach && std::abs(p.z - village->vz) <= reach;
+        });
+    };
 
     // What stands above the ground hangs together with it, or lies on water.
     std::vector<char> held(nodes.ids.size());
@@ -87,7 +96,8 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
                 if (content.traits(id).falling && below == AIR) ++wrong["may fall: " + name];
                 if (p.y <= height || liquid(p)) continue;
                 if (!held[nodes.index(p)]) ++wrong["floats: " + name];
-                if (const auto plant = plants.find(id); plant != plants.end() && !plant->second.contains(below))
+                if (const auto plant = plants.find(id);
+                    plant != plants.end() && !plant->second.contains(below) && !planted(p))
                     ++wrong[name + " on " + content.name(below)];
                 if (p.y <= Terrain::WATER_LEVEL && content.group(name, "tree") != 0 && name != "default:jungletree")
                     ++wrong["in water: " + name];

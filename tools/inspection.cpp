@@ -154,7 +154,7 @@ private:
         for (const Pos& door : rooms)
             for (int facing = 0; facing < 4 && is_door(door); ++facing) {
                 const Pos way = facing_to_dir(facing);
-                const auto out = step(door, way), in = step(door, Pos{} - way);
+                const auto out = step(door, way), in = step(door, -way);
                 if (out && in && open.contains(*out) && rooms.contains(*in) && !open.contains(*in))
                     doors.push_back(*in);
             }

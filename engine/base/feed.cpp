@@ -1,24 +1,26 @@
 #include "engine/base/feed.h"
 
-#include <algorithm>
-
 namespace hearthvale {
+namespace {
+
+constexpr std::size_t LATEST = 256;
+
+}  // namespace
 
 void Feed::chat(const std::string& player, std::string text) { add(ChatEvent{player, std::move(text)}); }
 
 SoundHandle Feed::play(const Sound& sound, SoundPlace place) {
     const SoundHandle handle = ++next_handle_;
     if (sound.name.empty()) return handle;
-    if (place.loop) looping_.emplace_back(handle, sound.name);
+    (place.loop ? looping_ : playing_once_).emplace(handle, sound.name);
+    if (playing_once_.size() > LATEST) playing_once_.erase(playing_once_.begin());
     add(SoundEvent{handle, sound, std::move(place)});
     return handle;
 }
 
 void Feed::stop(SoundHandle handle) {
-    const auto it = std::find_if(looping_.begin(), looping_.end(), [&](const auto& l) { return l.first == handle; });
-    if (it == looping_.end()) return;
-    add(StopEvent{handle, it->second});
-    looping_.erase(it);
+    for (auto* sounds : {&looping_, &playing_once_})
+        if (const auto sound = sounds->extract(handle)) add(StopEvent{handle, sound.mapped()});
 }
 
 void Feed::show(Particles particles) { add(ParticlesEvent{std::move(particles)}); }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -80,7 +81,8 @@ public:
 
     void chat(const std::string& player, std::string text);
     SoundHandle play(const Sound& sound, SoundPlace place = {});
-    // Looping sounds go on until then. Stopping one that has ended does nothing.
+    // Looping sounds go on until then. Stopping one that has ended does nothing: of those that don't loop, only the
+    // latest count as playing.
     void stop(SoundHandle handle);
     void show(Particles particles);
     void add(Event event) { events_.push_back(std::move(event)); }
@@ -89,7 +91,7 @@ public:
 
 private:
     SoundHandle next_handle_;
-    std::vector<std::pair<SoundHandle, std::string>> looping_;
+    std::map<SoundHandle, std::string> looping_, playing_once_;
     std::vector<Event> events_;
 };
 

@@ -73,12 +73,12 @@ Registry::Registry(Log& log) : log_(log), node_names_(NODE_NUMBERS), node_defs_(
     ignore.drawtype = DrawType::airlike;
     ignore.drop = "";
     ignore.pointable = ignore.diggable = false;
-    register_node("ignore", ignore);  // walkable, so that nothing falls out of the world
+    ignore.paramtype = ParamType::light;
+    ignore.sunlight_propagates = true;  // the sun shines in from behind the end of the world
+    register_node("ignore", ignore);    // walkable, so that nothing falls out of the world
 
     ItemDef air = ignore;
     air.description = "Air";
-    air.paramtype = ParamType::light;
-    air.sunlight_propagates = true;
     air.walkable = false;
     air.buildable_to = air.floodable = true;
     register_node("air", air);

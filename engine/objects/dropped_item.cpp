@@ -13,6 +13,7 @@ constexpr double LIES_FIRST = 1;  // so long nobody picks it up in passing, not 
 constexpr double LOOKS_EVERY = 0.25;
 constexpr double GRIP = 10;
 constexpr double JOINS_WITHIN = 1;
+constexpr std::size_t MOST_SEEN = 50;  // in a heap, each time
 constexpr double PICKED_WITHIN = 1.5;
 
 // What is stored of it.
@@ -51,6 +52,7 @@ DroppedItem::DroppedItem(Objects& objects) : Entity(objects) {
 
 void DroppedItem::set_item(std::optional<ItemStack> stack) {
     if (stack) item_ = std::move(*stack);
+    alone_ = false;
     change([&](ObjectProperties& p) { p.wield_item = item_.name; });
 }
 
@@ -64,6 +66,7 @@ void DroppedItem::on_activate(const std::string& data, double) {
     Record record{data};
     if (const auto stored = Value::parse(data); stored && stored->is_table()) from_value(*stored, record);
     age_ = record.age;
+    since_look_ = LOOKS_EVERY * (id().number % 8) / 8;  // not all in the same step
     ItemStack item(record.itemstring);
     item.name = objects_.content.resolve(item.name);
     set_item(std::move(item));
@@ -85,13 +88,32 @@ void DroppedItem::on_step(double dtime, const Moved& moved) {
     if (since_look_ < LOOKS_EVERY) return;
     since_look_ = 0;
     leave_wall();
-    for (Object* near : objects_.within(position(), PICKED_WITHIN)) {
-        if (Player* player = near->player()) {
-            if (age_ >= LIES_FIRST && player->hp() > 0) give_to(*player->inventory());
-        } else if (auto* other = dynamic_cast<DroppedItem*>(near)) {
-            join(*other);
-        }
+    const bool rests = moved.on_ground && velocity == Vec{};
+    if (rests && alone_) return;
+    alone_ = rests;
+    join_others();
+}
+
+void DroppedItem::join_others() {
+    for (Object* near : objects_.some_within(position(), JOINS_WITHIN, MOST_SEEN, looks_++)) {
+        auto* other = dynamic_cast<DroppedItem*>(near);
+        if (other == nullptr || other == this) continue;
+        other->id() < id() ? join(*other, *this) : join(*this, *other);
         if (removed()) return;
+    }
+}
+
+void Objects::pick_up_items(double dtime) {
+    since_picked_up_ += dtime;
+    if (since_picked_up_ < LOOKS_EVERY) return;
+    since_picked_up_ = 0;
+    for (const auto& [_, object] : objects_) {
+        Player* player = object->player();
+        if (player == nullptr || player->removed() || player->hp() <= 0) continue;
+        for (Object* near : within(player->position(), PICKED_WITHIN))
+            if (auto* item = dynamic_cast<DroppedItem*>(near);
+                item != nullptr && item->rolls() && item->age_ >= LIES_FIRST)
+                item->give_to(*player->inventory());
     }
 }
 
@@ -111,16 +133,14 @@ void DroppedItem::leave_wall() {
     set_position(position() + out);
 }
 
-// The older one takes the other in.
-void DroppedItem::join(DroppedItem& other) {
-    if (other.id() <= id() || !other.rolls() || !other.item_.alike(item_)) return;
-    if (distance(other.position(), position()) > JOINS_WITHIN) return;
-    if (item_.count + other.item_.count > objects_.content.stack_max(item_.name)) return;
-    ItemStack both = item_;
+void DroppedItem::join(DroppedItem& older, DroppedItem& other) {
+    if (!older.rolls() || !other.rolls() || !other.item_.alike(older.item_)) return;
+    ItemStack both = older.item_;
     both.count += other.item_.count;
-    age_ = std::min(age_, other.age_);
+    if (both.count > older.objects_.content.stack_max(both.name)) return;
+    older.age_ = std::min(older.age_, other.age_);
     other.remove();
-    set_item(std::move(both));
+    older.set_item(std::move(both));
 }
 
 void DroppedItem::give_to(Inventory& inventory) {

@@ -30,12 +30,18 @@ protected:
     ItemStack item_;
 
 private:
+    friend class Objects;
+
     void leave_wall();
-    void join(DroppedItem& other);
+    void join_others();
+    // The older one takes the other in, if they are alike and near enough.
+    static void join(DroppedItem& older, DroppedItem& other);
     void give_to(Inventory& inventory);
 
     double age_ = 0;
     double since_look_ = 0;
+    std::size_t looks_ = 0;
+    bool alone_ = false;  // it lies still and has found nothing to join
 };
 
 }  // namespace hearthvale

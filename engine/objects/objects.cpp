@@ -92,6 +92,23 @@ std::vector<Object*> Objects::within(Vec centre, double radius) const {
     return found;
 }
 
+std::vector<Object*> Objects::some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const {
+    std::vector<Object*> found;
+    for_each_block({node_at(centre - Vec{radius, radius, radius}), node_at(centre + Vec{radius, radius, radius})},
+                   [&](BlockPos pos) {
+                       const auto block = by_block_.find(pos);
+                       if (block == by_block_.end()) return;
+                       const std::vector<Object*>& all = block->second;
+                       const std::size_t first = all.size() > most ? turn * most % all.size() : 0;
+                       for (std::size_t i = 0; i < std::min(most, all.size()); ++i)
+                           if (Object* object = all[(first + i) % all.size()];
+                               distance(object->position(), centre) <= radius)
+                               found.push_back(object);
+                   });
+    std::sort(found.begin(), found.end(), by_number);
+    return found;
+}
+
 int Objects::count_in(BlockPos block) const {
     const auto it = by_block_.find(block);
     return it == by_block_.end() ? 0 : static_cast<int>(it->second.size());
@@ -163,6 +180,7 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
 // ---- Time
 
 void Objects::step(double dtime) {
+    pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
     for (const auto& [id, object] : objects_) {

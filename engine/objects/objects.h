@@ -62,6 +62,8 @@ public:
 
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
+    // The same, but in a heap only so many of them: others with each turn.
+    std::vector<Object*> some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const;
     std::vector<Object*> all() const;
     // How many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
@@ -109,6 +111,8 @@ private:
     friend class Object;
 
     Entity* make(const std::string& type, Vec position);
+    // Players take what lies at their feet.
+    void pick_up_items(double dtime);
     void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
     void store(const Entity& entity, std::vector<StoredObject>& stored) const;
@@ -134,6 +138,7 @@ private:
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
 
     std::uint32_t last_number_ = 0;
+    double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
     std::unordered_map<BlockPos, std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;

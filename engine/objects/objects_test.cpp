@@ -226,7 +226,7 @@ TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {
 }
 
 TEST_F(ObjectsTest, WhoLeavesTheActiveAreaSleepsWhereHeHasGot) {
-    block({1, 0, 0}).active = false;
+    map.set_active(block({1, 0, 0}), false);
     Entity *near = objects.add("puppet", {15, 1, 0}, "near"), *far = objects.add("puppet", {15, 1, 0}, "far");
     near->velocity = {10, 0, 0};
     far->set_position({100, 1, 0});

@@ -38,7 +38,7 @@ void Objects::put_away(Block& block) {
     // What an entity leaves behind here goes with it. Rounds, since that may be an entity again.
     for (int round = 0; round < 3; ++round)
         for (Entity* entity : entities_in(block.pos)) put_away(*entity, block);
-    if (touched_.erase(block.pos) != 0) block.changed = true;
+    if (touched_.erase(block.pos) != 0) map.mark_changed(block);
 }
 
 void Objects::put_away(Entity& entity, Block& block) {
@@ -49,7 +49,7 @@ void Objects::put_away(Entity& entity, Block& block) {
     entity.detach();
     if (stays) store(entity, block.objects);
     entity.remove();
-    block.changed = true;
+    map.mark_changed(block);
 }
 
 void Objects::put_away_outside(Entity& entity) {

@@ -17,7 +17,7 @@ protected:
                     auto block = std::make_unique<Block>();
                     block->pos = {x, y, z};
                     for (int i = 0; i < BLOCK_NODES; ++i)
-                        block->nodes[static_cast<std::size_t>(i)] =
+                        block->nodes.edit()[static_cast<std::size_t>(i)] =
                             (block->pos.corner() + block_offset(i)).y > 0 ? AIR : stone;
                     block->count_all();
                     block->made = block->active = true;

@@ -27,7 +27,7 @@ void Caves::cut_tunnels(NewLand& land) const {
     constexpr int MOUTH = 8;  // so near to the ground they are narrow
     constexpr int SLICE = 4;  // of z at once, so that the fields stay in the core's own memory
     const auto roof = [](const Column& a, const Column& b) { return a.roof < b.roof; };
-    const int highest = std::max_element(land.columns.begin(), land.columns.end(), roof)->roof;
+    const int highest = std::max_element(land.columns().begin(), land.columns().end(), roof)->roof;
     const int top = land.box().max.y;
     Box slice = land.box();
     slice.max.y = std::min(top, highest);
@@ -42,7 +42,7 @@ void Caves::cut_tunnels(NewLand& land) const {
         while (above.y <= top && falls_[land.at(above).id]) ++above.y;
         const int soil = std::max(MOUTH, column.biome->depth_top + column.biome->depth_filler);
         if (above.y > top && top > column.ground - soil) return;
-        for (; p != above; ++p.y) land.at(p) = AIR;
+        for (; p != above; ++p.y) land.set(p, AIR);
     };
     std::vector<float> one, other;
     for (int z = land.box().min.z; z <= land.box().max.z; z += SLICE) {
@@ -84,11 +84,11 @@ void Caves::cut_hall(NewLand& land, const Biomes& biomes, Random& random) const 
                 };
                 const float far = part(p.x - centre.x, size.x) + part(p.y - centre.y, size.y) +
                                   part(p.z - centre.z, size.z) + std::abs(*wall);
-                Node& node = land.at(p);
-                if (far < 1 && can_cut_[node.id])
-                    node = p.y <= level ? liquid : AIR;
-                else if (far < 1.6f && p.y <= level && liquid != AIR && node.id == AIR)
-                    node = biome.stone;  // so that the lake doesn't run out through a tunnel
+                const NodeId id = land.at(p).id;
+                if (far < 1 && can_cut_[id])
+                    land.set(p, p.y <= level ? liquid : AIR);
+                else if (far < 1.6f && p.y <= level && liquid != AIR && id == AIR)
+                    land.set(p, biome.stone);  // so that the lake doesn't run out through a tunnel
             }
 }
 

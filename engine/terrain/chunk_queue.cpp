@@ -1,18 +1,13 @@
 #include "engine/terrain/chunk_queue.h"
 
-#include <algorithm>
-
 namespace hearthvale {
 
 ChunkQueue::ChunkQueue(const LandMaker& maker, int cores) : maker_(maker) {
     for (int i = 0; i < cores; ++i) cores_.emplace_back([this](const std::stop_token& stop) { work(stop); });
 }
 
-bool ChunkQueue::holds(Pos corner) const {
-    return std::any_of(jobs_.begin(), jobs_.end(), [&](const Job& job) { return job.corner == corner; });
-}
-
 void ChunkQueue::ask(Pos corner) {
+    corners_.insert(corner);
     {
         const std::lock_guard lock(mutex_);
         jobs_.push_back({corner, nullptr});
@@ -26,6 +21,7 @@ std::unique_ptr<NewLand> ChunkQueue::take(bool wait) {
     if (wait) finished_.wait(lock, [&] { return jobs_.front().land != nullptr; });
     if (!jobs_.front().land) return nullptr;
     auto land = std::move(jobs_.front().land);
+    corners_.erase(jobs_.front().corner);
     jobs_.pop_front();
     --begun_;
     return land;

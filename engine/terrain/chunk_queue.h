@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <thread>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/terrain/land_maker.h"
@@ -17,7 +18,7 @@ class ChunkQueue {
 public:
     ChunkQueue(const LandMaker& maker, int cores);
 
-    bool holds(Pos corner) const;
+    bool holds(Pos corner) const { return corners_.contains(corner); }
     void ask(Pos corner);
     // The next chunk; nothing while it isn't finished, unless `wait`.
     std::unique_ptr<NewLand> take(bool wait);
@@ -31,6 +32,7 @@ private:
     void work(const std::stop_token& stop);
 
     const LandMaker& maker_;
+    std::unordered_set<Pos> corners_;  // of all jobs
     // Only the owner adds and removes jobs, and a deque leaves the others where they are meanwhile.
     std::deque<Job> jobs_;
     std::size_t begun_ = 0;  // how many of them, from the front

@@ -74,7 +74,7 @@ void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
     const Box& box = land.box();
     std::vector<std::size_t> present;                  // biomes
     int lowest = WORLD_LIMIT, highest = -WORLD_LIMIT;  // altitudes
-    for (const Column& column : land.columns) {
+    for (const Column& column : land.columns()) {
         if (column.ground < box.min.y || column.ground > box.max.y) continue;
         lowest = std::min(lowest, column.altitude);
         highest = std::max(highest, column.altitude);

@@ -107,7 +107,7 @@ TEST(Drawing, MistakesAreNamedWithTheirLine) {
              {begin + "0 1\nx\n", 4},
              {begin + "0 1\nx xx\n", 4},
              {begin + "0\nx\n1\nx\nx\n", 8},
-             {begin + "0\ny\n", 5},
+             {begin + "0\ny\n", 4},
              {"0\n.\n", 3},
          }) {
         try {

@@ -65,11 +65,11 @@ void build_dungeon(NewLand& land, const Biomes& biomes, Random random) {
     // Walls first, then the rooms cut into them. Where a cave comes in, the wall stays open.
     for (const Box& space : plan.spaces)
         space.grown(1).for_each([&](Pos p) {
-            Node& node = land.at(p);
-            if (node.id != AIR || p.y < space.min.y) node = random.one_in(4) ? biome.dungeon_alt : biome.dungeon;
+            if (land.at(p).id != AIR || p.y < space.min.y)
+                land.set(p, random.one_in(4) ? biome.dungeon_alt : biome.dungeon);
         });
-    for (const Box& space : plan.spaces) space.for_each([&](Pos p) { land.at(p) = AIR; });
-    for (const auto& [pos, rise] : plan.stairs) land.at(pos) = Node(biome.dungeon_stair, dir_to_facing(rise));
+    for (const Box& space : plan.spaces) space.for_each([&](Pos p) { land.set(p, AIR); });
+    for (const auto& [pos, rise] : plan.stairs) land.set(pos, Node(biome.dungeon_stair, dir_to_facing(rise)));
 }
 
 }  // namespace hearthvale

@@ -41,19 +41,23 @@ void lay_column(NewLand& land, int x, int z, const Biomes& biomes) {
 
 }  // namespace
 
+void choose_biomes(std::vector<Column>& columns, int x, int z, const Biomes& biomes) {
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        Column& column = columns[i];
+        const auto at = [](int from, std::size_t offset) {
+            return static_cast<std::uint64_t>(static_cast<std::uint32_t>(from + static_cast<int>(offset)));
+        };
+        const std::uint64_t place = at(x, i % CHUNK_SIZE) << 32 | at(z, i / CHUNK_SIZE);
+        column.climate = biomes.climate(column.heat, column.humidity);
+        const int blended = biomes.climate(column.heat + column.heat_blend, column.humidity + column.humidity_blend);
+        column.biome = &biomes.mixed(blended, column.altitude, Random(place).fraction());
+    }
+}
+
 void lay_ground(NewLand& land, const Biomes& biomes) {
     const Box& box = land.box();
     for (int z = box.min.z; z <= box.max.z; ++z)
-        for (int x = box.min.x; x <= box.max.x; ++x) {
-            Column& column = land.column(x, z);
-            const auto place =
-                static_cast<std::uint64_t>(static_cast<std::uint32_t>(x)) << 32 | static_cast<std::uint32_t>(z);
-            column.climate = biomes.climate(column.heat, column.humidity);
-            const int blended =
-                biomes.climate(column.heat + column.heat_blend, column.humidity + column.humidity_blend);
-            column.biome = &biomes.mixed(blended, column.altitude, Random(place).fraction());
-            lay_column(land, x, z, biomes);
-        }
+        for (int x = box.min.x; x <= box.max.x; ++x) lay_column(land, x, z, biomes);
 }
 
 void lay_dust(NewLand& land, const Registry& content) {

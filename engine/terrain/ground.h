@@ -4,6 +4,8 @@
 
 namespace hearthvale {
 
+// The biomes of a chunk's columns, from its lower corner on.
+void choose_biomes(std::vector<Column>& columns, int x, int z, const Biomes& biomes);
 // Stone, soil and water, as the columns' heights and the biomes ask for.
 void lay_ground(NewLand& land, const Biomes& biomes);
 

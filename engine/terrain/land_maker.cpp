@@ -14,7 +14,7 @@ namespace {
 void end_world(NewLand& land) {
     if (in_world(land.box().min) && in_world(land.box().max)) return;
     land.box().for_each([&](Pos p) {
-        if (!in_world(p)) land.at(p) = IGNORE;
+        if (!in_world(p)) land.set(p, IGNORE);
     });
 }
 
@@ -31,11 +31,32 @@ LandMaker::LandMaker(std::uint64_t seed, const std::string& generator, const Lan
       ores_(records.ores, biomes_, seed, content, log),
       decorations_(records.decorations, biomes_, seed, content, log) {}
 
+LandMaker::Columns LandMaker::columns(Pos corner) const {
+    std::promise<Columns> known;
+    {
+        std::unique_lock lock(mutex_);
+        const auto it = std::find_if(surveyed_.begin(), surveyed_.end(),
+                                     [&](const Surveyed& s) { return s.x == corner.x && s.z == corner.z; });
+        if (it != surveyed_.end()) {
+            const auto columns = it->columns;
+            lock.unlock();
+            return columns.get();  // as soon as they are worked out
+        }
+        surveyed_.push_back({corner.x, corner.z, known.get_future().share()});
+        if (surveyed_.size() > KEPT) surveyed_.pop_front();
+    }
+    std::vector<Column> columns = relief_.map(corner.x, corner.z, CHUNK_SIZE);
+    choose_biomes(columns, corner.x, corner.z, biomes_);
+    auto shared = std::make_shared<const std::vector<Column>>(std::move(columns));
+    known.set_value(shared);
+    return shared;
+}
+
 std::unique_ptr<NewLand> LandMaker::make(Pos corner) const {
-    auto land = std::make_unique<NewLand>(corner);
-    land->columns = relief_.map(corner.x, corner.z, CHUNK_SIZE);
+    auto land = std::make_unique<NewLand>(corner, columns(corner));
     lay_ground(*land, biomes_);
-    if (!bare_) {
+    // Nothing is in the sky.
+    if (!bare_ && !land->untouched()) {
         const std::uint32_t seed = chunk_seed(corner);
         caves_.cut(*land, biomes_, Random(seed));
         ores_.place(*land, seed);
@@ -47,6 +68,7 @@ std::unique_ptr<NewLand> LandMaker::make(Pos corner) const {
     for (const auto& block : land->blocks) block->count_all();
     light_blocks(land->blocks, content_,
                  [&](Pos p) { return p.y >= std::max(land->column(p.x, p.z).ground, Relief::SEA); });
+    for (const auto& block : land->blocks) block->nodes.pack();
     return land;
 }
 

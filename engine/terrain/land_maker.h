@@ -1,6 +1,9 @@
 #pragma once
 
+#include <deque>
+#include <future>
 #include <memory>
+#include <mutex>
 #include <string>
 
 #include "engine/terrain/caves.h"
@@ -21,6 +24,15 @@ public:
     const Relief& relief() const { return relief_; }
 
 private:
+    using Columns = std::shared_ptr<const std::vector<Column>>;
+    // Chunks above each other share them, and are mostly made one soon after the other.
+    Columns columns(Pos corner) const;
+    struct Surveyed {
+        int x, z;
+        std::shared_future<Columns> columns;
+    };
+    static constexpr std::size_t KEPT = 32;
+
     std::uint64_t seed_;
     bool bare_;  // nothing but stone
     const Registry& content_;
@@ -29,6 +41,8 @@ private:
     Caves caves_;
     Ores ores_;
     Decorations decorations_;
+    mutable std::mutex mutex_;  // for what follows
+    mutable std::deque<Surveyed> surveyed_;
 };
 
 }  // namespace hearthvale

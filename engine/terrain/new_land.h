@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <utility>
@@ -17,37 +18,46 @@ class NewLand {
 public:
     static constexpr int BLOCKS = CHUNK_SIZE / BLOCK_SIZE;  // a side
 
-    explicit NewLand(Pos corner);
+    // It begins as air.
+    NewLand(Pos corner, std::shared_ptr<const std::vector<Column>> columns);
 
     const Box& box() const { return box_; }
-    Node& at(Pos p) {
-        const Pos o = p - box_.min;
-        return blocks[static_cast<std::size_t>((o.x >> 4) + BLOCKS * ((o.y >> 4) + BLOCKS * (o.z >> 4)))]
-            ->nodes[static_cast<std::size_t>(block_index(o))];
-    }
+    // These two are for places inside.
+    const Node& at(Pos p) const { return nodes(p)[static_cast<std::size_t>(block_index(p))]; }
+    void set(Pos p, Node node) { nodes(p).edit()[static_cast<std::size_t>(block_index(p))] = node; }
     // Writes a node here, or leaves it for the neighbour in which it lies.
     void put(Pos p, Node node) {
         if (box_.contains(p))
-            at(p) = node;
+            set(p, node);
         else
             beyond[BlockPos::of(p)].emplace_back(p, node);
     }
     // One node type from a height to another, as far as they lie in the chunk.
     void fill(int x, int z, int low, int high, NodeId id);
 
-    Column& column(int x, int z) {
-        return columns[static_cast<std::size_t>(x - box_.min.x + CHUNK_SIZE * (z - box_.min.z))];
+    const std::vector<Column>& columns() const { return *columns_; }  // x fastest, then z
+    const Column& column(int x, int z) const {
+        return columns()[static_cast<std::size_t>(x - box_.min.x + CHUNK_SIZE * (z - box_.min.z))];
     }
     // Whether so much ground lies over a whole box that nobody above notices what is done in it.
-    bool buried(const Box& part, int cover);
+    bool buried(const Box& part, int cover) const;
+    // Whether nothing has been written yet.
+    bool untouched() const {
+        return std::all_of(blocks.begin(), blocks.end(), [](const auto& b) { return b->nodes.uniform(); });
+    }
 
     std::vector<std::unique_ptr<Block>> blocks;  // x fastest, then y, then z
-    std::vector<Column> columns;                 // x fastest, then z
     // What hangs over into neighbouring chunks.
     std::map<BlockPos, std::vector<std::pair<Pos, Node>>> beyond;
 
 private:
+    BlockNodes& nodes(Pos p) const {
+        const Pos o = p - box_.min;
+        return blocks[static_cast<std::size_t>((o.x >> 4) + BLOCKS * ((o.y >> 4) + BLOCKS * (o.z >> 4)))]->nodes;
+    }
+
     Box box_;
+    std::shared_ptr<const std::vector<Column>> columns_;
 };
 
 }  // namespace hearthvale

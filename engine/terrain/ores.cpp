@@ -22,7 +22,7 @@ Ores::Ores(const std::vector<OreDef>& defs, const Biomes& biomes, std::uint64_t 
 
 void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
     const auto lower = [](const Column& a, const Column& b) { return a.ground < b.ground; };
-    const int highest = std::max_element(land.columns.begin(), land.columns.end(), lower)->ground;
+    const int highest = std::max_element(land.columns().begin(), land.columns().end(), lower)->ground;
     std::uint64_t seed = chunk_seed;
     for (const Ore& ore : ores_) {
         Random random(seed += 1ull << 32);
@@ -55,10 +55,10 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
 }
 
 void Ores::Ore::replace(NewLand& land, Pos p) const {
-    Node& place = land.at(p);
     // Gravel stays out of the roofs of caves.
     if (falls && (p.y == land.box().min.y || land.at(p.below()).id == AIR)) return;
-    if (wherein[place.id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number])) place = node;
+    if (wherein[land.at(p).id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number]))
+        land.set(p, node);
 }
 
 // So many of the cluster's nodes, each as likely as any other.
@@ -86,7 +86,7 @@ void Ores::Ore::place_blob(NewLand& land, Box cluster) const {
 
 // A layer that rises and falls with its noise, which is its height.
 void Ores::Ore::place_stratum(NewLand& land, Box part) const {
-    if (std::none_of(land.columns.begin(), land.columns.end(),
+    if (std::none_of(land.columns().begin(), land.columns().end(),
                      [&](const Column& c) { return biomes[c.biome->number] != 0; }))
         return;
     std::vector<float> heights;

@@ -180,7 +180,7 @@ TEST_F(PlacingTest, WhatIsStoredCountsAsWhatItIs) {
     map.load_stored = [&](BlockPos pos) {
         if (pos != BlockPos{1, 0, 0}) return std::unique_ptr<Block>();
         auto house = block_of_air(pos);
-        house->nodes[0] = Node(content.id("9"), 3);
+        house->nodes.edit()[0] = Node(content.id("9"), 3);
         return house;
     };
     const Schematic row = plan_of({20, 1, 1}, std::string(20, '1'));

@@ -1,6 +1,7 @@
 #include "engine/terrain/terrain.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <set>
 #include <thread>
@@ -46,18 +47,25 @@ void Terrain::emerge(Box box) {
     request(blocks, true);
 }
 
-void Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
+    // Who doesn't wait must not feel it either.
+    using Time = std::chrono::steady_clock;
+    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(8));
+    std::size_t seen = 0;
     for (const BlockPos pos : blocks) {
+        ++seen;
         const Pos corner = chunk_corner(pos.corner());
         if (!in_world(pos) || queue_->holds(corner)) continue;
         const Block* block = map_.load(pos);
         if (block == nullptr || !block->made) queue_->ask(corner);
+        if (!wait && Time::now() > end) break;
     }
     // Callbacks of a chunk may ask for others, and so take them from the queue.
     while (const auto land = queue_->take(wait)) {
         enter(*land);
-        if (!wait) break;
+        if (!wait && Time::now() > end) break;
     }
+    return seen;
 }
 
 void Terrain::enter(NewLand& land) {
@@ -76,7 +84,7 @@ void Terrain::enter(NewLand& land) {
     for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
-    for (const Column& column : land.columns) chunk.heightmap.push_back(column.ground);
+    for (const Column& column : land.columns()) chunk.heightmap.push_back(column.ground);
     const bool within_another = std::exchange(map_.making_land, true);
     on_generated(chunk);
     map_.making_land = within_another;

@@ -76,8 +76,9 @@ public:
 
     void start();  // registries are closed: names are looked up
     // Asks for the blocks around players. Finished chunks enter the map in the order in which they
-    // were asked for. `wait`: all of them before it returns; otherwise at most one.
-    void request(const std::vector<BlockPos>& blocks, bool wait);
+    // were asked for. `wait`: all of them before it returns; otherwise as many as nobody notices. Answers
+    // how many of the blocks it has seen to; the others have to be asked for again.
+    std::size_t request(const std::vector<BlockPos>& blocks, bool wait);
 
 private:
     void enter(NewLand& land);

@@ -43,7 +43,7 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
         world.map.settle_light();
         auto& blocks = worlds.emplace_back();
         for (const auto& [pos, block] : world.map.blocks())
-            blocks[pos].assign(block->nodes.begin(), block->nodes.end());
+            blocks[pos].assign(block->nodes.edit().begin(), block->nodes.edit().end());
     }
     ASSERT_EQ(worlds[0].size(), worlds[1].size());
     for (const auto& [pos, nodes] : worlds[0]) {

@@ -71,6 +71,38 @@ struct StoredObject {
     }
 };
 
+// The nodes of a block, by index. Land at rest takes little memory: while all nodes are alike, their light
+// included, that of one, as in most of the sky; else a byte for each, as long as there are few kinds.
+class BlockNodes {
+public:
+    using All = std::array<Node, BLOCK_NODES>;
+
+    const Node& operator[](std::size_t index) const {
+        return all_ ? (*all_)[index] : packed_ ? packed_->kinds[packed_->places[index]] : one_;
+    }
+    // To change some of them. Until it is packed again, the block takes its full size.
+    All& edit() { return all_ ? *all_ : unpack(); }
+    void fill(Node node);
+    void pack();
+    bool uniform() const { return !all_ && !packed_; }
+
+    struct Packed {
+        std::array<std::uint8_t, BLOCK_NODES> places;  // of each node among the kinds
+        std::array<Node, 256> kinds;
+    };
+    // Where they lie now: both null while all are alike.
+    const Packed* packed() const { return packed_.get(); }
+    const All* all() const { return all_.get(); }
+    void set(std::unique_ptr<Packed> packed);
+
+private:
+    All& unpack();
+
+    Node one_;
+    std::unique_ptr<Packed> packed_;
+    std::unique_ptr<All> all_;
+};
+
 // How many nodes of one type a block holds.
 struct KindCount {
     NodeId id;
@@ -79,7 +111,7 @@ struct KindCount {
 
 struct Block {
     BlockPos pos;
-    std::array<Node, BLOCK_NODES> nodes;
+    BlockNodes nodes;
     std::vector<KindCount> kinds;                              // in no order
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
     std::map<std::uint16_t, NodeTimer> timers;
@@ -90,11 +122,14 @@ struct Block {
     bool made = false;
     // Its nodes' light is worked out. The map does it for blocks that come without.
     bool lit = false;
-    bool active = false;
-    bool changed = false;           // since it was stored
-    std::int64_t left = 0;          // when a player was last near
-    std::int64_t acted_until = -1;  // up to when block actions had their turn here; -1 in a new one
-    bool fresh = true;              // load-time actions run here as in a new block, also while it is active
+    bool active = false;    // set it through the map once the block is there
+    bool changed = false;   // since it was stored; in the map, `mark_changed` says so
+    bool noted = false;     // the map's list of what may have to be stored has it
+    int stirred = 0;        // so many nodes have changed since liquids looked for that
+    std::int64_t left = 0;  // when a player was last near
+    // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.
+    std::int64_t acted_until = -1;
+    bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
     void count(NodeId id, int change);
     void count_all();

@@ -1,6 +1,7 @@
 #include "engine/world/block_actions.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <utility>
 
@@ -12,6 +13,12 @@ namespace {
 std::int64_t runs_between(std::int64_t after, std::int64_t until, double interval) {
     const auto length = std::max<std::int64_t>(1, std::llround(interval * Clock::SECOND));
     return until / length - after / length;
+}
+
+// Intervals end at other moments in each region and for each action, or else the land of many players would have
+// all its turns in the same step. In the middle of the world they end with the clock's.
+std::int64_t shift(BlockPos region, std::size_t action) {
+    return static_cast<std::int64_t>(std::hash<BlockPos>{}(region) * (action + 1) % (3600 * Clock::SECOND));
 }
 
 }  // namespace
@@ -31,69 +38,99 @@ std::string BlockActions::start(const std::optional<std::string>& known) {
 void BlockActions::activate(Block& block) {
     const bool fresh = std::exchange(block.fresh, false);
     const std::int64_t acted_until = std::exchange(block.acted_until, last_step_);
-    const bool is_new = acted_until < 0;
     for (const LoadAction& action : at_load_) {
-        const bool is_older = !is_new && acted_until <= known_since_.at(action.name);
+        const bool is_older = acted_until <= known_since_.at(action.name);
         if (action.run_at_every_load || is_older || (fresh && !action.only_stored_before)) run(action, block);
     }
-    if (is_new) return;
-    for (const PeriodicAction& action : periodic_)
-        if (action.catch_up) run(action, {&block}, runs_between(acted_until, last_step_, action.interval));
+    const BlockPos region = Map::region(block.pos);
+    for (std::size_t i = 0; i < periodic_.size(); ++i) {
+        const std::int64_t shifted = shift(region, i);
+        const auto runs = runs_between(acted_until + shifted, last_step_ + shifted, periodic_[i].interval);
+        if (runs > 0 && periodic_[i].catch_up) run(periodic_[i], {{runs, {&block}}});
+    }
 }
 
 void BlockActions::step() {
     const std::int64_t before = std::exchange(last_step_, clock_.now());
-    std::vector<Block*> active;
-    bool work = std::any_of(periodic_.begin(), periodic_.end(), [&](const PeriodicAction& action) {
-        return runs_between(before, last_step_, action.interval) > 0;
-    });
-    for (const auto& [_, block] : map_.blocks()) {
-        if (block->active) active.push_back(block.get());
-        work = work || (block->active && block->fresh);
-        // For a new one it is the time at which it was made.
-        if (block->active || (block->made && block->acted_until < 0)) block->acted_until = last_step_;
+    run_in_renewed_blocks();
+    look_up_seekers();
+    turns_.resize(periodic_.size());
+    std::vector<std::uint64_t> due(words_);
+    for (const auto& [region, blocks] : map_.active()) {
+        std::fill(due.begin(), due.end(), 0);
+        bool any = false;
+        for (std::size_t i = 0; i < periodic_.size(); ++i) {
+            const PeriodicAction& action = periodic_[i];
+            const std::int64_t shifted = shift(region, i);
+            std::int64_t runs = runs_between(before + shifted, last_step_ + shifted, action.interval);
+            if (runs == 0) continue;
+            any = true;
+            due[i / 64] |= std::uint64_t{1} << i % 64;
+            if (!action.catch_up) runs = 1;
+            if (turns_[i].empty() || turns_[i].back().runs != runs) turns_[i].push_back({runs, {}});
+        }
+        if (!any) continue;  // most steps fall between all intervals
+        for (Block* block : blocks)
+            for (std::size_t word = 0; word < words_; ++word) {
+                std::uint64_t seeking = 0;
+                for (const KindCount& kind : block->kinds) seeking |= seekers_[kind.id * words_ + word];
+                for (seeking &= due[word]; seeking != 0; seeking &= seeking - 1)
+                    turns_[word * 64 + static_cast<std::size_t>(std::countr_zero(seeking))].back().blocks.push_back(
+                        block);
+            }
     }
-    if (!work) return;  // most steps fall between all intervals
-    std::sort(active.begin(), active.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
+    for (std::size_t i = 0; i < periodic_.size(); ++i)
+        if (const auto turns = std::exchange(turns_[i], {}); !turns.empty()) run(periodic_[i], turns);
+}
 
-    for (Block* block : active) {
-        if (!std::exchange(block->fresh, false)) continue;
+void BlockActions::run_in_renewed_blocks() {
+    std::vector<BlockPos> renewed = map_.take_renewed();
+    std::sort(renewed.begin(), renewed.end());
+    for (const BlockPos pos : renewed) {
+        Block* block = map_.block(pos);
+        if (block == nullptr || !block->active || !std::exchange(block->fresh, false)) continue;
         for (const LoadAction& action : at_load_)
             if (!action.run_at_every_load && !action.only_stored_before) run(action, *block);
     }
-    for (const PeriodicAction& action : periodic_) {
-        const std::int64_t runs = runs_between(before, last_step_, action.interval);
-        run(action, active, action.catch_up ? runs : std::min<std::int64_t>(runs, 1));
+}
+
+void BlockActions::look_up_seekers() {
+    if (revision_ == content_.revision()) return;
+    revision_ = content_.revision();
+    words_ = (periodic_.size() + 63) / 64;
+    seekers_.assign(content_.node_count() * words_, 0);
+    for (std::size_t i = 0; i < periodic_.size(); ++i) {
+        const std::vector<char>& wanted = periodic_[i].nodenames.table(content_);
+        for (std::size_t id = 0; id < content_.node_count(); ++id)
+            if (wanted[id]) seekers_[id * words_ + i / 64] |= std::uint64_t{1} << i % 64;
     }
 }
 
-std::vector<BlockActions::Drawn> BlockActions::draw(const std::vector<Block*>& blocks, const NodeSet& nodes, int chance,
-                                                    std::int64_t runs) {
-    std::vector<Drawn> drawn;
+void BlockActions::draw(const Turn& turn, const NodeSet& nodes, int chance, std::vector<Drawn>& drawn) {
     const std::vector<char>& wanted = nodes.table(content_);
     // Drawing for each node takes long where one in thousands is meant. So the nodes of all blocks
     // in question count as one row, and the next one is drawn by how far away it is.
-    const double missed = static_cast<double>(runs) * std::log1p(-1.0 / std::max(1, chance));
+    const double missed = static_cast<double>(turn.runs) * std::log1p(-1.0 / std::max(1, chance));
     const auto passed_over = [&] {
         return chance <= 1 ? 0 : static_cast<std::int64_t>(std::log(1 - random_.fraction()) / missed);
     };
     std::int64_t next = passed_over();
-    for (Block* block : blocks) {
+    for (Block* block : turn.blocks) {
         if (std::none_of(block->kinds.begin(), block->kinds.end(), [&](KindCount k) { return wanted[k.id]; })) continue;
         for (; next < BLOCK_NODES; next += 1 + passed_over())
             if (wanted[block->nodes[static_cast<std::size_t>(next)].id])
                 drawn.push_back({block, static_cast<int>(next)});
         next -= BLOCK_NODES;
     }
-    return drawn;
 }
 
-void BlockActions::run(const PeriodicAction& action, const std::vector<Block*>& blocks, std::int64_t runs) {
-    if (runs <= 0) return;
+void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& turns) {
+    // All are drawn before the first callback, so that nothing spreads on within one run.
+    std::vector<Drawn> drawn;
+    for (const Turn& turn : turns) draw(turn, action.nodenames, action.chance, drawn);
     const Block* counted = nullptr;
     ActiveObjects objects;
-    // All are drawn before the first callback, so that nothing spreads on within one run.
-    for (const auto& [block, index] : draw(blocks, action.nodenames, action.chance, runs)) {
+    for (const auto& [block, index] : drawn) {
         const Node node = block->nodes[static_cast<std::size_t>(index)];
         const Pos pos = block->pos.corner() + block_offset(index);
         // An earlier callback may have changed it.
@@ -104,7 +141,9 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<Block*>& 
 }
 
 void BlockActions::run(const LoadAction& action, Block& block) {
-    for (const auto& [_, index] : draw({&block}, action.nodenames, 1, 1)) {
+    std::vector<Drawn> drawn;
+    draw({1, {&block}}, action.nodenames, 1, drawn);
+    for (const auto& [_, index] : drawn) {
         const Node node = block.nodes[static_cast<std::size_t>(index)];
         if (belongs(node, action.nodenames)) action.action(block.pos.corner() + block_offset(index), node);
     }

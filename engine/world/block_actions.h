@@ -62,7 +62,10 @@ class BlockActions {
 public:
     BlockActions(Map& map, Registry& content, const Clock& clock);
 
-    void add(PeriodicAction action) { periodic_.push_back(std::move(action)); }
+    void add(PeriodicAction action) {
+        periodic_.push_back(std::move(action));
+        revision_ = 0;
+    }
     void add(LoadAction action) { at_load_.push_back(std::move(action)); }
     const std::vector<PeriodicAction>& periodic() const { return periodic_; }
     const std::vector<LoadAction>& at_load() const { return at_load_; }
@@ -75,17 +78,26 @@ public:
     std::string start(const std::optional<std::string>& known);
     // The block has become active: load-time actions, then what periodic ones missed.
     void activate(Block& block);
+    // Writes down up to when actions had their turn in an awake block: it is going to sleep or to be stored.
+    void stamp(Block& block) const { block.acted_until = last_step_; }
     // Runs what has come due since the last step.
     void step();
 
 private:
+    // Blocks in which an action has so many runs to do.
+    struct Turn {
+        std::int64_t runs;
+        std::vector<Block*> blocks;
+    };
     struct Drawn {
         Block* block;
         int index;
     };
+    void run_in_renewed_blocks();
+    void look_up_seekers();
     // The nodes of a set on which an action runs now, each with the chance that so many runs have.
-    std::vector<Drawn> draw(const std::vector<Block*>& blocks, const NodeSet& nodes, int chance, std::int64_t runs);
-    void run(const PeriodicAction& action, const std::vector<Block*>& blocks, std::int64_t runs);
+    void draw(const Turn& turn, const NodeSet& nodes, int chance, std::vector<Drawn>& drawn);
+    void run(const PeriodicAction& action, const std::vector<Turn>& turns);
     void run(const LoadAction& action, Block& block);
     bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
     bool has_neighbor(Pos pos, const NodeSet& nodes) const;
@@ -98,6 +110,12 @@ private:
     std::vector<LoadAction> at_load_;
     std::map<std::string, std::int64_t> known_since_;  // load-time actions by name
     std::int64_t last_step_ = 0;
+
+    // For each node number the periodic actions that look for it, a bit each.
+    std::vector<std::uint64_t> seekers_;
+    std::size_t words_ = 0;  // so many for each number
+    std::uint64_t revision_ = 0;
+    std::vector<std::vector<Turn>> turns_;  // by action; memory to work in
 };
 
 }  // namespace hearthvale

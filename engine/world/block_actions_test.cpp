@@ -20,6 +20,10 @@ protected:
         block->fresh = false;
         return map.add_block(std::move(block));
     }
+    void sleep(Block& block) {
+        actions->stamp(block);
+        map.set_active(block, false);
+    }
     // The game starts again, with the actions that are added next.
     void restart() {
         actions = std::make_unique<BlockActions>(map, content, clock);
@@ -68,7 +72,7 @@ TEST_F(BlockActionsTest, EachIntervalEndsByItself) {
     EXPECT_EQ(slow, 2);
     wait(7);  // a long step is one run
     EXPECT_EQ(fast, 6);
-    map.block({0, 0, 0})->active = false;
+    sleep(*map.block({0, 0, 0}));
     wait(1);
     EXPECT_EQ(fast, 6);
 }
@@ -137,7 +141,7 @@ TEST_F(BlockActionsTest, OneOfThe26NodesAroundMustFit) {
         actions->add(action);
         start();
         map.set({16, 6, 6}, content.id("lamp"));
-        map.block({1, 0, 0})->active = false;
+        sleep(*map.block({1, 0, 0}));
         map.set(place, content.id(node));
         wait(1);
         map.remove(place);
@@ -167,11 +171,11 @@ TEST_F(BlockActionsTest, ABlockCatchesUpInOneRun) {
     actions->add(action);
     start();
     Block& block = *map.block({0, 0, 0});
-    block.active = false;
+    sleep(block);
     wait(1, 69);
     EXPECT_EQ(caught_up, 0);
     clock.advance(Clock::SECOND);  // blocks wake before a step's periodic actions, which then run here too
-    block.active = true;
+    map.set_active(block, true);
     actions->activate(block);
     EXPECT_NEAR(caught_up, BLOCK_NODES * 0.5, 160);  // 1 - 0.99 ^ 69
     EXPECT_EQ(never, 0);
@@ -194,13 +198,13 @@ TEST_F(BlockActionsTest, LoadActionsRunAtEveryLoadOrOnceAndSomeOnlyInOlderBlocks
     const auto block = [&](int x) -> Block& {
         Block& made = add_block({x, 0, 0});
         made.fresh = true;
-        made.active = false;
+        map.set_active(made, false);
         map.set({x * 16, 1, 1}, content.id("gone:old"));  // a name that nobody registers
         return made;
     };
     const auto wake = [&](Block& b) {
         ran.clear();
-        b.active = true;
+        map.set_active(b, true);
         actions->activate(b);
         return ran;
     };
@@ -211,10 +215,12 @@ TEST_F(BlockActionsTest, LoadActionsRunAtEveryLoadOrOnceAndSomeOnlyInOlderBlocks
     EXPECT_EQ(wake(first), "EO");
     EXPECT_EQ(wake(first), "E");
     ran.clear();
-    first.fresh = true;  // a new chunk has written here
+    map.making_land = true;
+    map.swap({32, 2, 1}, content.id("rock"));
+    map.making_land = false;
     wait(0.1, 2);
     EXPECT_EQ(ran, "O");
-    first.active = false;
+    sleep(first);
 
     restart();  // a later version of the game
     add("E", true, false), add("O", false, false), add("S", false, true), add("N", false, false), add("T", false, true);

@@ -13,7 +13,7 @@ namespace {
 // Numbers lie in a record as they do in memory.
 static_assert(std::endian::native == std::endian::little);
 
-using Nodes = decltype(Block::nodes);
+enum class NodeForm : std::uint8_t { all, one, packed };
 
 // What lasts of a block besides its objects, in this order, for writing and reading. Stored worlds rest
 // on it: a change needs a step in storage.cpp that converts their blocks.
@@ -34,11 +34,18 @@ public:
 
     template <class T>
     void put(const T& x) {
-        if constexpr (std::same_as<T, Nodes>) {
-            // A good part of any world is nothing but air.
-            const bool uniform = std::memcmp(&x[0], &x[1], sizeof x - sizeof x[0]) == 0;
-            put(uniform);
-            record_.append(reinterpret_cast<const char*>(&x), uniform ? sizeof x[0] : sizeof x);
+        if constexpr (std::same_as<T, BlockNodes>) {
+            // Told apart by their first byte.
+            if (x.all() != nullptr) {
+                put(NodeForm::all);
+                put(*x.all());
+            } else if (x.packed() != nullptr) {
+                put(NodeForm::packed);
+                put(*x.packed());
+            } else {
+                put(NodeForm::one);
+                put(x[0]);
+            }
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             record_.append(reinterpret_cast<const char*>(&x), sizeof x);
         } else if constexpr (std::same_as<T, std::string>) {
@@ -78,15 +85,19 @@ public:
             std::uint8_t byte = 0;
             get(byte);
             x = byte != 0;
-        } else if constexpr (std::same_as<T, Nodes>) {
-            bool uniform = false;
-            get(uniform);
-            Node node;
-            if (uniform) {
+        } else if constexpr (std::same_as<T, BlockNodes>) {
+            NodeForm form{};
+            get(form);
+            if (form == NodeForm::all) {
+                get(x.edit());
+            } else if (form == NodeForm::packed) {
+                auto packed = std::make_unique<BlockNodes::Packed>();
+                get(*packed);
+                x.set(std::move(packed));
+            } else {
+                Node node;
                 get(node);
                 x.fill(node);
-            } else if (const auto bytes = take(sizeof x); !bytes.empty()) {
-                std::memcpy(&x, bytes.data(), sizeof x);
             }
         } else if constexpr (std::is_trivially_copyable_v<T>) {
             if (const auto bytes = take(sizeof x); !bytes.empty()) std::memcpy(&x, bytes.data(), sizeof x);
@@ -156,7 +167,7 @@ void rename_nodes(Block& block, const Registry& content) {
         // What has no number of its own goes on under the old one.
         const NodeId id = new_name == name ? IGNORE : content.known_id(new_name);
         if (id == IGNORE) continue;
-        for (Node& node : block.nodes)
+        for (Node& node : block.nodes.edit())
             if (node.id == kind.id) node.id = id;
         renamed = true;
     }
@@ -167,7 +178,7 @@ void rename_nodes(Block& block, const Registry& content) {
 
 std::string block_record(const Block& block, const std::vector<StoredObject>& objects) {
     std::string record;
-    record.reserve(sizeof block.nodes + 256);
+    record.reserve(sizeof(BlockNodes::Packed) + 256);
     Writer writer(record);
     fields(block, [&](const auto& field) { writer.put(field); });
     writer.put(objects);
@@ -184,6 +195,7 @@ std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, 
     if (!reader.finished() || !sound(*block, content)) return nullptr;
     std::erase_if(block->metas, [](const auto& meta) { return meta.second->empty(); });
     rename_nodes(*block, content);
+    block->nodes.pack();
     return block;
 }
 

@@ -9,12 +9,15 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <variant>
 
 namespace hearthvale {
 
 // An SQLite file. What SQLite refuses throws WorldError.
 class Database {
 public:
+    using Key = std::variant<std::int64_t, std::string>;
+
     // Makes the file where it is missing.
     explicit Database(const std::filesystem::path& file);
 
@@ -32,8 +35,6 @@ public:
         return first(statement);
     }
 
-    bool in_transaction() const { return sqlite3_get_autocommit(sqlite_.get()) == 0; }
-
     // Until this is called, closing leaves the file and its log byte for byte as they are.
     void accept();
 
@@ -49,6 +50,10 @@ private:
     }
     static int bind(sqlite3_stmt* s, int place, std::span<const char> bytes) {
         return sqlite3_bind_blob64(s, place, bytes.data(), bytes.size(), SQLITE_STATIC);
+    }
+
+    static int bind(sqlite3_stmt* s, int place, const Key& key) {
+        return std::visit([&](const auto& value) { return bind(s, place, value); }, key);
     }
 
     struct Close {

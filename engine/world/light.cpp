@@ -67,8 +67,14 @@ public:
         return known;
     }
     Block& block(Spot spot) const { return *entries_[spot / BLOCK_NODES].block; }
-    Node& node(Spot spot) const { return block(spot).nodes[spot % BLOCK_NODES]; }
+    const Node& node(Spot spot) const { return block(spot).nodes[spot % BLOCK_NODES]; }
     Pos pos(Spot spot) const { return block(spot).pos.corner() + block_offset(static_cast<int>(spot % BLOCK_NODES)); }
+
+    // Calls f(Block&) for each block at hand.
+    template <class F>
+    void for_each(F&& f) const {
+        for (const Entry& entry : entries_) f(*entry.block);
+    }
 
 private:
     static constexpr Spot UNKNOWN = NOWHERE - 1;
@@ -104,6 +110,7 @@ public:
             spread_light(*part);
         }
     }
+    const Blocks& blocks() const { return blocks_; }
 
 private:
     // What comes from the sky, or what lamps give.
@@ -122,7 +129,7 @@ private:
     int level(const Part& part, Spot spot) const { return blocks_.node(spot).param1 >> part.shift & 15; }
     void set_level(const Part& part, Spot spot, int level) {
         Block& block = blocks_.block(spot);
-        std::uint8_t& param1 = block.nodes[spot % BLOCK_NODES].param1;
+        std::uint8_t& param1 = block.nodes.edit()[spot % BLOCK_NODES].param1;
         param1 = static_cast<std::uint8_t>((param1 & ~(15 << part.shift)) | level << part.shift);
         block.changed = true;
     }
@@ -229,6 +236,7 @@ void Lighting::light_alone(Spot first) {
     using Row = std::uint16_t;
     constexpr Row ALL = 0xffff;
     std::array<std::array<Row, BLOCK_SIZE>, BLOCK_SIZE> sunny;
+    bool all_sunny = true, none_sunny = true;
     const Spot above = blocks_.block_beside(first, UP);
     for (Spot z = 0; z < BLOCK_SIZE; ++z) {
         Row sun = 0;
@@ -241,15 +249,26 @@ void Lighting::light_alone(Spot first) {
                 doubtful_.push_back(top);
         }
         for (Spot y = BLOCK_SIZE; y-- > 0;) {
-            Node* nodes = &block.nodes[z << 8 | y << 4];
             if (none_clear) sun = 0;
             if (sun != 0 && !all_clear)
                 for (Spot x = 0; x < BLOCK_SIZE; ++x)
-                    if (!content_.traits(nodes[x].id).sunlight_propagates) sun = static_cast<Row>(sun & ~(1 << x));
+                    if (!traits(first | z << 8 | y << 4 | x).sunlight_propagates)
+                        sun = static_cast<Row>(sun & ~(1 << x));
             sunny[z][y] = sun;
-            for (Spot x = 0; x < BLOCK_SIZE; ++x)
-                nodes[x].param1 = static_cast<std::uint8_t>((sun >> x & 1) * FULL_SUN);
+            all_sunny = all_sunny && sun == ALL;
+            none_sunny = none_sunny && sun == 0;
         }
+    }
+    if (block.nodes.uniform() && (all_sunny || none_sunny)) {
+        Node node = block.nodes[0];
+        node.param1 = all_sunny ? FULL_SUN : 0;
+        block.nodes.fill(node);
+    } else {
+        Node* node = block.nodes.edit().data();
+        for (const auto& level : sunny)
+            for (const Row sun : level)
+                for (int x = 0; x < BLOCK_SIZE; ++x, ++node)
+                    node->param1 = static_cast<std::uint8_t>((sun >> x & 1) * FULL_SUN);
     }
     // Only the sun's edges have something to light.
     for (Spot z = 0; z < BLOCK_SIZE; ++z)
@@ -266,14 +285,16 @@ void Lighting::light_alone(Spot first) {
 
 // Looks for nodes on both sides of a border that may not agree.
 void Lighting::join(Spot block, Spot other, int side) {
+    // In the dark and in full sunlight no node depends on another one.
+    const auto agree = [](int light, int beside) { return light == beside && (light == 0 || light == FULL_SUN); };
+    const BlockNodes &here = blocks_.block(block).nodes, &there = blocks_.block(other).nodes;
+    if (here.uniform() && there.uniform() && agree(here[0].param1, there[0].param1)) return;
     const int shift = coordinate_shift(side);
     const Spot last = Spot{15} << shift, near = side % 2 == 0 ? last : 0, far = last - near;
     for (Spot i = 0; i < BLOCK_SIZE * BLOCK_SIZE; ++i) {
         const Spot place = i >> shift << (shift + 4) | (i & ((Spot{1} << shift) - 1));
         const Spot a = block | place | near, b = other | place | far;
-        // In the dark and in full sunlight neither depends on the other.
-        const int light = blocks_.node(a).param1;
-        if (light == blocks_.node(b).param1 && (light == 0 || light == FULL_SUN)) continue;
+        if (agree(blocks_.node(a).param1, blocks_.node(b).param1)) continue;
         doubtful_.push_back(a);
         doubtful_.push_back(b);
     }
@@ -307,6 +328,9 @@ void Light::settle() {
     lighting.add_blocks(std::exchange(added_, {}));
     for (const Pos pos : std::exchange(changed_, {})) lighting.node_changed(pos);
     lighting.finish();
+    lighting.blocks().for_each([&](Block& block) {
+        if (block.changed) map_.mark_changed(block);
+    });
 }
 
 }  // namespace hearthvale

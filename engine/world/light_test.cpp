@@ -49,7 +49,7 @@ protected:
             // Walls, floors and rooms.
             const Box box = any_box().cut(pos.box());
             const NodeId kind = random.one_in(2) ? kinds[0] : any_kind();
-            box.for_each([&](Pos p) { block->nodes[static_cast<std::size_t>(block_index(p))] = kind; });
+            box.for_each([&](Pos p) { block->nodes.edit()[static_cast<std::size_t>(block_index(p))] = kind; });
         }
         block->count_all();
         return block;
@@ -67,7 +67,7 @@ protected:
         map.settle_light();
         auto stored = std::make_unique<Block>();
         stored->pos = pos;
-        stored->nodes = map.block(pos)->nodes;
+        stored->nodes.edit() = map.block(pos)->nodes.edit();
         stored->kinds = map.block(pos)->kinds;
         stored->made = stored->lit = true;
         map.remove_block(pos);
@@ -90,7 +90,8 @@ protected:
             if (!world.contains(p)) return;
             const NodeTraits& t = content.traits(nodes.get(p).id);
             int& there = light[nodes.index(p)];
-            if (t.light_passes) there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
+            if (t.light_passes && nodes.get(p).id != IGNORE)
+                there = std::max(there, level == 15 && down && t.sunlight_propagates ? 15 : level - 1);
         };
         for (int y = world.max.y; y >= world.min.y; --y)
             Box{{world.min.x, y, world.min.z}, {world.max.x, y, world.max.z}}.for_each([&](Pos p) {

@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
 constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
+constexpr int MANY = 100;                   // changes in a block: then it is looked at as a whole
 constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
 
 template <class T>
@@ -22,6 +23,9 @@ void sort_each_once(std::vector<T>& items) {
 }  // namespace
 
 void Liquids::step(double dtime) {
+    // A part in each step, or else much new land would be looked at in one.
+    look_up_kinds();
+    gather_awake();
     time_ += static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5);
     for (; time_ >= HALF_SECOND; time_ -= HALF_SECOND) {
         ++half_seconds_;
@@ -30,8 +34,8 @@ void Liquids::step(double dtime) {
 }
 
 void Liquids::flow() {
-    look_up_kinds();
     gather_awake();
+    sort_each_once(awake_);
     // All go by what was there before any of them moved: so liquid moves one node.
     struct Change {
         Pos pos;
@@ -74,12 +78,20 @@ void Liquids::look_up_kinds() {
 
 // ---- What may have to change
 
+void Liquids::wake(Pos pos) {
+    Block* block = map_.block(BlockPos::of(pos));
+    if (block == nullptr || block->stirred == MANY) return;
+    changed_.push_back(pos);
+    if (++block->stirred == MANY) wake(block->pos.box());
+}
+
 void Liquids::wake(Box box) {
     for_each_block(box.grown(1), [&](BlockPos pos) { changed_blocks_.push_back(pos); });
 }
 
 void Liquids::gather_awake() {
     for (const Pos pos : std::exchange(changed_, {})) {
+        if (Block* block = map_.block(BlockPos::of(pos))) block->stirred = 0;
         bool liquid_near = false;
         for_each_block(Box::around(pos, 2),
                        [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
@@ -93,7 +105,6 @@ void Liquids::gather_awake() {
     }
     sort_each_once(changed_blocks_);
     for (const BlockPos pos : std::exchange(changed_blocks_, {})) wake_liquids(pos);
-    sort_each_once(awake_);
 }
 
 bool Liquids::holds(BlockPos pos, bool (Liquids::*test)(NodeId) const) const {

@@ -15,8 +15,8 @@ class Liquids {
 public:
     Liquids(Map& map, Registry& content) : map_(map), content_(content) {}
 
-    void wake(Pos pos) { changed_.push_back(pos); }  // a node has changed
-    void wake(Box box);                              // a box was written or has come into memory
+    void wake(Pos pos);  // a node has changed
+    void wake(Box box);  // a box was written or has come into memory
     void step(double dtime);
 
 private:

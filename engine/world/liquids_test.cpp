@@ -41,7 +41,7 @@ protected:
         auto block = std::make_unique<Block>();
         block->pos = pos;
         block->nodes.fill(stone);
-        if (hole) block->nodes[static_cast<std::size_t>(block_index(*hole))] = AIR;
+        if (hole) block->nodes.edit()[static_cast<std::size_t>(block_index(*hole))] = AIR;
         block->count_all();
         block->made = true;
         map.add_block(std::move(block));

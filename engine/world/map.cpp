@@ -22,16 +22,20 @@ Block* Map::block(BlockPos pos) const {
 
 Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
-    added.left = clock_.now();  // it stays for a while, even if no player is near
+    if (added.acted_until < 0) added.acted_until = clock_.later(0);
     last_ = nullptr;
     auto& place = blocks_[added.pos];
     // What has got there before the land was made stays.
     if (place) {
+        set_active(*place, false);
         std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
         added.metas.merge(place->metas);
         added.timers.merge(place->timers);
     }
     place = std::move(block);
+    arrived_.push_back(added.pos);
+    if (added.changed) note(added);
+    if (std::exchange(added.active, false)) set_active(added, true);
     if (added.made) {
         light_->block_added(added.pos);
         if (area_changed) area_changed(added.pos.box());
@@ -40,8 +44,24 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
 }
 
 void Map::remove_block(BlockPos pos) {
+    const auto it = blocks_.find(pos);
+    if (it == blocks_.end()) return;
+    set_active(*it->second, false);
     last_ = nullptr;
-    blocks_.erase(pos);
+    blocks_.erase(it);
+}
+
+void Map::set_active(Block& block, bool active) {
+    if (std::exchange(block.active, active) == active) return;
+    const auto region = active_.try_emplace(Map::region(block.pos)).first;
+    std::vector<Block*>& blocks = region->second;
+    const auto place = std::lower_bound(blocks.begin(), blocks.end(), &block,
+                                        [](const Block* a, const Block* b) { return a->pos < b->pos; });
+    if (active)
+        blocks.insert(place, &block);
+    else
+        blocks.erase(place);
+    if (blocks.empty()) active_.erase(region);
 }
 
 Block* Map::load(BlockPos pos) {
@@ -58,14 +78,20 @@ Node Map::get(Pos pos) const {
     return b != nullptr && b->made ? b->nodes[static_cast<std::size_t>(block_index(pos))] : Node();
 }
 
+void Map::changed_by_game(Block& b) {
+    mark_changed(b);
+    if (!making_land || std::exchange(b.fresh, true)) return;
+    if (b.active) renewed_.push_back(b.pos);
+}
+
 void Map::write_node(Block& b, Pos pos, Node node) {
-    Node& place = b.nodes[static_cast<std::size_t>(block_index(pos))];
-    const Node old = place;
+    const auto index = static_cast<std::size_t>(block_index(pos));
+    const Node old = b.nodes[index];
+    changed_by_game(b);
+    if (old == node) return;
     node.param1 = old.param1;
-    place = node;
-    b.changed = true;
-    b.fresh |= making_land;
-    if (old != node) ++changes_;
+    b.nodes.edit()[index] = node;
+    ++changes_;
     if (old.id == node.id) return;
     b.count(old.id, -1);
     b.count(node.id, 1);
@@ -74,8 +100,8 @@ void Map::write_node(Block& b, Pos pos, Node node) {
 }
 
 void Map::set(Pos pos, Node node) {
+    if (node.id == IGNORE || !loaded(pos)) return;
     Block* b = block(BlockPos::of(pos));
-    if (b == nullptr || !b->made) return;
     const Node old = get(pos);
     const ItemDef& old_def = content_.node(old.id);
     if (old_def.on_destruct) old_def.on_destruct(pos);
@@ -94,8 +120,7 @@ void Map::set(Pos pos, Node node) {
 }
 
 void Map::swap(Pos pos, Node node) {
-    Block* b = block(BlockPos::of(pos));
-    if (b != nullptr && b->made) write_node(*b, pos, node);
+    if (node.id != IGNORE && loaded(pos)) write_node(*block(BlockPos::of(pos)), pos, node);
 }
 
 // ---- Metadata
@@ -107,6 +132,7 @@ NodeMeta& Map::meta(Pos pos) {
         removed_metas_.push_back(std::make_unique<NodeMeta>(content_));
         return *removed_metas_.back();
     }
+    note(*b);  // it may be changed until the end of the step
     auto& meta = b->metas[static_cast<std::uint16_t>(block_index(pos))];
     if (!meta) meta = std::make_unique<NodeMeta>(content_);
     return *meta;
@@ -140,12 +166,12 @@ void Map::start_timer(Pos pos, double seconds) {
     const NodeTimer timer{clock_.now(), clock_.later(seconds)};
     b->timers[static_cast<std::uint16_t>(block_index(pos))] = timer;
     timers_.push({timer.due, pos, timer.started});
-    b->changed = true;
+    mark_changed(*b);
 }
 
 void Map::stop_timer(Pos pos) {
     Block* b = block(BlockPos::of(pos));
-    if (b != nullptr && b->timers.erase(static_cast<std::uint16_t>(block_index(pos))) != 0) b->changed = true;
+    if (b != nullptr && b->timers.erase(static_cast<std::uint16_t>(block_index(pos))) != 0) mark_changed(*b);
 }
 
 std::optional<double> Map::timer_left(Pos pos) const {
@@ -162,9 +188,14 @@ void Map::wake_timers(const Block& block) {
 }
 
 void Map::run_timers() {
-    while (!timers_.empty() && timers_.top().at <= clock_.now()) {
-        const auto [at, pos, started] = timers_.top();
-        timers_.pop();
+    // Many that were started together would go on running out together. So they are spread over some steps.
+    constexpr std::size_t FEW = 200, STEPS = 10;
+    if (run_out_.empty()) at_once_ = FEW;
+    for (; !timers_.empty() && timers_.top().at <= clock_.now(); timers_.pop()) run_out_.push_back(timers_.top());
+    at_once_ = std::max(at_once_, run_out_.size() / STEPS + 1);
+    for (std::size_t left = at_once_; left > 0 && !run_out_.empty(); --left) {
+        const auto [at, pos, started] = run_out_.front();
+        run_out_.pop_front();
         Block* b = block(BlockPos::of(pos));
         if (b == nullptr || !b->active) continue;
         const auto index = static_cast<std::uint16_t>(block_index(pos));
@@ -172,7 +203,7 @@ void Map::run_timers() {
         const auto it = b->timers.find(index);
         if (it == b->timers.end() || it->second.due != at || it->second.started != started) continue;
         b->timers.erase(it);
-        b->changed = true;
+        mark_changed(*b);
         const ItemDef& def = this->def(pos);
         if (!def.on_timer) continue;
         const double elapsed = static_cast<double>(clock_.now() - started) / Clock::SECOND;
@@ -273,10 +304,12 @@ void Map::write(const VoxelBuffer& buffer) {
                         waiting->pos = at;
                         b = &add_block(std::move(waiting));
                     }
-                    Node& place = b->nodes[static_cast<std::size_t>(block_index({x, y, z}))];
-                    if (place == node) continue;
-                    if (b->made && !content_.traits(place.id).same_light(content_.traits(node.id)))
+                    const auto index = static_cast<std::size_t>(block_index({x, y, z}));
+                    const Node old = b->nodes[index];
+                    if (old == node) continue;
+                    if (b->made && !content_.traits(old.id).same_light(content_.traits(node.id)))
                         light_->node_changed({x, y, z});
+                    Node& place = b->nodes.edit()[index];
                     place.id = node.id;
                     place.param2 = node.param2;
                     changed = true;
@@ -284,8 +317,7 @@ void Map::write(const VoxelBuffer& buffer) {
             }
         if (!changed) return;
         ++changes_;
-        b->changed = true;
-        b->fresh |= making_land;
+        changed_by_game(*b);
         b->count_all();
     });
     if (area_changed) area_changed(area);

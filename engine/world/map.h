@@ -1,10 +1,13 @@
 #pragma once
 
+#include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <queue>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/base/clock.h"
@@ -24,14 +27,18 @@ public:
     ~Map();
 
     Node get(Pos pos) const;
-    bool loaded(Pos pos) const { return get(pos).id != IGNORE; }
+    // Whether its nodes can be read and set.
+    bool loaded(Pos pos) const {
+        const Block* b = block(BlockPos::of(pos));
+        return b != nullptr && b->made && in_world(pos);
+    }
     const std::string& name(Pos pos) const { return content_.name(get(pos).id); }
     const ItemDef& def(Pos pos) const { return content_.node(get(pos).id); }
 
     // Puts another node there, with all callbacks, which may change further nodes: `on_destruct` of
     // the old node while its metadata still reads; then the node is written and metadata and timer
     // are gone; then `after_destruct`; then `on_construct` of the new node, unless the place no
-    // longer holds it.
+    // longer holds it. IGNORE can't be put anywhere.
     void set(Pos pos, Node node);
     void remove(Pos pos) { set(pos, AIR); }
     // Changes type and `param2` only: no callbacks, and metadata and timer stay.
@@ -74,11 +81,31 @@ public:
     std::unordered_map<BlockPos, std::unique_ptr<Block>>& blocks() { return blocks_; }
     // In place of a waiting one, if there is. Its light joins that of its neighbours.
     Block& add_block(std::unique_ptr<Block> block);
+    // Those that have come into memory since the last call.
+    std::vector<BlockPos> take_arrived() { return std::exchange(arrived_, {}); }
     // Loads a stored block that isn't in memory; null when there is none.
     Block* load(BlockPos pos);
     std::function<std::unique_ptr<Block>(BlockPos)> load_stored;
 
     void remove_block(BlockPos pos);
+
+    // The awake blocks of each region, by place.
+    using Regions = std::map<BlockPos, std::vector<Block*>>;
+    const Regions& active() const { return active_; }
+    void set_active(Block& block, bool active);
+    // A region has 16 blocks a side. The one in the middle of the world reaches as far to all sides.
+    static constexpr BlockPos region(BlockPos p) { return {(p.x + 8) >> 4, (p.y + 8) >> 4, (p.z + 8) >> 4}; }
+
+    void mark_changed(Block& block) {
+        block.changed = true;
+        note(block);
+    }
+    // What may have to be stored, the oldest first. Who stores a block takes back its `noted`.
+    struct Noted {
+        std::int64_t since;
+        BlockPos pos;
+    };
+    std::deque<Noted>& noted() { return noted_; }
 
     // Whether the sun reaches a place when nothing above it is in memory.
     std::function<bool(Pos)> open_sky = [](Pos) { return true; };
@@ -88,6 +115,8 @@ public:
 
     // While the callbacks of a new chunk run: blocks into which they write count as new again.
     bool making_land = false;
+    // Awake blocks to which that has happened since the last call.
+    std::vector<BlockPos> take_renewed() { return std::exchange(renewed_, {}); }
     // Told after a node's type has changed by any way but a buffer.
     std::function<void(Pos)> node_changed;
     // Told after a buffer was written or a block has come into memory.
@@ -100,6 +129,10 @@ public:
 
 private:
     void write_node(Block& block, Pos pos, Node node);
+    void changed_by_game(Block& block);
+    void note(Block& block) {
+        if (!std::exchange(block.noted, true)) noted_.push_back({clock_.now(), block.pos});
+    }
     struct Due {
         std::int64_t at;
         Pos pos;
@@ -114,10 +147,15 @@ private:
     Registry& content_;
     const Clock& clock_;
     std::unordered_map<BlockPos, std::unique_ptr<Block>> blocks_;
+    Regions active_;
+    std::vector<BlockPos> arrived_, renewed_;
+    std::deque<Noted> noted_;
     std::uint64_t changes_ = 0;
     mutable Block* last_ = nullptr;  // the block that was asked for last: the next question is near
     // All timers of active blocks, the next to run out on top. Some have been stopped meanwhile.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;
+    std::deque<Due> run_out_;  // they have their turn, a part in each step,
+    std::size_t at_once_ = 0;  // so many
     std::vector<std::unique_ptr<NodeMeta>> removed_metas_;
     std::unique_ptr<Light> light_;
 };

@@ -65,6 +65,17 @@ TEST_F(MapTest, CallbacksMayChangeThePlaceAgain) {
     EXPECT_EQ(story, "-rock~rock+sand");
 }
 
+// Whether a place is in memory is a question for its block.
+TEST_F(MapTest, NobodySetsIgnore) {
+    map.set(here, IGNORE);
+    map.swap(here, IGNORE);
+    EXPECT_EQ(map.get(here).id, AIR);
+    map.block(BlockPos::of(here))->nodes.fill(IGNORE);  // an older game's world
+    EXPECT_TRUE(map.loaded(here));
+    map.set(here, told("a"));
+    EXPECT_EQ(map.name(here), "a");
+}
+
 TEST_F(MapTest, MetadataStaysReadableUntilTheEndOfTheStep) {
     NodeMeta& meta = map.meta(here);
     meta.set("key", "text");

@@ -1,12 +1,15 @@
 #include "engine/world/storage.h"
 
+#include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
+#include <unistd.h>
 #include <zstd.h>
 
 #include "engine/base/describe.h"
 #include "engine/base/errors.h"
 #include "engine/world/block_record.h"
-#include "engine/world/database.h"
+#include "engine/world/records.h"
 
 namespace hearthvale {
 namespace {
@@ -20,14 +23,55 @@ constexpr void (*FORMAT_STEPS[])(Database&) = {
             "CREATE TABLE players (name TEXT PRIMARY KEY, record TEXT NOT NULL) WITHOUT ROWID;"
             "CREATE TABLE blocks (place INTEGER PRIMARY KEY, record BLOB NOT NULL);");
     },
+    [](Database& database) {
+        // What didn't read. Somebody may still get something out of it.
+        database.run_all("CREATE TABLE damaged_blocks (place INTEGER NOT NULL, record BLOB NOT NULL);");
+    },
 };
 constexpr int FORMAT = std::size(FORMAT_STEPS);
 constexpr std::string_view APPLICATION = "1215712357";  // tells a world from other SQLite files
 
 // Higher levels take longer and hardly make land smaller.
 constexpr int COMPRESSION = 1;
-// Far more than a block full of chests.
-constexpr std::size_t LARGEST_RECORD = 64 << 20;
+
+std::string compressed(std::string_view record) {
+    thread_local const std::unique_ptr<ZSTD_CCtx, decltype([](ZSTD_CCtx* c) { ZSTD_freeCCtx(c); })> context(
+        ZSTD_createCCtx());
+    ZSTD_CCtx_setParameter(context.get(), ZSTD_c_compressionLevel, COMPRESSION);
+    ZSTD_CCtx_setParameter(context.get(), ZSTD_c_checksumFlag, 1);
+    thread_local std::vector<char> room;
+    room.resize(std::max(room.size(), ZSTD_compressBound(record.size())));
+    const auto size = ZSTD_compress2(context.get(), room.data(), room.size(), record.data(), record.size());
+    if (ZSTD_isError(size)) throw WorldError(ZSTD_getErrorName(size));
+    return {room.data(), size};
+}
+
+// Nothing when it doesn't read.
+std::optional<std::string> decompressed(std::string_view stored, std::size_t largest) {
+    thread_local const std::unique_ptr<ZSTD_DCtx, decltype([](ZSTD_DCtx* c) { ZSTD_freeDCtx(c); })> context(
+        ZSTD_createDCtx());
+    // What is no frame answers a huge size.
+    const auto size = ZSTD_getFrameContentSize(stored.data(), stored.size());
+    if (size > largest) return {};
+    std::string record(size, '\0');
+    if (ZSTD_decompressDCtx(context.get(), record.data(), size, stored.data(), stored.size()) != size) return {};
+    return record;
+}
+
+constexpr Table VALUES{.read = "SELECT value FROM single_values WHERE key = ?",
+                       .write = "REPLACE INTO single_values VALUES (?, ?)",
+                       .remove = "DELETE FROM single_values WHERE key = ?"};
+constexpr Table PLAYERS{.read = "SELECT record FROM players WHERE name = ?",
+                        .write = "REPLACE INTO players VALUES (?, ?)",
+                        .remove = "DELETE FROM players WHERE name = ?"};
+constexpr Table BLOCKS{.read = "SELECT record FROM blocks WHERE place = ?",
+                       .write = "REPLACE INTO blocks VALUES (?, ?)",
+                       .remove = "DELETE FROM blocks WHERE place = ?",
+                       .packed = compressed};
+constexpr Table DAMAGED_BLOCKS{.read = "SELECT record FROM damaged_blocks WHERE place = ?",
+                               .write = "INSERT INTO damaged_blocks VALUES (?, ?)",
+                               .remove = "DELETE FROM damaged_blocks WHERE place = ?",
+                               .packed = [](std::string_view record) { return std::string(record); }};
 
 // Under which number a block is stored. Land is made in chunks of five blocks a side, with their lower
 // corners at -2 + 5k; blocks of one chunk get numbers in a row, so that they lie together in the file.
@@ -45,34 +89,44 @@ std::int64_t place_of(BlockPos pos) {
 
 }  // namespace
 
-struct Storage::File {
-    std::string path;
-    Database database{path};
-    std::unique_ptr<ZSTD_CCtx, decltype([](ZSTD_CCtx* c) { ZSTD_freeCCtx(c); })> compressing{ZSTD_createCCtx()};
-    std::unique_ptr<ZSTD_DCtx, decltype([](ZSTD_DCtx* c) { ZSTD_freeDCtx(c); })> decompressing{ZSTD_createDCtx()};
-    std::vector<char> compressed;  // memory to work in
-    std::size_t names_stored = 0;
+// One game at a time. It ends with the program, however that ends.
+class Storage::Lock {
+public:
+    explicit Lock(const std::filesystem::path& folder) : folder_(::open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
+        if (folder_ >= 0 && ::flock(folder_, LOCK_EX | LOCK_NB) == 0) return;
+        if (folder_ >= 0) ::close(folder_);
+        throw WorldError("The world in " + folder.string() + " is open already");
+    }
+    ~Lock() { ::close(folder_); }
+
+private:
+    int folder_;
 };
 
-Storage::Storage(const std::filesystem::path& folder, Log& log) {
+Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder / "world.sqlite").string()), log_(log) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
-    file_.reset(new File{(folder / "world.sqlite").string()});
-    const std::string& path = file_->path;
-    Database& database = file_->database;
+    lock_ = std::make_unique<Lock>(folder);
+    // Who closes a world leaves no log beside it.
+    const auto log_left = std::filesystem::file_size(file_ + "-wal", error);
+    const bool was_killed = !error && log_left > 0;
+    Database database(file_);
 
-    // One game at a time. The page size counts only when the file is made: fewer and larger writes.
-    database.run_all("PRAGMA locking_mode = EXCLUSIVE; PRAGMA page_size = 8192");
+    // It counts only when the file is made: fewer and larger writes.
+    database.run_all("PRAGMA page_size = 8192");
     const bool fresh = !database.run("SELECT name FROM sqlite_schema");
     if (!fresh && database.run("PRAGMA application_id") != APPLICATION)
-        throw WorldError(path + " isn't a world of this game");
+        throw WorldError(file_ + " isn't a world of this game");
     const int format = fresh ? 0 : parse_int(*database.run("PRAGMA user_version")).value_or(-1);
     if (format < 0 || format > FORMAT)
-        throw WorldError(fmt::format(
-            "{} is a world of format {}, made by a newer game; this one knows formats up to {}", path, format, FORMAT));
-    if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
-        throw WorldError(path + " is damaged: " + found.value_or(""));
+        throw WorldError(
+            fmt::format("{} is a world of format {}, made by a newer game; this one knows formats up to {}", file_,
+                        format, FORMAT));
+    // It reads the whole file.
+    if (was_killed)
+        if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
+            throw WorldError(file_ + " is damaged: " + found.value_or(""));
     database.accept();
 
     // Every commit waits until the disk has it.
@@ -80,43 +134,31 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) {
     for (int step = format; step < FORMAT; ++step) FORMAT_STEPS[step](database);
     if (format < FORMAT) {
         database.run_all(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION, FORMAT));
-        log.action(fresh ? "A new world in " + path
-                         : fmt::format("{} is converted from format {} to {}", path, format, FORMAT));
+        log.action(fresh ? "A new world in " + file_
+                         : fmt::format("{} is converted from format {} to {}", file_, format, FORMAT));
     }
-    commit();
-
-    ZSTD_CCtx_setParameter(file_->compressing.get(), ZSTD_c_compressionLevel, COMPRESSION);
-    ZSTD_CCtx_setParameter(file_->compressing.get(), ZSTD_c_checksumFlag, 1);
+    database.run_all("COMMIT; BEGIN");
+    Database reading(file_);
+    reading.accept();
+    records_ = std::make_unique<Records>(std::move(database), std::move(reading));
 }
 
 Storage::~Storage() = default;
 
-// A transaction is always open. SQLite drops it when a write fails, and with it blocks that have left
-// memory; what came after would be a mixture of old and new.
-Database& Storage::database() const {
-    if (!file_->database.in_transaction())
-        throw WorldError(file_->path + " can't be used any more: writing to it failed");
-    return file_->database;
-}
+void Storage::commit() { records_->commit(true); }
 
-void Storage::commit() { database().run_all("COMMIT; BEGIN"); }
+void Storage::commit_soon() { records_->commit(false); }
 
 // ---- Single values and players
 
-std::optional<std::string> Storage::value(const std::string& key) const {
-    return database().run("SELECT value FROM single_values WHERE key = ?", key);
-}
+std::optional<std::string> Storage::value(const std::string& key) const { return records_->read(VALUES, key); }
 
-void Storage::set_value(const std::string& key, const std::string& value) {
-    database().run("REPLACE INTO single_values VALUES (?, ?)", key, value);
-}
+void Storage::set_value(const std::string& key, const std::string& value) { records_->write(VALUES, key, value); }
 
-std::optional<std::string> Storage::player(const std::string& name) const {
-    return database().run("SELECT record FROM players WHERE name = ?", name);
-}
+std::optional<std::string> Storage::player(const std::string& name) const { return records_->read(PLAYERS, name); }
 
 void Storage::save_player(const std::string& name, const std::string& record) {
-    database().run("REPLACE INTO players VALUES (?, ?)", name, record);
+    records_->write(PLAYERS, name, record);
 }
 
 std::vector<std::string> Storage::node_names() const {
@@ -124,51 +166,45 @@ std::vector<std::string> Storage::node_names() const {
     const auto stored = value("node_names");
     if (!stored) return names;
     const auto list = Value::parse(*stored);
-    if (!list || !list->is_table()) throw WorldError(file_->path + " is damaged: the names of nodes don't read");
+    if (!list || !list->is_table()) throw WorldError(file_ + " is damaged: the names of nodes don't read");
     from_value(*list, names);
     return names;
 }
 
 void Storage::save_node_names(const Registry& content) {
-    if (file_->names_stored == content.node_count()) return;
+    if (names_stored_ == content.node_count()) return;
     Value names = Value::list();
     for (std::size_t id = 0; id < content.node_count(); ++id) names.push(content.name(static_cast<NodeId>(id)));
     set_value("node_names", names.serialize());
-    file_->names_stored = content.node_count();
+    names_stored_ = content.node_count();
 }
 
 // ---- Blocks
 
-std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content) const {
-    const auto stored = database().run("SELECT record FROM blocks WHERE place = ?", place_of(pos));
+std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content) {
+    const std::int64_t place = place_of(pos);
+    auto stored = records_->read(BLOCKS, place);
     if (!stored) return nullptr;
-    std::string record;
-    std::unique_ptr<Block> block;
-    // A text that is no frame answers a huge size.
-    if (const auto size = ZSTD_getFrameContentSize(stored->data(), stored->size()); size <= LARGEST_RECORD) {
-        record.resize(size);
-        const auto read =
-            ZSTD_decompressDCtx(file_->decompressing.get(), record.data(), size, stored->data(), stored->size());
-        if (read == size) block = read_block_record(record, pos, content);
-    }
-    if (!block)
-        throw WorldError(
-            fmt::format("{} is damaged: the map block at {} doesn't read", file_->path, position_text(pos.corner())));
-    return block;
+    if (const auto record = decompressed(*stored, largest_record))
+        if (auto block = read_block_record(*record, pos, content)) return block;
+    log_.error(fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made anew",
+                           file_, position_text(pos.corner())));
+    records_->write(DAMAGED_BLOCKS, place, std::move(stored));
+    records_->write(BLOCKS, place, std::nullopt);
+    return nullptr;
 }
 
-void Storage::save_block(const Block& block, const std::vector<StoredObject>& objects) {
-    const std::string record = block_record(block, objects);
-    if (record.size() > LARGEST_RECORD)
-        throw WorldError(fmt::format("{} can't hold the map block at {}: its chests and objects are too full",
-                                     file_->path, position_text(block.pos.corner())));
-    std::vector<char>& compressed = file_->compressed;
-    compressed.resize(std::max(compressed.size(), ZSTD_compressBound(record.size())));
-    const auto size =
-        ZSTD_compress2(file_->compressing.get(), compressed.data(), compressed.size(), record.data(), record.size());
-    if (ZSTD_isError(size)) throw WorldError(fmt::format("{}: {}", file_->path, ZSTD_getErrorName(size)));
-    database().run("REPLACE INTO blocks VALUES (?, ?)", place_of(block.pos),
-                   std::span<const char>(compressed.data(), size));
+bool Storage::save_block(const Block& block, const std::vector<StoredObject>& objects) {
+    std::string record = block_record(block, objects);
+    if (record.size() > largest_record) {
+        if (too_full_.insert(block.pos).second)
+            log_.error(fmt::format("{} can't hold the map block at {}: its chests and objects are too full", file_,
+                                   position_text(block.pos.corner())));
+        return false;
+    }
+    too_full_.erase(block.pos);
+    records_->write(BLOCKS, place_of(block.pos), std::move(record));
+    return true;
 }
 
 }  // namespace hearthvale

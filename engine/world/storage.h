@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -12,12 +13,12 @@
 
 namespace hearthvale {
 
-class Database;
+class Records;
 
 // The world's file: blocks, the numbers of node names, players, and single values such as the time
 // of day. All that is written between two commits becomes the world together or not at all; reading
-// sees it at once. Any call throws WorldError when the disk refuses or something stored is damaged.
-// After a failed write, nothing more is read or written.
+// sees it at once. Any call throws WorldError when the disk refuses; after that, nothing more is read
+// or written.
 class Storage {
 public:
     // Opens the world in a folder, or makes it. Throws WorldError when its file is damaged, comes from
@@ -32,11 +33,13 @@ public:
     // Blocks hold numbers, so this belongs to every commit. It costs nothing when no name is new.
     void save_node_names(const Registry& content);
 
-    // Null when there is none. Times of the world's clock are stored as they are, since it goes on
-    // where it stopped.
-    std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content) const;
-    // With the objects that belong to it now; those in the block itself don't count.
-    void save_block(const Block& block, const std::vector<StoredObject>& objects);
+    // Null when there is none. One that doesn't read is reported, and its record goes to the table
+    // `damaged_blocks`. Times of the world's clock are stored as they are, since it goes on where it stopped.
+    std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content);
+    // With the objects that belong to it now; those in the block itself don't count. False, and reported, when
+    // they are more than fits: the older record stays.
+    bool save_block(const Block& block, const std::vector<StoredObject>& objects);
+    std::size_t largest_record = 900'000'000;  // bytes; SQLite takes no more
 
     // A player's record, as the text of a Value.
     std::optional<std::string> player(const std::string& name) const;
@@ -44,12 +47,18 @@ public:
 
     // What was written until now survives any end of the program.
     void commit();
+    // The same a little later: nobody waits for the disk.
+    void commit_soon();
 
 private:
-    struct File;
-    Database& database() const;
+    class Lock;
 
-    std::unique_ptr<File> file_;
+    std::string file_;
+    Log& log_;
+    std::unique_ptr<Lock> lock_;
+    std::unique_ptr<Records> records_;
+    std::size_t names_stored_ = 0;
+    std::set<BlockPos> too_full_;  // those are reported
 };
 
 }  // namespace hearthvale

@@ -32,15 +32,15 @@ protected:
         Block block;
         block.pos = pos;
         for (int i = 0; i < BLOCK_NODES; ++i)
-            block.nodes[static_cast<std::size_t>(i)] = block_offset(i).y < 8 ? id("stone") : AIR;
+            block.nodes.edit()[static_cast<std::size_t>(i)] = block_offset(i).y < 8 ? id("stone") : AIR;
         block.count_all();
         block.made = true;
         return block;
     }
     Block house() {
         Block block = land({-1, 2, -3});
-        block.nodes[100] = Node(id("chest"), 3);
-        block.nodes[100].param1 = 0x7f;
+        block.nodes.edit()[100] = Node(id("chest"), 3);
+        block.nodes.edit()[100].param1 = 0x7f;
         auto meta = std::make_unique<NodeMeta>(content);
         meta->set("owner", std::string("a\0b", 3));
         meta->inventory().set_list("main", {ItemStack("stone 99"), {}, ItemStack(R"(book wear=3 {text="\"x\"\n"})")});
@@ -94,7 +94,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     const Block before = house();
     const auto after = storage.load_block(before.pos, content);
     EXPECT_EQ(after->pos, before.pos);
-    EXPECT_EQ(after->nodes, before.nodes);
+    for (std::size_t i = 0; i < BLOCK_NODES; ++i) ASSERT_EQ(after->nodes[i], before.nodes[i]);
     EXPECT_EQ(after->nodes[100].param1, 0x7f);
     EXPECT_EQ(after->kinds.size(), 3U);
     EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->acted_until), std::tuple(true, true, false, 11));
@@ -151,7 +151,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
         EXPECT_LT(block->metas.empty() ? 0 : block->metas.rbegin()->first, BLOCK_NODES);
     }
 
-    Storage(folder, log).commit();
+    // They are reported once and set aside, and the game goes on.
     const auto stored = [&](const std::string& change) {
         {
             Storage storage(folder, log);
@@ -159,18 +159,35 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
             storage.commit();
         }
         Database(file).run_all("UPDATE blocks SET record = " + change);
-        try {
-            Storage(folder, log).load_block(house().pos, content);
-        } catch (const WorldError& error) {
-            return std::string(error.what());
-        }
-        return std::string("read");
+        Log heard;
+        Storage storage(folder, heard);
+        const bool read = storage.load_block(house().pos, content) != nullptr;
+        EXPECT_EQ(storage.load_block(house().pos, content) != nullptr, read);
+        storage.commit();
+        EXPECT_EQ(storage.load_block(house().pos, content) != nullptr, read);
+        EXPECT_EQ(heard.lines().size(), read ? 0U : 1U);
+        return read ? "read" : heard.lines().back().text;
     };
     EXPECT_EQ(stored("record"), "read");
     for (const char* change : {"x''", "x'01'", "substr(record, 1, 60)", "record || x'00'",
                                "CAST(substr(record, 1, 50) || x'0102' || substr(record, 53) AS BLOB)",
                                "x'28b52ffde000000000ffffff7f010000'"})  // says that it holds 2^55 bytes
         EXPECT_NE(stored(change).find("(-16,32,-48)"), std::string::npos) << change;
+    EXPECT_EQ(Database(file).run("SELECT count(*) FROM damaged_blocks"), "6");
+}
+
+TEST_F(StorageTest, ABlockThatHoldsTooMuchKeepsNoOtherFromBeingSaved) {
+    Storage storage(folder, log);
+    storage.save_block(house(), {});
+    storage.largest_record = 50'000;
+    const std::vector<StoredObject> crowd(100, {.type = "cow", .data = std::string(1000, 'x')});
+    const std::size_t logged = log.lines().size();
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(storage.save_block(house(), crowd));
+    EXPECT_EQ(log.lines().size(), logged + 1);
+    EXPECT_TRUE(storage.save_block(land(), cow));
+    storage.commit();
+    EXPECT_TRUE(storage.load_block(house().pos, content)->objects.empty());
+    EXPECT_EQ(storage.load_block({}, content)->objects.size(), 1U);
 }
 
 // What isn't a sound world of this game is refused, and stays as it is to the last byte.
@@ -203,12 +220,14 @@ TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
             Random random;
             for (int i = 0; i < 60; ++i) {
                 Block block = land({i, 0, 0});
-                for (Node& node : block.nodes) node.param2 = static_cast<std::uint8_t>(random.next());
+                for (Node& node : block.nodes.edit()) node.param2 = static_cast<std::uint8_t>(random.next());
                 storage.save_block(block, {});
             }
             storage.commit();
         }
         damage(file);
+        // A game that was killed leaves such a log.
+        if (!std::filesystem::exists(file + "-wal")) std::ofstream(file + "-wal") << "nothing of use";
         const std::string before = bytes();
         try {
             Storage storage(folder, log);
@@ -259,7 +278,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             const std::string text = std::to_string(round);
             for (int i = 0; i < BLOCKS; ++i) {
                 Block block = land({i, 0, 0});
-                for (Node& node : block.nodes) node.param2 = static_cast<std::uint8_t>(random.next());
+                for (Node& node : block.nodes.edit()) node.param2 = static_cast<std::uint8_t>(random.next());
                 block.acted_until = round;
                 storage.save_block(block, cow);
             }

@@ -12,11 +12,12 @@ VoxelBuffer::VoxelBuffer(const Map& map, Box area) {
         const Box part = at.box().cut(area);
         for (int z = part.min.z; z <= part.max.z; ++z)
             for (int y = part.min.y; y <= part.max.y; ++y) {
-                const Node* from = &b->nodes[static_cast<std::size_t>(block_index({part.min.x, y, z}))];
+                auto from = static_cast<std::size_t>(block_index({part.min.x, y, z}));
                 std::size_t to = index({part.min.x, y, z});
                 for (int x = part.min.x; x <= part.max.x; ++x, ++from, ++to) {
-                    ids[to] = from->id;
-                    param2[to] = from->param2;
+                    const Node node = b->nodes[from];
+                    ids[to] = node.id;
+                    param2[to] = node.param2;
                 }
             }
     });

@@ -1,5 +1,7 @@
 #include "mods/homewares/furniture.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/facing.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 
@@ -20,6 +21,12 @@ struct Hedge {
     std::optional<Groups> groups = {};
     NodeSoundsPtr sounds = {};  // left out: those of leaves
     int light_source = 0;
+};
+
+// What ovens make of things: an item with its count, by the name of the raw one.
+struct Oven {
+    std::map<std::string, std::string> recipes;
+    void register_recipe(const std::string& input, const std::string& output) { recipes[input] = output; }
 };
 
 // Furniture for houses and gardens, the tools to arrange it, and how it is made.
@@ -54,6 +61,9 @@ public:
     ItemField<std::string> hammered;
 
     void register_hedge(const std::string& name, const Hedge& hedge);
+
+    Oven oven;
+    const std::string fireplace_formspec;
 
     Engine& engine;
     Default& default_;

@@ -11,6 +11,12 @@ void register_bathroom(Homewares& homewares);
 void register_toys(Homewares& homewares);
 void register_lights(Homewares& homewares);
 void register_garden(Homewares& homewares);
+void register_fireplace(Homewares& homewares);
+void register_oven(Homewares& homewares);
+void register_fridges(Homewares& homewares);
+void register_toaster(Homewares& homewares);
+void register_sound_makers(Homewares& homewares);
+void register_grills(Homewares& homewares);  // not in the game yet
 void register_tools(Homewares& homewares);
 void register_crafts(Homewares& homewares);
 

@@ -48,6 +48,48 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "medieval_pasture", .typ = "pasture", .weight = {{"medieval", 1.0 / 4}, {"fields", 1}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
     {.scm = "medieval_hay_barn", .typ = "shed", .weight = {{"medieval", 1.0 / 4}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1},
     {.scm = "medieval_wagon", .typ = "wagon", .weight = {{"medieval", 1.0 / 6}}, .yoff = 0, .orients = {1}, .axis = 1, .inh = -1, .pervillage = 2},
+
+    {.scm = "quessant_narrow_house", .typ = "house", .weight = {{"quessant", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 3},
+    {.scm = "quessant_merchant_house", .typ = "house", .weight = {{"quessant", 2}}, .yoff = 0, .inh = 5},
+    {.scm = "quessant_row_houses", .typ = "house", .weight = {{"quessant", 2}}, .yoff = 0, .inh = 4},
+    {.scm = "quessant_cloth_shop", .typ = "shop", .weight = {{"quessant", 1}}, .yoff = 0, .inh = 2, .pervillage = 4},
+    {.scm = "quessant_townhall", .typ = "townhall", .weight = {{"quessant", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "quessant_well", .typ = "well", .weight = {{"quessant", 1}}, .yoff = -4, .no_rotate = true, .pervillage = 2},
+    {.scm = "quessant_cotton_garden", .typ = "field", .weight = {{"quessant", 1}}, .yoff = 0, .inh = -1, .pervillage = 8},
+
+    {.scm = "charachoal_hut", .typ = "hut", .weight = {{"charachoal", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 2},
+    {.scm = "charachoal_house", .typ = "hut", .weight = {{"charachoal", 2}}, .yoff = 0, .inh = 2},
+    {.scm = "charachoal_kiln", .typ = "charachoal", .weight = {{"charachoal", 2}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .pervillage = 3},
+    {.scm = "charachoal_shed", .typ = "shed", .weight = {{"charachoal", 1}}, .yoff = 0, .pervillage = 2},
+
+    {.scm = "lumberjack_hut", .typ = "lumberjack", .weight = {{"lumberjack", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 2},
+    {.scm = "lumberjack_bunkhouse", .typ = "lumberjack", .weight = {{"lumberjack", 2}}, .yoff = 0, .inh = 4},
+    {.scm = "lumberjack_clearing", .typ = "forrest", .weight = {{"lumberjack", 1}}, .yoff = 0, .inh = -1, .pervillage = 4},
+    {.scm = "lumberjack_store", .typ = "shed", .weight = {{"lumberjack", 1}}, .yoff = 0, .pervillage = 3},
+
+    {.scm = "claytrader_house", .typ = "house", .weight = {{"claytrader", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 3},
+    {.scm = "claytrader_store", .typ = "trader", .weight = {{"claytrader", 1}}, .yoff = 0, .inh = 2, .pervillage = 2},
+    {.scm = "claytrader_pottery", .typ = "shop", .weight = {{"claytrader", 1}}, .yoff = 0, .inh = -1, .pervillage = 3},
+    {.scm = "claytrader_pit", .typ = "pit", .weight = {{"claytrader", 1}}, .yoff = -4, .pervillage = 3},
+
+    {.scm = "tent_for_two", .typ = "hut", .weight = {{"tent", 3}}, .yoff = 0, .inh = 2},
+    {.scm = "tent_for_one", .typ = "hut", .weight = {{"tent", 2}, {"single", 1.0 / 4}}, .yoff = 0, .inh = 1},
+    {.scm = "tent_pavilion", .typ = "hut", .weight = {{"tent", 1}}, .yoff = 0, .inh = 1},
+    {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "tent_fire", .typ = "fire", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
+
+    // Those that stand alone.
+    {.scm = "watchtower", .typ = "tower", .weight = {{"tower", 1}, {"single", 1}}, .yoff = 0, .inh = 1},
+    {.scm = "roadside_forge", .typ = "forge", .weight = {{"forge", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 1},
+    {.scm = "roadside_inn", .typ = "tavern", .weight = {{"tavern", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 6, .guests = -2},
+    {.scm = "wayside_well", .typ = "well", .weight = {{"well", 1}, {"single", 1.0 / 2}}, .yoff = -5},
+    {.scm = "trading_post", .typ = "trader", .weight = {{"trader", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 1},
+    {.scm = "chateau", .typ = "chateau", .weight = {{"chateau", 1}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 7, .guests = -3},
+    {.scm = "sawmill", .typ = "sawmill", .weight = {{"sawmill", 1}, {"single", 1.0 / 2}}, .yoff = -1, .inh = 2},
+    {.scm = "smallholding", .typ = "farm_tiny", .weight = {{"farm_tiny", 1}, {"single", 1}}, .yoff = 0, .inh = 2},
+    {.scm = "courtyard_farm", .typ = "farm_full", .weight = {{"farm_full", 1}, {"single", 1}}, .yoff = 0, .inh = 6},
+    {.scm = "field_strips", .typ = "field", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0},
+    {.scm = "pasture", .typ = "pasture", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0},
 };
 // clang-format on
 

@@ -1,0 +1,153 @@
+// Many players in one world, each in land of his own: what one of them costs, and whether he feels the others.
+#include <malloc.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+#include <limits>
+#include <optional>
+#include <thread>
+
+#include "bench/ratio.h"
+#include "engine/base/clock.h"
+#include "engine/base/feed.h"
+#include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
+#include "engine/engine.h"
+#include "engine/objects/players.h"
+#include "engine/terrain/terrain.h"
+#include "mods/packages.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int MANY = 100;
+constexpr int APART = 400;  // nodes
+constexpr double STEP = 0.1;
+
+Settings peaceful() {
+    Settings settings;
+    settings.set("enable_damage", "false");
+    return settings;
+}
+
+double memory_in_use() {
+    std::ifstream statm("/proc/self/statm");
+    long all = 0, resident = 0;
+    statm >> all >> resident;
+    return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+class Crowd {
+public:
+    // `scripted`: each step waits for the land that it needs.
+    Crowd(int players, bool scripted)
+        : engine{{.world = folder.path, .seed = 1, .generator = "hills", .scripted = scripted}, peaceful()},
+          packages(engine) {
+        engine.start();
+        for (int i = 0; i < players; ++i) {
+            Pos feet{i % 10 * APART, -50, i / 10 * APART};
+            while (!engine.terrain.open_sky(feet)) ++feet.y;
+            engine.terrain.emerge(Box::around(feet, 96));
+            engine.players.join("player" + std::to_string(i))->set_position(Vec(feet.above()));
+            step();
+        }
+    }
+    ~Crowd() { engine.stop(); }
+
+    void step() {
+        engine.step(STEP);
+        engine.feed.take();
+    }
+
+    const TemporaryFolder folder;
+    Engine engine;
+    Packages packages;
+};
+
+// Players who stand there, each looking at his own land.
+struct Standing {
+    explicit Standing(int players) {
+        malloc_trim(0);
+        const double before = memory_in_use();
+        crowd.emplace(players, true);
+        for (int i = 0; i < 100; ++i) crowd->step();
+        megabytes = memory_in_use() - before;
+    }
+    double megabytes;
+    std::optional<Crowd> crowd;
+};
+Standing& one() {
+    static Standing one(1);
+    return one;
+}
+Standing& many() {
+    one();  // what the game itself takes is there then
+    static Standing many(MANY);
+    return many;
+}
+
+const Ratio sharing(
+    "a player's share of the step among 100, beside one alone", 1.5,
+    [](benchmark::State& state) {
+        for (auto _ : state) one().crowd->step();
+    },
+    [](benchmark::State& state) {
+        int turn = 0;
+        for (auto _ : state)
+            if (++turn % MANY == 0) many().crowd->step();
+    });
+
+const Limit memory("megabytes that each of 100 players takes", 35,
+                   [] { return (many().megabytes - one().megabytes) / (MANY - 1); });
+
+// For how long this thread has been ready to run while other programs had the cores.
+std::chrono::nanoseconds held_up() {
+    std::ifstream in("/proc/thread-self/schedstat");
+    std::int64_t ran = 0, waited = 0;
+    in >> ran >> waited;
+    return std::chrono::nanoseconds(waited);
+}
+
+// The longest step, in milliseconds, of a minute in real time. What other programs do to it doesn't count.
+double longest_step(Crowd& crowd) {
+    using std::chrono::steady_clock;
+    std::chrono::nanoseconds longest{};
+    auto next = steady_clock::now();
+    for (int i = 0; i < 600; ++i) {
+        const auto begin = steady_clock::now();
+        const auto held_up_before = held_up();
+        crowd.step();
+        const auto took = steady_clock::now() - begin - (held_up() - held_up_before);
+        longest = std::max<std::chrono::nanoseconds>(longest, took);
+        next = std::max(next + std::chrono::milliseconds(100), steady_clock::now() - std::chrono::seconds(1));
+        std::this_thread::sleep_until(next);
+    }
+    return std::chrono::duration<double, std::milli>(longest).count();
+}
+
+const Limit walking("milliseconds of the longest step while 100 players walk for a minute", 50, [] {
+    Crowd crowd(MANY, false);
+    const auto& players = crowd.engine.players.connected();
+    for (int i = 0; i < 100; ++i) crowd.step();
+    std::vector<Vec> from;
+    for (Player* player : players) {
+        from.push_back(player->position());
+        player->controls.up = player->controls.jump = true;
+        player->rotation.y = static_cast<double>(from.size());
+    }
+    const double longest = longest_step(crowd);
+    double way = 0;
+    for (std::size_t i = 0; i < from.size(); ++i) way += distance(players[i]->position(), from[i]);
+    // Who waits for land doesn't walk. Hills and woods take some of the 240 nodes.
+    return way / MANY > 120 ? longest : std::numeric_limits<double>::infinity();
+});
+
+const Limit falling("milliseconds of the longest step while somebody falls from the sky's end", 50, [] {
+    Crowd crowd(1, false);
+    crowd.engine.players.connected()[0]->set_position({0, 30992, 0});
+    return longest_step(crowd);
+});
+
+}  // namespace
+}  // namespace hearthvale

@@ -1,0 +1,142 @@
+#include "engine/world/records.h"
+
+#include "engine/base/errors.h"
+
+namespace hearthvale {
+namespace {
+
+// When the disk is slower than the game, the game waits rather than fill the memory.
+constexpr std::size_t MOST_WAITING = 256 << 20;
+
+std::size_t size_of(const std::optional<std::string>& record) { return record ? record->size() : 0; }
+
+}  // namespace
+
+Records::Records(Database writing, Database reading)
+    : writing_(std::move(writing)),
+      reading_(std::move(reading)),
+      thread_([this](const std::stop_token& stop) { work(stop); }) {}
+
+Records::~Records() = default;
+
+void Records::check() const {
+    if (!failure_.empty()) throw WorldError(failure_);
+}
+
+std::optional<std::string> Records::read(const Table& table, const Database::Key& key) {
+    std::shared_ptr<Entry> entry;
+    std::optional<std::string> record;
+    bool packed = false;
+    {
+        const std::lock_guard lock(mutex_);
+        check();
+        for (auto transaction = transactions_.rbegin(); transaction != transactions_.rend() && !entry; ++transaction)
+            if (const auto it = transaction->find({&table, key}); it != transaction->end()) entry = it->second;
+        if (entry) {
+            record = entry->record;
+            packed = entry->packed;
+        }
+    }
+    if (!entry) {
+        renew_reading();
+        return reading_.run(table.read, key);
+    }
+    return record && !packed ? table.packed(*record) : record;
+}
+
+void Records::renew_reading() {
+    const std::uint64_t done = [&] {
+        const std::lock_guard lock(mutex_);
+        return commits_done_;
+    }();
+    if (reads_ && seen_ == done) return;
+    end_reading();
+    reading_.run_all("BEGIN");
+    reads_ = true;
+    seen_ = done;
+}
+
+// The file's log grows as long as an old state is read.
+void Records::end_reading() {
+    if (std::exchange(reads_, false)) reading_.run_all("COMMIT");
+}
+
+void Records::write(const Table& table, Database::Key key, std::optional<std::string> record) {
+    {
+        std::unique_lock lock(mutex_);
+        done_.wait(lock, [&] { return waiting_ < MOST_WAITING || !failure_.empty(); });
+        check();
+        waiting_ += size_of(record);
+        auto entry = std::make_shared<Entry>(&table, std::move(key), std::move(record), table.packed == nullptr);
+        transactions_.back()[{&table, entry->key}] = entry;
+        queue_.push_back(std::move(entry));
+    }
+    asked_.notify_one();
+}
+
+void Records::commit(bool wait) {
+    end_reading();
+    std::unique_lock lock(mutex_);
+    check();
+    queue_.push_back(nullptr);
+    transactions_.emplace_back();
+    const std::uint64_t number = ++commits_asked_;
+    asked_.notify_one();
+    if (!wait) return;
+    done_.wait(lock, [&] { return commits_done_ >= number || !failure_.empty(); });
+    check();
+}
+
+void Records::work(const std::stop_token& stop) {
+    std::unique_lock lock(mutex_);
+    while (asked_.wait(lock, stop, [&] { return !queue_.empty(); })) {
+        const std::shared_ptr<Entry> entry = std::move(queue_.front());
+        queue_.pop_front();
+        const std::size_t size = entry ? size_of(entry->record) : 0;
+        Transaction written;  // its memory is given back without the lock
+        try {
+            if (entry == nullptr) {
+                lock.unlock();
+                writing_.run_all("COMMIT; BEGIN");
+                lock.lock();
+                written = std::move(transactions_.front());
+                transactions_.pop_front();
+                ++commits_done_;
+            } else if (entry.use_count() > 1) {  // otherwise a newer one has taken its place
+                std::string packed;
+                lock.unlock();
+                if (!entry->packed && entry->record) packed = entry->table->packed(*entry->record);
+                lock.lock();
+                if (!entry->packed && entry->record) entry->record = std::move(packed);
+                entry->packed = true;
+                lock.unlock();
+                write(*entry);
+                lock.lock();
+            }
+        } catch (const std::exception& error) {
+            if (!lock.owns_lock()) lock.lock();
+            // SQLite has dropped what was written since the last commit. What came after it would be a mixture
+            // of old and new.
+            failure_ = std::string("The world can't be written any more: ") + error.what();
+            done_.notify_all();
+            return;
+        }
+        waiting_ -= size;
+        done_.notify_all();
+        lock.unlock();
+        written.clear();
+        lock.lock();
+    }
+}
+
+void Records::write(Entry& entry) {
+    const Table& table = *entry.table;
+    if (!entry.record)
+        writing_.run(table.remove, entry.key);
+    else if (table.packed)
+        writing_.run(table.write, entry.key, std::span<const char>(*entry.record));
+    else
+        writing_.run(table.write, entry.key, *entry.record);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <utility>
+
+#include "engine/world/database.h"
+
+namespace hearthvale {
+
+// A table that holds a record for each key, and the statements that read, replace and remove one.
+struct Table {
+    const char* read;
+    const char* write;
+    const char* remove;
+    // How a record lies in the file, when that isn't the record itself. The writing thread works it out.
+    std::string (*packed)(std::string_view record) = nullptr;
+};
+
+// Writes records into an SQLite file on a thread of its own, in the order in which they come, so that nobody
+// waits for the disk. All that is written between two commits becomes the file's together or not at all; reading
+// sees it at once. When the disk refuses, each later call throws WorldError, and nothing more is written.
+class Records {
+public:
+    // Two connections to one file; the thread has the first for itself. A transaction is always open in it.
+    Records(Database writing, Database reading);
+    ~Records();  // finishes what was committed
+
+    // As it lies in the file.
+    std::optional<std::string> read(const Table& table, const Database::Key& key);
+    // Nothing: the record goes.
+    void write(const Table& table, Database::Key key, std::optional<std::string> record);
+    // `wait`: until the disk has it.
+    void commit(bool wait);
+
+private:
+    struct Entry {
+        const Table* table;
+        Database::Key key;
+        std::optional<std::string> record;
+        bool packed;
+    };
+    using Transaction = std::map<std::pair<const Table*, Database::Key>, std::shared_ptr<Entry>>;
+
+    void check() const;
+    void work(const std::stop_token& stop);
+    void write(Entry& entry);
+
+    // Reading one record after the other out of one state of the file spares its locks.
+    void renew_reading();
+    void end_reading();
+
+    Database writing_, reading_;
+    bool reads_ = false;
+    std::uint64_t seen_ = 0;  // the commits in the state that is read
+    std::mutex mutex_;        // for all that follows
+    std::condition_variable_any asked_, done_;
+    std::deque<std::shared_ptr<Entry>> queue_;  // null: a commit
+    std::deque<Transaction> transactions_{1};   // what isn't in the file yet; the last one is open
+    std::size_t waiting_ = 0;                   // bytes in the queue
+    std::uint64_t commits_asked_ = 0, commits_done_ = 0;
+    std::string failure_;
+    std::jthread thread_;
+};
+
+}  // namespace hearthvale
