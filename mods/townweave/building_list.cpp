@@ -73,10 +73,10 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "claytrader_pit", .typ = "pit", .weight = {{"claytrader", 1}}, .yoff = -4, .pervillage = 3},
 
     {.scm = "tent_for_two", .typ = "hut", .weight = {{"tent", 3}}, .yoff = 0, .inh = 2},
-    {.scm = "tent_for_one", .typ = "hut", .weight = {{"tent", 2}, {"single", 1.0 / 4}}, .yoff = 0, .inh = 1},
-    {.scm = "tent_pavilion", .typ = "hut", .weight = {{"tent", 1}}, .yoff = 0, .inh = 1},
+    {.scm = "tent_for_one", .typ = "hut", .weight = {{"tent", 2}}, .yoff = 0, .inh = 1},
+    {.scm = "tent_pavilion", .typ = "tent", .weight = {{"tent", 1}, {"single", 1.0 / 4}}, .yoff = 0, .inh = 1},
     {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
-    {.scm = "tent_fire", .typ = "fire", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
+    {.scm = "tent_fire", .typ = "bench", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
 
     // Those that stand alone.
     {.scm = "watchtower", .typ = "tower", .weight = {{"tower", 1}, {"single", 1}}, .yoff = 0, .inh = 1},
@@ -88,8 +88,8 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "sawmill", .typ = "sawmill", .weight = {{"sawmill", 1}, {"single", 1.0 / 2}}, .yoff = -1, .inh = 2},
     {.scm = "smallholding", .typ = "farm_tiny", .weight = {{"farm_tiny", 1}, {"single", 1}}, .yoff = 0, .inh = 2},
     {.scm = "courtyard_farm", .typ = "farm_full", .weight = {{"farm_full", 1}, {"single", 1}}, .yoff = 0, .inh = 6},
-    {.scm = "field_strips", .typ = "field", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0},
-    {.scm = "pasture", .typ = "pasture", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0},
+    {.scm = "field_strips", .typ = "field", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0, .inh = -1},
+    {.scm = "pasture", .typ = "pasture", .weight = {{"fields", 1}, {"medieval", 1.0 / 4}}, .yoff = 0, .inh = -1},
 };
 // clang-format on
 
