@@ -96,7 +96,7 @@ std::optional<NodeId> VillageGround::lower_or_raise_terrain_at_point(VoxelBuffer
     if (top - 1 >= low && top - 1 <= high) set(top - 1, layers.second);
     const int coal[] = {random.between(low, high), random.between(low, high)};
     for (int y = std::min(top - 2, high); y >= std::max(low, top - DEEPEST + 1); --y) {
-        if (id_at(y) != AIR && content_.traits(id_at(y)).liquid == LiquidType::none) break;
+        if (check_if_ground(id_at(y))) break;  // trees and plants that stood there are buried whole
         const bool coaly = layers.deep == cid.c_stone && (y == coal[0] || y == coal[1]);
         set(y, coaly ? cid.c_stone_with_coal : layers.deep);
     }

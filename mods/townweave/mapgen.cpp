@@ -43,7 +43,7 @@ void VillageMapgen::generate(const NewChunk& chunk) {
     time_elapsed("mark_inside_village_area");
     if (area.empty()) return;
     if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
-    clear_overhang(chunk, area);
+    clear_loose_crowns(chunk, area);
 }
 
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
@@ -161,7 +161,7 @@ std::optional<int> VillageMapgen::village_area_get_height(const Village& village
                            true);
     const std::vector<int> land = engine_.terrain.heightmap(corner, size);
     std::map<int, int> heights;
-    int count = 0;
+    int count = 0, flooded = 0;
     double squares = 0;
     for (int z = 1; z < size - 1; ++z)
         for (int x = 1; x < size - 1; ++x) {
@@ -172,16 +172,18 @@ std::optional<int> VillageMapgen::village_area_get_height(const Village& village
             const int height = land[static_cast<std::size_t>(x + size * z)];
             ++heights[height];
             ++count;
+            flooded += height < Terrain::WATER_LEVEL;
             squares += std::max(height, 0) * std::max(height, 0);
         }
     if (count == 0) return village.vh;
+    if (2 * flooded > count) return {};  // nobody lives on an island of his own
 
     int height = static_cast<int>(std::sqrt(squares / count) + 1.5);
     const int lowest = heights.begin()->first, highest = heights.rbegin()->first;
-    if (highest - std::max(lowest, 2) > 8) {  // on a slope it stands at its foot or at its top
+    if (highest - std::max(lowest, 2) > 8) {  // beside a mountain it stands where most of the land is level
         const auto usual = std::max_element(heights.begin(), heights.end(),
                                             [](const auto& a, const auto& b) { return a.second < b.second; });
-        height = highest - usual->first > usual->first - lowest ? highest : std::max(lowest, 2);
+        height = std::max(usual->first, 2);
     }
     constexpr int STEEPEST = 12;  // farther up or down nobody walks to its door
     if (village.is_single_house && std::max(height - lowest, highest - height) > STEEPEST) return {};
@@ -326,14 +328,43 @@ void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, cons
             buffer.set(p, engine_.map.get(p));
 }
 
-void VillageMapgen::clear_overhang(const NewChunk& chunk, const VillageArea& area) const {
-    for (const Pos p : chunk.beyond) {
-        if (!area.contains(p.x, p.z)) continue;
-        const VillageArea::Use use = area.at(p.x, p.z).use;
-        if (use == VillageArea::Use::plot ||
-            (use != VillageArea::Use::none && !hangs(p, area, [&](Pos at) { return engine_.map.get(at); })))
-            engine_.map.swap(p, AIR);
+void VillageMapgen::clear_loose_crowns(const NewChunk& chunk, const VillageArea& area) const {
+    static const NodeSet crowns{"group:leafdecay"}, trunks{"group:tree"};
+    const std::vector<char>& is_crown = crowns.table(engine_.content);
+    Map& map = engine_.map;
+    const auto use = [&](Pos p) { return area.contains(p.x, p.z) ? area.at(p.x, p.z).use : VillageArea::Use::none; };
+    const auto in_plot = [&](Pos p) { return use(p) == VillageArea::Use::plot; };
+    const auto shaped_near = [&](Pos p) {
+        constexpr int FAR = VillageTrees::CROWN;
+        for (const int x : {0, -FAR, FAR})
+            for (const int z : {0, -FAR, FAR})
+                if (use(p + Pos{x, 0, z}) != VillageArea::Use::none) return true;
+        return false;
+    };
+    const auto remove = [&](Pos p) {
+        map.swap(p, AIR);
+        if (map.get(p.above()).id == buildplan_.cid.c_snow) map.swap(p.above(), AIR);
+    };
+
+    // From the trunks outwards, leaf by leaf.
+    constexpr int WIDEST = 5;
+    std::set<Pos> held;
+    std::vector<Pos> edge = map.find_in(chunk.box.grown(OVERHANG), trunks);
+    std::erase_if(edge, in_plot);
+    for (int step = 0; step < WIDEST; ++step) {
+        std::vector<Pos> next;
+        for (const Pos p : edge)
+            Box::around(p, 1).for_each([&](Pos leaf) {
+                if (is_crown[map.get(leaf).id] && !in_plot(leaf) && held.insert(leaf).second) next.push_back(leaf);
+            });
+        edge = std::move(next);
     }
+    for (const Pos p : chunk.beyond)
+        if (in_plot(p)) remove(p);
+    std::vector<Pos> leaves = map.find_in(chunk.box, crowns);
+    leaves.insert(leaves.end(), chunk.beyond.begin(), chunk.beyond.end());
+    for (const Pos p : leaves)
+        if (is_crown[map.get(p).id] && !in_plot(p) && !held.contains(p) && shaped_near(p)) remove(p);
 }
 
 void VillageMapgen::spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const {

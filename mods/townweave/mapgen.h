@@ -30,7 +30,7 @@ private:
 
     // All villages that may reach into a chunk. New ones are planned and stored.
     std::vector<const Village*> find_villages(Pos corner);
-    // Null for a lone house that would stand on a cliff or in the sea.
+    // Null for one that would stand in the sea, and for a lone house on a cliff.
     const Village* find_or_store(Village candidate);
     std::optional<int> choose_height(const Village& village) const;
     std::optional<int> village_area_get_height(const Village& village) const;
@@ -53,8 +53,8 @@ private:
                       const ReplacementTable& materials) const;
     // Crowns of neighbouring trees that were cut off while the land was shaped.
     void mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
-    // What trees of the new land hung into villages beside it: nothing stays in houses, nor what no trunk holds.
-    void clear_overhang(const NewChunk& chunk, const VillageArea& area) const;
+    // Leaves whose trunk went while the land was shaped, and what trees of the new land hung into houses beside it.
+    void clear_loose_crowns(const NewChunk& chunk, const VillageArea& area) const;
     template <class At>
     bool hangs(Pos leaf, const VillageArea& area, At&& at) const;
     // Houses beside the chunk stay as they are.
@@ -66,7 +66,7 @@ private:
     TownWeave& townweave_;
     VillageGround ground_;
     VillageTrees trees_;
-    std::set<std::string> refused_;  // ids of lone houses without a place
+    std::set<std::string> refused_;  // ids of those without a place
     const Noise roughness_;          // of the land around lone houses
     struct Sapling {
         Pos cell;

@@ -268,6 +268,7 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
                           : p.y < row.old_height      ? id("default:dirt")
                           : p.y == row.old_height     ? id(row.surface)
                           : p.y == row.old_height + 1 ? id("default:grass_3")
+                          : p.y == row.old_height + 4 ? id("default:leaves")
                                                       : AIR);
         Random random(1);
         ground.lower_or_raise_terrain_at_point(
