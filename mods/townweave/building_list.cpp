@@ -8,7 +8,7 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "house_1_0", .typ = "house", .weight = {{"orvel", 1}, {"single", 2}}, .yoff = 0, .inh = 4},
     {.scm = "wheat_field", .typ = "field", .weight = {{"orvel", 1}}, .yoff = 0, .inh = -1},
     {.scm = "cotton_field", .typ = "field", .weight = {{"orvel", 1}}, .yoff = 0, .inh = -1},
-    {.scm = "lamp", .typ = "lamp", .weight = {{"orvel", 1.0 / 5}}, .yoff = 1, .no_rotate = true},
+    {.scm = "lamp", .typ = "lamp", .weight = {{"orvel", 1.0 / 5}}, .yoff = 1, .no_rotate = true, .avoid = "lamp"},
     {.scm = "well", .typ = "well", .weight = {{"orvel", 1}}, .yoff = -5, .no_rotate = true, .pervillage = 1},
     {.scm = "fountain", .typ = "fountain", .weight = {{"orvel", 1.0 / 4}}, .yoff = 0, .axis = 1, .pervillage = 3},
     {.scm = "small_house_1_0", .typ = "house", .weight = {{"orvel", 1}, {"single", 2}}, .yoff = 0, .inh = 2},
@@ -59,23 +59,23 @@ const BuildingEntry BUILDINGS[] = {
 
     {.scm = "charachoal_hut", .typ = "hut", .weight = {{"charachoal", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 2},
     {.scm = "charachoal_house", .typ = "hut", .weight = {{"charachoal", 2}}, .yoff = 0, .inh = 2},
-    {.scm = "charachoal_kiln", .typ = "charachoal", .weight = {{"charachoal", 2}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .pervillage = 3},
-    {.scm = "charachoal_shed", .typ = "shed", .weight = {{"charachoal", 1}}, .yoff = 0, .pervillage = 2},
+    {.scm = "charachoal_kiln", .typ = "charachoal", .weight = {{"charachoal", 4}, {"single", 1.0 / 3}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "charachoal_shed", .typ = "shed", .weight = {{"charachoal", 1.0 / 24}}, .yoff = 0, .pervillage = 1},
 
     {.scm = "lumberjack_hut", .typ = "lumberjack", .weight = {{"lumberjack", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 2},
     {.scm = "lumberjack_bunkhouse", .typ = "lumberjack", .weight = {{"lumberjack", 2}}, .yoff = 0, .inh = 4},
     {.scm = "lumberjack_clearing", .typ = "forrest", .weight = {{"lumberjack", 1}}, .yoff = 0, .inh = -1, .pervillage = 4},
-    {.scm = "lumberjack_store", .typ = "shed", .weight = {{"lumberjack", 1}}, .yoff = 0, .pervillage = 3},
+    {.scm = "lumberjack_store", .typ = "shed", .weight = {{"lumberjack", 1.0 / 12}}, .yoff = 0, .pervillage = 2},
 
     {.scm = "claytrader_house", .typ = "house", .weight = {{"claytrader", 3}, {"single", 1.0 / 3}}, .yoff = 0, .inh = 3},
     {.scm = "claytrader_store", .typ = "trader", .weight = {{"claytrader", 1}}, .yoff = 0, .inh = 2, .pervillage = 2},
-    {.scm = "claytrader_pottery", .typ = "shop", .weight = {{"claytrader", 1}}, .yoff = 0, .inh = -1, .pervillage = 3},
+    {.scm = "claytrader_pottery", .typ = "shop", .weight = {{"claytrader", 1.0 / 12}}, .yoff = 0, .inh = -1, .pervillage = 1},
     {.scm = "claytrader_pit", .typ = "pit", .weight = {{"claytrader", 1}}, .yoff = -4, .pervillage = 3},
 
     {.scm = "tent_for_two", .typ = "hut", .weight = {{"tent", 3}}, .yoff = 0, .inh = 2},
     {.scm = "tent_for_one", .typ = "hut", .weight = {{"tent", 2}}, .yoff = 0, .inh = 1},
     {.scm = "tent_pavilion", .typ = "tent", .weight = {{"tent", 1}, {"single", 1.0 / 4}}, .yoff = 0, .inh = 1},
-    {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1}}, .yoff = 0, .inh = -1, .pervillage = 1},
+    {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1.0 / 4}}, .yoff = 0, .inh = -1, .pervillage = 1},
     {.scm = "tent_fire", .typ = "bench", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
 
     // Those that stand alone.

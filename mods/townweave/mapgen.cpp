@@ -117,6 +117,15 @@ const Village* VillageMapgen::find_or_store(Village village) {
         return nullptr;
     }
     townweave_.layout.generate_village(village);
+    const std::vector<VillagePlot>& plots = village.to_add_data.bpos;
+    const bool lived_in = std::any_of(plots.begin(), plots.end(), [&](const VillagePlot& plot) {
+        const BuildingRecord* building = townweave_.buildings.find(plot.btype);
+        return building != nullptr && building->entry.inh > 0;
+    });
+    if (!lived_in && !village.is_single_house && townweave_.villages.any_whole()) {
+        refused_.insert(id);
+        return nullptr;
+    }
     village.anz_buildings = townweave_.layout.count_inhabitated_buildings(village);
     change_village_height(village, *village.optimal_height);
 
