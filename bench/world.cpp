@@ -46,7 +46,7 @@ struct World {
         for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i) {
             auto block = std::make_unique<Block>();
             block->pos = {i % 9, i / 9 % 9, i / 81};
-            for (std::size_t n = 0; n < BLOCK_NODES; ++n) block->nodes[n] = ids[n % ids.size()];
+            for (std::size_t n = 0; n < BLOCK_NODES; ++n) block->nodes.edit()[n] = ids[n % ids.size()];
             block->count_all();
             block->made = true;
             map.add_block(std::move(block));
