@@ -35,21 +35,23 @@ void read_from_hash_table(benchmark::State& state) {
     }
 }
 
-// Blocks of so many kinds of nodes each.
+// Stone, with some other kinds of nodes in every block.
 struct World {
-    explicit World(int kinds) {
-        std::vector<NodeId> ids;
-        for (int i = 0; i < kinds; ++i) {
-            content.register_node("rock:" + std::to_string(i), {});
-            ids.push_back(content.id("rock:" + std::to_string(i)));
-        }
+    explicit World(int others = 0) {
+        content.register_node("stone", {});
         for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i) {
             auto block = std::make_unique<Block>();
             block->pos = {i % 9, i / 9 % 9, i / 81};
-            for (std::size_t n = 0; n < BLOCK_NODES; ++n) block->nodes.edit()[n] = ids[n % ids.size()];
+            block->nodes.fill(content.id("stone"));
             block->count_all();
             block->made = true;
             map.add_block(std::move(block));
+        }
+        for (int other = 0; other < others; ++other) {
+            const std::string name = "ore:" + std::to_string(other);
+            content.register_node(name, {});
+            for (int i = 0; i < BLOCKS * BLOCKS * BLOCKS; ++i)
+                map.set(BlockPos{i % 9, i / 9 % 9, i / 81}.corner().above(other), content.id(name));
         }
         map.settle_light();
     }
@@ -60,10 +62,10 @@ struct World {
 };
 
 void set_nodes(benchmark::State& state) {
-    World world(1);
+    World world;
     Map& map = world.map;
     world.content.register_node("dirt", {});
-    const NodeId stone = world.content.id("rock:0"), dirt = world.content.id("dirt");
+    const NodeId stone = world.content.id("stone"), dirt = world.content.id("dirt");
     Liquids liquids(map, world.content);
     map.node_changed = [&](Pos pos) { liquids.wake(pos); };
     const auto all = places();
@@ -78,7 +80,7 @@ void set_nodes(benchmark::State& state) {
 // As smoke detectors do: all around, and there is none.
 void look_for_fire(benchmark::State& state) {
     constexpr int REACH = 20;
-    const World world(10);
+    const World world(9);
     const NodeSet fire{"fire"};
     const auto all = places();
     std::size_t i = 0;

@@ -46,7 +46,8 @@ struct HousesTest : GameTest {
     }
 
     bool has_room(Pos p) const {
-        return !engine.map.def(p).walkable || name(p).starts_with("doors:") || name(p).starts_with("cottages:gate_");
+        return !engine.map.def(p).walkable || name(p).starts_with("doors:") || name(p).starts_with("cottages:gate_") ||
+               name(p).starts_with("cottages:half_door");
     }
 
     // A way as the table has it, from its first place on foot.

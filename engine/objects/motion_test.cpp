@@ -111,9 +111,12 @@ TEST_F(MotionTest, JoinedNodesStopWhereTheyJoin) {
     gate.paramtype2 = ParamType2::facedir;
     gate.connect_sides = {"left", "right"};
     const NodeId ends = node("gate", gate);
+    ItemDef rail = def;  // which panes would join, but which joins no panes
+    rail.groups = {{"wall", 1}};
+    const NodeId aloof = node("rail", rail);
     map.set({0, 1, 3}, pane);
-    for (const auto& [param2, z] : {std::pair{0, 2.6}, {1, 4.5}}) {
-        map.set({1, 1, 3}, Node(ends, param2));
+    for (const auto& [neighbour, z] : {std::pair{Node(ends, 0), 2.6}, {Node(ends, 1), 4.5}, {Node(aloof), 4.5}}) {
+        map.set({1, 1, 3}, neighbour);
         Entity& b = body({0.45, 0.5, 0}, {0, 0, 3});
         b.change([](ObjectProperties& p) { p.collisionbox = {-0.04, 0, -0.3, 0.04, 1.7, 0.3}; });
         wait(1.5);

@@ -8,7 +8,9 @@
 namespace hearthvale {
 
 Map::Map(Registry& content, const Clock& clock)
-    : content_(content), clock_(clock), light_(std::make_unique<Light>(*this, content)) {}
+    : content_(content), clock_(clock), light_(std::make_unique<Light>(*this, content)) {
+    blocks_.max_load_factor(0.25F);  // nearly all questions begin with looking up a block
+}
 Map::~Map() = default;
 
 // ---- Blocks
@@ -218,13 +220,14 @@ template <class F>
 void Map::for_each_match(Box box, const NodeSet& nodes, F&& f) const {
     const std::vector<char>& wanted = nodes.table(content_);
     for_each_block(box, [&](BlockPos at) {
-        const Box part = at.box().cut(box);
-        const Block* b = block(at);
+        const auto place = blocks_.find(at);  // not by `block`, which remembers it: the next is another one
+        const Block* b = place == blocks_.end() ? nullptr : place->second.get();
         if (b == nullptr || !b->made) {
-            if (wanted[IGNORE]) part.for_each(f);
+            if (wanted[IGNORE]) at.box().cut(box).for_each(f);
             return;
         }
         if (std::none_of(b->kinds.begin(), b->kinds.end(), [&](const KindCount& k) { return wanted[k.id]; })) return;
+        const Box part = at.box().cut(box);
         for (int z = part.min.z; z <= part.max.z; ++z)
             for (int y = part.min.y; y <= part.max.y; ++y)
                 for (int x = part.min.x; x <= part.max.x; ++x)

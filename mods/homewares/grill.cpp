@@ -1,4 +1,4 @@
-// Grills for the garden, one of them with a lid. The game doesn't have them yet: nobody calls this.
+// Grills for the garden, one of them with a lid. The game does without them so far.
 #include "engine/engine.h"
 #include "engine/play/building.h"
 #include "engine/world/map.h"

@@ -15,7 +15,7 @@ Homewares::Homewares(Engine& engine_, Default& base)
     register_living_room(*this);
     register_kitchen(*this);
     register_bathroom(*this);
-    register_toys(*this);
+    register_bedroom(*this);
     register_lights(*this);
     register_garden(*this);
     register_fireplace(*this);

@@ -8,7 +8,7 @@ class Homewares;
 void register_living_room(Homewares& homewares);
 void register_kitchen(Homewares& homewares);
 void register_bathroom(Homewares& homewares);
-void register_toys(Homewares& homewares);
+void register_bedroom(Homewares& homewares);
 void register_lights(Homewares& homewares);
 void register_garden(Homewares& homewares);
 void register_fireplace(Homewares& homewares);

@@ -143,6 +143,7 @@ public:
     bool on_punch(const Punch& punch, int damage) override;
     void on_rightclick(Actor clicker) override;
     BlastAnswer on_blast(double damage) override;
+    bool stops_arrows() const override { return true; }
     std::string static_data() const override { return clean_staticdata(); }
     bool leave() override;
     void remove() override;

@@ -187,7 +187,8 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
         const double far = std::max(1.0, away.length());
         const double damage = 4 / far * radius;
         if (Player* player = object->player()) {
-            player->velocity += away.normalized() * (2 / far * radius);
+            // Upwards too, or else he would only slide into the crater.
+            if (away != Vec{}) player->velocity += (away.normalized() + Vec{0, 0.5, 0}) * (2 / far * radius);
             player->set_hp(static_cast<int>(player->hp() - damage));
         } else if (Entity* entity = engine_.objects.entity(object->id())) {
             BlastAnswer answer = entity->on_blast(damage);

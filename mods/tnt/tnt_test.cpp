@@ -201,7 +201,7 @@ TEST_F(TntTest, BodiesAreHurtAndThrown) {
     auto* stone = engine.objects.drop(Vec(MIDDLE) + Vec{0, 0, -2}, "default:stone");
     tnt.boom(MIDDLE, {.radius = 2, .explode_center = true});
     EXPECT_EQ(alice->hp(), 20 - 4 * 4 / 2);
-    EXPECT_EQ(alice->velocity, Vec(2 * 4 / 2, 0, 0));
+    EXPECT_EQ(alice->velocity, Vec(2 * 4 / 2, 4 / 2, 0));
     EXPECT_EQ(scarecrow->met, 4);
     EXPECT_EQ(scarecrow->hp(), 96);
     EXPECT_EQ(scarecrow->velocity, Vec());

@@ -29,6 +29,8 @@ void Roads::lay(const Road& planned) {
     road.half2 = width(road.depth) / 2;
     if (road.half2 == 0) road.half2 = layout_.config_.FIRST_ROADSIZE;
     road.half1 = road.half2 + width(road.depth) % 2;
+    // A house may have been built where it was to begin.
+    if (free_way(road, road.start - road.dir, road.start) != road.start) return;
     ++road_nr_;
     end_ = road.start;
 

@@ -1,4 +1,4 @@
-// What stands in bedrooms, on desks and in corners.
+// What stands in bedrooms and studies, and in any corner.
 #include <fmt/format.h>
 
 #include "engine/engine.h"
@@ -88,7 +88,7 @@ void add_stairs(Homewares& homewares) {
 
 }  // namespace
 
-void register_toys(Homewares& homewares) {
+void register_bedroom(Homewares& homewares) {
     for (const Material& wood : WOODS)
         homewares.add({std::string("nightstand_") + wood.key, std::string(wood.name) + " Nightstand",
                        std::string("default_") + wood.key + ".png", NIGHTSTAND, WOODEN, Furniture::storage});
