@@ -14,20 +14,23 @@ Chat::Chat(Players& players, Privileges& privileges, Feed& feed)
     add({.name = "help",
          .params = "[text]",
          .description = translate("Show the commands that you may use"),
-         .func = [this](const std::string& player, const std::string& text) { return help(player, text); }});
+         .func = [this](const std::string& player, const std::string& text) {
+             return help(player, text) ? "" : translate("There is no such command.");
+         }});
 }
 
-std::string Chat::help(const std::string& player, const std::string& text) const {
-    std::string lines;
+bool Chat::help(const std::string& player, const std::string& text) {
+    bool any = false;
     for (const ChatCommand& command : commands_) {
-        const bool allowed = std::all_of(command.privs.begin(), command.privs.end(), [&](const std::string& privilege) {
-            return privileges_.has(player, privilege);
-        });
         std::string line = "/" + command.name + (command.params.empty() ? "" : " " + command.params);
         if (!command.description.empty()) line += ": " + command.description;
-        if (allowed && line.find(text) != std::string::npos) lines += (lines.empty() ? "" : "\n") + line;
+        const bool allowed = std::all_of(command.privs.begin(), command.privs.end(),
+                                         [&](const std::string& needed) { return privileges_.has(player, needed); });
+        if (!allowed || line.find(text) == std::string::npos) continue;
+        send(player, line);
+        any = true;
     }
-    return lines.empty() ? translate("There is no such command.") : lines;
+    return any;
 }
 
 void Chat::add(ChatCommand command) {

@@ -82,7 +82,8 @@ public:
     void typed(Player& player, const std::string& line);
 
 private:
-    std::string help(const std::string& player, const std::string& text) const;
+    // A line for each command that he may use and in whose line the text stands. False: there is none.
+    bool help(const std::string& player, const std::string& text);
 
     Players& players_;
     Privileges& privileges_;

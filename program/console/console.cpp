@@ -88,8 +88,9 @@ void Console::talk(Input& input) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
     const Terrain& land = game_.engine().terrain;
-    print({fmt::format("This is Hearthvale: the world {} of {}, seed {}. help lists the commands, quit saves and ends.",
-                       word(game_.world()), land.generator(), land.seed())});
+    print(
+        {fmt::format("This is Hearthvale, in the world {} ({}, seed {}). help lists the commands, quit saves and ends.",
+                     word(game_.world()), land.generator(), land.seed())});
     print(answer("join singleplayer"));
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
