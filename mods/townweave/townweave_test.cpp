@@ -328,6 +328,23 @@ TEST_F(TownWeaveTest, WaysFollowTheRoads) {
     EXPECT_EQ(townweave.roads.get_path_from_pos_to_plot_via_roads(made.id(), {12, 5, 20}, 9), std::vector<Pos>{});
 }
 
+// Leaves in a box that hang together with no trunk.
+std::vector<Pos> loose_leaves(const Map& map, Box box) {
+    const Box around = box.grown(8);
+    const std::vector<Pos> leaves = map.find_in(around, {"group:leafdecay"});
+    std::set<Pos> loose(leaves.begin(), leaves.end());
+    std::vector<Pos> held = map.find_in(around, {"group:tree"});
+    while (!held.empty()) {
+        const Pos next = held.back();
+        held.pop_back();
+        Box::around(next, 1).for_each([&](Pos p) {
+            if (loose.erase(p) > 0) held.push_back(p);
+        });
+    }
+    std::erase_if(loose, [&](Pos p) { return !box.contains(p); });
+    return {loose.begin(), loose.end()};
+}
+
 // The chunks around the nearest village, all but the first in either order.
 TEST(TownWeaveLand, IsTheSameInWhateverOrderItIsMade) {
     std::vector<std::map<Pos, Node>> built;
@@ -342,6 +359,9 @@ TEST(TownWeaveLand, IsTheSameInWhateverOrderItIsMade) {
             for (int z = -1; z <= 1; ++z) chunks.emplace_back(start.x + 80 * x, start.z + 80 * z);
         if (backwards) std::reverse(chunks.begin(), chunks.end());
         for (const auto& [x, z] : chunks) land.emerge(x, z);
+
+        const int x = village->vx, z = village->vz, far = village->vs;
+        EXPECT_EQ(loose_leaves(land.engine.map, {{x - far, 0, z - far}, {x + far, 40, z + far}}), std::vector<Pos>{});
 
         std::map<Pos, Node>& nodes = built.emplace_back();
         for (const VillagePlot& plot : village->to_add_data.bpos) {
