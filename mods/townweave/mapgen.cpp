@@ -355,21 +355,21 @@ void VillageMapgen::clear_loose_crowns(const NewChunk& chunk, const VillageArea&
         if (map.get(p.above()).id == buildplan_.cid.c_snow) map.swap(p.above(), AIR);
     };
 
+    for (const Pos p : chunk.beyond)
+        if (in_plot(p)) remove(p);
+
     // From the trunks outwards, leaf by leaf.
     constexpr int WIDEST = 5;
     std::set<Pos> held;
     std::vector<Pos> edge = map.find_in(chunk.box.grown(OVERHANG), trunks);
-    std::erase_if(edge, in_plot);
     for (int step = 0; step < WIDEST; ++step) {
         std::vector<Pos> next;
         for (const Pos p : edge)
             Box::around(p, 1).for_each([&](Pos leaf) {
-                if (is_crown[map.get(leaf).id] && !in_plot(leaf) && held.insert(leaf).second) next.push_back(leaf);
+                if (is_crown[map.get(leaf).id] && held.insert(leaf).second) next.push_back(leaf);
             });
         edge = std::move(next);
     }
-    for (const Pos p : chunk.beyond)
-        if (in_plot(p)) remove(p);
     std::vector<Pos> leaves = map.find_in(chunk.box, crowns);
     leaves.insert(leaves.end(), chunk.beyond.begin(), chunk.beyond.end());
     for (const Pos p : leaves)
