@@ -37,6 +37,8 @@ struct Physics {
     double speed = 1;
     double jump = 1;
     double gravity = 1;
+
+    bool holds_fast() const { return speed == 0 && jump == 0 && gravity == 0; }
 };
 
 struct FieldOfView {
