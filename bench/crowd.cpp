@@ -28,6 +28,7 @@ constexpr double STEP = 0.1;
 Settings peaceful() {
     Settings settings;
     settings.set("enable_damage", "false");
+    settings.set("mobs_spawn", "false");  // how many come is chance
     return settings;
 }
 

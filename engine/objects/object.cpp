@@ -88,6 +88,7 @@ void Object::detach() {
     if (!attachment_) return;
     Object* parent = objects_.kept(attachment_->parent);
     attachment_.reset();
+    velocity = {};  // what has pushed it meanwhile didn't move it
     if (parent == nullptr) return;
     std::erase(parent->children_, id_);
     parent->child_detached(*this);

@@ -188,8 +188,10 @@ TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
     EXPECT_FALSE(ann.attachment());
     EXPECT_TRUE(cart.children().empty());
     ann.attach(cart);
+    ann.velocity = {4, 7, 0};
     ann.set_position({9, 9, 9});
     EXPECT_FALSE(ann.attachment()) << "a player is free to go";
+    EXPECT_EQ(ann.velocity, Vec()) << "no blast from his ride throws him now";
 }
 
 TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {

@@ -287,6 +287,11 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             storage.save_node_names(content);
             files.write("notes/village", text);
             files.save();
+            // The game mostly goes on before the disk has it.
+            if (round % 4 != 0) {
+                storage.commit_soon();
+                continue;
+            }
             storage.commit();
             if (write(report, &round, sizeof round) != sizeof round) _exit(1);
         }

@@ -179,7 +179,7 @@ void Fight::shoot(const Object& target) {
     if (self_.def.arrow_override) self_.def.arrow_override(self_, *shot);
     const Vec aim = target.position() - BREAST - (self_.position() + BREAST);
     const Vec raised = aim + Vec{0, self_.shoot_offset, 0};
-    shot->launch(self_, aim == Vec{} ? yaw_to_dir(self_.yaw()) * shot->speed : raised * (shot->speed / aim.length()));
+    shot->launch(self_, aim == Vec{} ? self_.forward() * shot->speed : raised * (shot->speed / aim.length()));
 }
 
 }  // namespace hearthvale

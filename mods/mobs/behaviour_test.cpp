@@ -23,8 +23,13 @@ TEST_F(MobsTest, WandersWithoutFallingOffCliffsOrIntoLava) {
     fill({{13, 9, 0}, {15, 13, 12}}, "default:stone");
     fill({{3, 14, 3}, {4, 14, 4}}, "default:lava_source");
     std::vector<Creature*> herd;
+    // The models of half of them are made the other way round.
+    MobTraits backwards = wanderer();
+    backwards.rotate = 180;
     mobs.register_mob("test:mob", {.traits = wanderer()});
-    for (int i = 0; i < 8; ++i) herd.push_back(&add("test:mob", {6.0 + i % 4 * 2, 14.75, 7.0 + i / 4 * 2}));
+    mobs.register_mob("test:turned", {.traits = backwards});
+    for (int i = 0; i < 8; ++i)
+        herd.push_back(&add(i % 2 ? "test:turned" : "test:mob", {6.0 + i % 4 * 2, 14.75, 7.0 + i / 4 * 2}));
     std::set<Pos> visited;
     for (int i = 0; i < 1500; ++i) {
         engine.step(0.1);

@@ -100,6 +100,7 @@ public:
 
     void set_velocity(double speed);  // along its facing
     double get_velocity() const;      // without rising and falling
+    Vec forward() const;              // where it goes, however its model is turned
     // Turns it at once, or within so many steps. Answers where to.
     double set_yaw(double yaw, int delay = 0);
     // Turns it to a place, and farther by so many radians, within so many steps.

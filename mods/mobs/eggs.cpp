@@ -64,7 +64,10 @@ ItemStack Mobs::hatch(const std::string& name, bool captured, ItemStack egg, Act
         engine.chat.send(placer.name(), limit_message());
         return egg;
     }
-    Creature* mob = creature(engine.objects.add(name, pointed.above.above(), captured ? egg.text("") : ""));
+    // With its feet clear of the ground, unless there is a ceiling in which it would suffocate.
+    const Pos higher = pointed.above.above();
+    const Pos place = is_free({higher, higher}) ? higher : pointed.above;
+    Creature* mob = creature(engine.objects.add(name, place, captured ? egg.text("") : ""));
     if (mob == nullptr) return egg;
     if (mob->kind != MobKind::monster && (captured || !placer.sneaking())) {
         mob->tamed = true;

@@ -237,6 +237,10 @@ TEST_F(MobsTest, FleesOrFightsBackWithItsFriends) {
     EXPECT_EQ(friend_.attack, alice->id());
     EXPECT_FALSE(hers.attack) << "it doesn't bite its owner";
     EXPECT_EQ(dog.attack, wolf.id());
+
+    mobs.register_arrow("test:arrow", {});
+    hers.punch({.puncher = *engine.objects.add("test:arrow", hers.position()), .seconds = 1, .tool = &FIST});
+    EXPECT_FALSE(hers.attack) << "it would strike itself, where the arrow sticks";
 }
 
 }  // namespace

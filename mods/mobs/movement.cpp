@@ -33,11 +33,13 @@ void Creature::set_velocity(double speed) {
         return;
     }
     if (speed > 0 && !in(standing_in, def.fly_in)) speed /= viscosity() + 1;
-    const Vec way = yaw_to_dir(yaw() + model_turn()) * speed + (pushable ? collision() : Vec{});
+    const Vec way = forward() * speed + (pushable ? collision() : Vec{});
     velocity = {way.x, velocity.y, way.z};
 }
 
 int Creature::viscosity() const { return std::min(objects_.content.node(standing_in).liquid_viscosity, THICKEST); }
+
+Vec Creature::forward() const { return yaw_to_dir(yaw() + model_turn()); }
 
 double Creature::get_velocity() const { return std::hypot(velocity.x, velocity.z); }
 

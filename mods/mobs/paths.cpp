@@ -99,7 +99,7 @@ void Fight::clear_way(Pos from, Pos to) {
     } else if (to.y < from.y - 1) {
         can_dig_drop(from.below());
     } else {
-        const Pos door = node_at(Vec(from) + yaw_to_dir(self_.yaw()));
+        const Pos door = node_at(Vec(from) + self_.forward());
         can_dig_drop(door);
         can_dig_drop(door.above());
     }

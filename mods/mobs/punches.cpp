@@ -89,7 +89,9 @@ bool Creature::on_punch(const Punch& punch, int) {
         run_from(hitter->position());
         runaway_timer_ = 0;
     }
-    if (!passive && state != "flop" && !child && attack_players && puncher.name() != owner && hitter != this &&
+    // An arrow is nobody to fight: it may stick in the creature itself.
+    const bool alive = puncher.is_player() || Mobs::creature(hitter) != nullptr;
+    if (alive && !passive && state != "flop" && !child && attack_players && puncher.name() != owner && hitter != this &&
         !is_invisible(puncher.name())) {
         state.clear();  // also whom it fights already is forgotten
         do_attack(*hitter);

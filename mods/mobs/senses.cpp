@@ -10,7 +10,7 @@ NodeId Mobs::node_ok(const Vec& at, NodeId otherwise) const {
     return engine.content.traits(id).registered ? id : otherwise;
 }
 
-Vec Creature::ahead() const { return position() + yaw_to_dir(yaw()) * (properties().collisionbox.max.x + 0.5); }
+Vec Creature::ahead() const { return position() + forward() * (properties().collisionbox.max.x + 0.5); }
 
 void Creature::get_nodes() {
     const Vec here = position();

@@ -160,6 +160,9 @@ TEST_F(TamingTest, EggsHatchWhereTheirPlacerMayBuild) {
     for (Object* object : engine.objects.all())
         if (const Creature* mob = Mobs::creature(object)) tame += mob->tamed;
     EXPECT_EQ(tame, 1) << "sneaking lets it stay wild";
+    set({4, 10, 0}, "default:stone");
+    place_egg();
+    EXPECT_EQ(engine.objects.all().back()->position(), Vec(4, 9, 0)) << "not in the ceiling";
     engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
     EXPECT_EQ(place_egg(), 3);
 }
