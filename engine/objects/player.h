@@ -37,8 +37,6 @@ struct Physics {
     double speed = 1;
     double jump = 1;
     double gravity = 1;
-
-    bool holds_fast() const { return speed == 0 && jump == 0 && gravity == 0; }
 };
 
 struct FieldOfView {
@@ -113,6 +111,7 @@ public:
 
     Controls controls;
     Physics physics;
+    bool held = false;  // he stays where he is, whatever pushes him
     FieldOfView fov;
     std::array<Vec, 2> eye_offset;  // first person, third person
     int breath = 10;

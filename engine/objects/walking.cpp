@@ -56,7 +56,7 @@ void Player::step(double dtime) {
 
 void Player::walk(double dtime) {
     if (dtime <= 0) return;
-    if (physics.holds_fast()) {  // nothing would end a push
+    if (held) {
         velocity = acceleration = walks_ = {};
         return;
     }
