@@ -29,6 +29,11 @@ double depth(const Cuboid& body, const Cuboid& box, Axis axis, bool forward) {
     return forward ? body.max.*axis - box.min.*axis : box.max.*axis - body.min.*axis;
 }
 
+bool overlap(const Cuboid& body, const Cuboid& box) {
+    return std::all_of(std::begin(AXES), std::end(AXES),
+                       [&](Axis a) { return depth(body, box, a, true) > TOUCH && depth(body, box, a, false) > TOUCH; });
+}
+
 bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
     for (const Axis a : AXES)
         if (a != axis && (depth(body, box, a, true) <= TOUCH || depth(body, box, a, false) <= TOUCH)) return false;
@@ -56,9 +61,16 @@ double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool
     return way;
 }
 
-void Objects::look_for_obstacles(const Object& mover, const Cuboid& region) {
+void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region) {
     obstacles_.clear();
     boxes_.add_bodies(region, obstacles_);
+    const auto around_body = [&](const Cuboid& box) { return overlap(body, box); };
+    const auto holds = [&](Axis a) {
+        return free_way(body, a, 2 * TOUCH, nullptr) == 0 && free_way(body, a, -2 * TOUCH, nullptr) == 0;
+    };
+    // Who has got up from a chair stands between its legs. What holds a body on all sides lets it out.
+    if (std::any_of(obstacles_.begin(), obstacles_.end(), around_body) && holds(&Vec::x) && holds(&Vec::z))
+        std::erase_if(obstacles_, around_body);
     node_obstacles_ = obstacles_.size();
     if (!mover.properties_.collide_with_objects) return;
     for_each_reaching(region, [&](const Object& other) {
@@ -81,7 +93,7 @@ bool Objects::rests(const Object& object) const {
 
 Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
     Moved& moved = object.moved_;
-    look_for_obstacles(object, spanning(body, way));
+    look_for_obstacles(object, body, spanning(body, way));
     const Vec upright{0, free_way(body, &Vec::y, way.y, &moved.hit_object), 0};
     moved.on_ground = way.y < 0 && upright.y != way.y;
     if (upright.y != way.y) object.velocity.y = 0;
@@ -101,7 +113,7 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
 
     const double height = object.properties_.stepheight;
     if (moved.on_ground && height > 0 && (blocked(&Vec::x) || blocked(&Vec::z))) {
-        look_for_obstacles(object, spanning(spanning(body, way), {0, height, 0}));
+        look_for_obstacles(object, body, spanning(spanning(body, way), {0, height, 0}));
         const double up = free_way(body + upright, &Vec::y, height, nullptr);
         Vec stepped = walk(upright + Vec{0, up, 0}, false);
         stepped.y += free_way(body + stepped, &Vec::y, -up, nullptr);

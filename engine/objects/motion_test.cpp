@@ -151,6 +151,18 @@ TEST_F(MotionTest, ABodyInsideANodeGetsOutButNotDeeper) {
     EXPECT_EQ(sunk.position().y, 0.5);
 }
 
+TEST_F(MotionTest, WhoStandsBetweenTheLegsOfAChairGetsOut) {
+    std::vector<Cuboid> chair{{-0.4, 0, -0.4, 0.4, 0.1, 0.4}};
+    for (const double x : {-0.4, 0.25})
+        for (const double z : {-0.4, 0.25}) chair.emplace_back(x, -0.5, z, x + 0.15, 0, z + 0.15);
+    map.set({0, 1, 0}, boxed("chair", chair));
+    Player& ann = player({0, 0.5, 0});
+    ann.change([](ObjectProperties& p) { p.collisionbox = {-0.35, 0, -0.35, 0.35, 0.8, 0.35}; });
+    ann.controls.up = true;
+    wait(1);
+    EXPECT_GT(ann.position().z, 3);
+}
+
 TEST_F(MotionTest, PlayersWalkSneakAndJump) {
     Player& ann = player({0, 0.5, 0});
     ann.controls.up = true;

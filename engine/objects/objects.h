@@ -133,7 +133,7 @@ private:
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
     // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
     bool rests(const Object& object) const;
-    void look_for_obstacles(const Object& mover, const Cuboid& region);
+    void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
 

@@ -111,6 +111,7 @@ public:
 
     Controls controls;
     Physics physics;
+    bool held = false;  // he stays where he is, whatever pushes him
     FieldOfView fov;
     std::array<Vec, 2> eye_offset;  // first person, third person
     int breath = 10;

@@ -56,6 +56,10 @@ void Player::step(double dtime) {
 
 void Player::walk(double dtime) {
     if (dtime <= 0) return;
+    if (held) {
+        velocity = acceleration = walks_ = {};
+        return;
+    }
     const Controls keys = hp_ > 0 ? controls : Controls{};
     const ItemDef& ground = objects_.map.def(node_at(position() - Vec{0, 0.1, 0}));
     const ItemDef& around = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));

@@ -105,6 +105,10 @@ TEST(Land, OresLieWhereTheirRecordsSay) {
          [&](Ore& o) {
              o.ore_type = OreType::sheet, o.column_height_min = o.column_height_max = 2, o.noise_params = strong;
          }},
+        {"high sheet", 24 * 6400, -29, 0,
+         [&](Ore& o) {
+             o.ore_type = OreType::sheet, o.column_height_min = o.column_height_max = 24, o.noise_params = strong;
+         }},
         {"weak sheet", 0, 0, 0,
          [&](Ore& o) { o.ore_type = OreType::sheet, o.noise_threshold = 1, o.noise_params = strong; }},
     };

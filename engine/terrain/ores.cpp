@@ -103,8 +103,10 @@ void Ores::Ore::place_stratum(NewLand& land, Box part) const {
 
 // One layer of columns wherever the noise is strong, at the same height in all chunks of a level.
 void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
+    // Well within its heights: near their top it would miss the land of whole worlds.
+    const int margin = std::min(def.column_height_max, (part.max.y - part.min.y) / 2);
     const int middle = Random(level_seed * 0x9e3779b97f4a7c15ull + static_cast<std::uint64_t>(land.box().min.y))
-                           .between(part.min.y, part.max.y);
+                           .between(part.min.y + margin, part.max.y - margin);
     std::vector<float> values;
     noise.map(part.min, CHUNK_SIZE, CHUNK_SIZE, values);
     const float* value = values.data();

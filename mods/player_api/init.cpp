@@ -71,6 +71,7 @@ void PlayerApi::set_pose(Player& player, const Pose& pose) {
     const auto& holder = states_[player].holder;
     if (!holder) return;
     player.eye_offset = pose.eye_offset;
+    player.held = pose.still;
     player.physics = pose.still ? Physics{0, 0, 0} : holder->physics;
     set_animation(player, pose.animation, pose.speed);
 }
@@ -80,6 +81,7 @@ void PlayerApi::release(Player& player) {
     if (!holder) return;
     player_attached[player.name()] = false;
     player.eye_offset = {};
+    player.held = false;
     player.physics = holder->physics;
     set_animation(player, "stand", 30);
     if (holder->let_go) holder->let_go(player);

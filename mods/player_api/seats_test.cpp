@@ -26,7 +26,9 @@ struct SeatsTest : GameTest {
 TEST_F(SeatsTest, HoldAPlayerAsLongAsTheyStand) {
     seats.sit_down(*alice, CHAIR, {3, 9, 3.2});
     const std::function<void()> kept[] = {[&] { engine.map.swap(CHAIR, Node(id("test:red_chair"), 2)); },
-                                          [&] { set(CHAIR, "test:blue_chair"); }};
+                                          [&] { set(CHAIR, "test:blue_chair"); },
+                                          [&] { alice->velocity.y = 6; },  // a blast
+                                          [&] { alice->physics.gravity = 1; }};
     for (const auto& change : kept) {
         change();
         wait(0.2);
