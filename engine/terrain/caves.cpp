@@ -69,9 +69,7 @@ void Caves::cut_hall(NewLand& land, const Biomes& biomes, Random& random) const 
 
     const Biome& biome = biomes.at(land.column(centre.x, centre.z).climate, centre.y);
     const std::vector<NodeId>& liquids = biome.cave_liquids;
-    const NodeId liquid =
-        liquids.empty() ? AIR
-                        : liquids[static_cast<std::size_t>(random.between(0, static_cast<int>(liquids.size()) - 1))];
+    const NodeId liquid = liquids.empty() ? AIR : random.pick(liquids);
     const int level = centre.y - random.between(0, size.y - 2);
     std::vector<float> rough;
     one_.map(box, rough);

@@ -126,14 +126,13 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         return true;
     };
     if (decoration.stamps.empty()) {
-        const auto kind = static_cast<std::size_t>(random.between(0, static_cast<int>(decoration.nodes.size()) - 1));
-        const Node node(decoration.nodes[kind], random.between(def.param2, def.param2_max));
+        const NodeId kind = random.pick(decoration.nodes);
+        const Node node(kind, random.between(def.param2, def.param2_max));
         const int height = random.between(def.height, def.height_max);
         for (int y = 0; y < height; ++y)
             if (!write(ground.above(1 + def.place_offset_y + y), node, air_)) break;
     } else {
-        const auto turn = static_cast<std::size_t>(random.between(0, static_cast<int>(decoration.stamps.size()) - 1));
-        const Stamp& stamp = decoration.stamps[turn];
+        const Stamp& stamp = random.pick(decoration.stamps);
         Pos corner = ground.above(def.place_offset_y);
         if (decoration.centre_x) corner.x -= stamp.size().x / 2;
         if (decoration.centre_z) corner.z -= stamp.size().z / 2;

@@ -29,10 +29,6 @@ constexpr std::pair<const char*, const char*> MUSHROOM_ALIASES[] = {
     {"mushroom:red_natural", "flowers:mushroom_red"},
 };
 
-Pos any_of(const std::vector<Pos>& places, Random& random) {
-    return places[static_cast<std::size_t>(random.between(0, static_cast<int>(places.size()) - 1))];
-}
-
 }  // namespace
 
 const std::vector<Flowers::Flower> Flowers::datas = {
@@ -90,7 +86,7 @@ void Flowers::spread_flower(Pos pos, Node flower) {
     if (map.find_in(near, flora_).size() > 3) return;
     const std::vector<Pos> soils = map.find_under_air(near, soil_);
     for (std::size_t i = 0; i < std::min<std::size_t>(3, soils.size()); ++i) {
-        const Pos soil = any_of(soils, engine_.random);
+        const Pos soil = engine_.random.pick(soils);
         if (map.light(soil.above()).value_or(0) >= 13 && map.name(soil) == ground.name)
             map.set(soil.above(), flower.id);
     }
@@ -128,7 +124,7 @@ void Flowers::spread_mushroom(Pos pos, Node mushroom) {
     }
     const std::vector<Pos> grounds = map.find_under_air({pos + Pos{-1, -2, -1}, pos + Pos{1, 1, 1}}, soil_or_trunk_);
     if (grounds.empty()) return;
-    const Pos place = any_of(grounds, engine_.random).above();
+    const Pos place = engine_.random.pick(grounds).above();
     if (map.light(place, NOON).value_or(FULL_SUN) <= DARK) map.set(place, mushroom.id);
 }
 
