@@ -7,6 +7,8 @@ namespace {
 
 // When the disk is slower than the game, the game waits rather than fill the memory.
 constexpr std::size_t MOST_WAITING = 256 << 20;
+// Waking the writing thread takes longer than handing over a record.
+constexpr std::size_t BATCH = 32;
 
 std::size_t size_of(const std::optional<std::string>& record) { return record ? record->size() : 0; }
 
@@ -60,6 +62,7 @@ void Records::end_reading() {
 }
 
 void Records::write(const Table& table, Database::Key key, std::optional<std::string> record) {
+    bool many = false;
     {
         std::unique_lock lock(mutex_);
         done_.wait(lock, [&] { return waiting_ < MOST_WAITING || !failure_.empty(); });
@@ -68,8 +71,9 @@ void Records::write(const Table& table, Database::Key key, std::optional<std::st
         auto entry = std::make_shared<Entry>(&table, std::move(key), std::move(record), table.packed == nullptr);
         transactions_.back()[{&table, entry->key}] = entry;
         queue_.push_back(std::move(entry));
+        many = queue_.size() % BATCH == 0 || waiting_ >= MOST_WAITING;
     }
-    asked_.notify_one();
+    if (many) asked_.notify_one();
 }
 
 void Records::commit(bool wait) {
@@ -117,13 +121,15 @@ void Records::store(Entry& entry, bool replaced) {
     std::string packed;
     const bool packs = !replaced && !entry.packed && entry.record;
     if (packs) packed = entry.table->packed(*entry.record);
+    bool full = false;
     {
         const std::lock_guard lock(mutex_);
         if (packs) entry.record->swap(packed);
         entry.packed = entry.packed || packs;
+        full = waiting_ >= MOST_WAITING;
         waiting_ -= size;
     }
-    done_.notify_all();
+    if (full) done_.notify_all();  // who waits for a commit needn't hear of each record
     if (!replaced) write(entry);
 }
 
