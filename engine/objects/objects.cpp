@@ -197,7 +197,7 @@ void Objects::step(double dtime) {
     for (const BlockPos pos : std::exchange(stirred_, {}))
         if (const auto block = by_block_.find(pos); block != by_block_.end())
             for (Object* object : block->second) rouse(*object);
-    while (!resting_.empty() && resting_.begin()->first <= now_) kept(resting_.begin()->second);
+    while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
