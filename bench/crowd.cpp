@@ -91,12 +91,14 @@ Standing& many() {
 const Ratio sharing(
     "a player's share of the step among 100, beside one alone", 1.5,
     [](benchmark::State& state) {
-        for (auto _ : state) one().crowd->step();
+        Crowd& crowd = *one().crowd;
+        for (auto _ : state) crowd.step();
     },
     [](benchmark::State& state) {
+        Crowd& crowd = *many().crowd;  // made before the time counts
         int turn = 0;
         for (auto _ : state)
-            if (++turn % MANY == 0) many().crowd->step();
+            if (++turn % MANY == 0) crowd.step();
     });
 
 const Limit memory("megabytes that each of 100 players takes", 35,

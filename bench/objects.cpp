@@ -1,6 +1,5 @@
 #include <array>
 #include <memory>
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -158,17 +157,19 @@ const Ratio resting("an entity resting on the ground, one step", 40, read_nodes,
 
 // One of so many full stacks that were thrown on a heap, for its first half minute.
 void lie_in_heap(benchmark::State& state, int items) {
-    std::optional<Ground> ground;
+    Ground ground;
+    Objects& objects = ground.objects;
     int turn = 0, step = 0;
     for (auto _ : state) {
         if (turn++ % items != 0) continue;
         if (step++ % 300 == 0) {
             state.PauseTiming();
-            ground.emplace();
-            for (int i = 0; i < items; ++i) ground->objects.drop({0.3, 1 + i % 10 * 0.1, 0.3}, "stone 99");
+            for (Object* object : objects.all()) object->remove();
+            objects.end_step();
+            for (int i = 0; i < items; ++i) objects.drop({0.3, 1 + i % 10 * 0.1, 0.3}, "stone 99");
             state.ResumeTiming();
         }
-        ground->objects.step(0.1);
+        objects.step(0.1);
     }
 }
 

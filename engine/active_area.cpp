@@ -13,9 +13,17 @@ namespace {
 constexpr std::int64_t LINGERS = Clock::SECOND;
 // What has just changed may change again.
 constexpr std::int64_t SETTLED = Clock::SECOND;
+// Many players may ask for much at the same moment. So much is done in a step, and a part of what waits besides, so
+// that nothing waits for long.
+constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500, STORES = 50;
 
 int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
+}
+
+bool near(const std::vector<BlockPos>& centres, BlockPos pos, int distance) {
+    return std::any_of(centres.begin(), centres.end(),
+                       [&](BlockPos centre) { return steps_between(centre, pos) <= distance; });
 }
 
 }  // namespace
@@ -32,35 +40,39 @@ ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objec
       storage_(storage),
       clock_(clock) {}
 
-bool ActiveArea::near_player(BlockPos pos, int distance) const {
-    return std::any_of(centres_.begin(), centres_.end(),
-                       [&](BlockPos centre) { return steps_between(centre, pos) <= distance; });
-}
+bool ActiveArea::near_player(BlockPos pos, int distance) const { return near(centres_, pos, distance); }
 
 // ---- Coming
 
 void ActiveArea::follow_players(bool wait) {
-    const std::vector<BlockPos> reached = find_centres();
-    look_around(reached);
+    // Around those that players have just left, all is there already or on its way.
+    std::vector<BlockPos> left;
+    const std::vector<BlockPos> reached = find_centres(left);
+    look_around(reached, left);
     const std::size_t asked = terrain_.request(wanted_, wait);
     wanted_.erase(wanted_.begin(), wanted_.begin() + static_cast<std::ptrdiff_t>(asked));
 
-    std::vector<Block*> sleeping;
+    std::vector<BlockPos> asleep;
     const auto visit = [&](BlockPos pos) {
-        Block* block = map_.block(pos);
-        if (block != nullptr && block->made && !block->active) sleeping.push_back(block);
+        const Block* block = map_.block(pos);
+        if (block != nullptr && block->made && !block->active) asleep.push_back(pos);
     };
     for (const BlockPos pos : map_.take_arrived()) {
         if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = clock_.now(), pos});
         if (near_player(pos, active_)) visit(pos);
     }
-    for (const BlockPos centre : reached) for_each_block(centre.box().grown(active_ * BLOCK_SIZE), visit);
-    wake(std::move(sleeping));
+    for (const BlockPos centre : reached)
+        for_each_block(centre.box().grown(active_ * BLOCK_SIZE), [&](BlockPos pos) {
+            if (!near(left, pos, active_)) visit(pos);
+        });
+    std::sort(asleep.begin(), asleep.end());
+    sleeping_.insert(sleeping_.end(), asleep.begin(), std::unique(asleep.begin(), asleep.end()));
+    wake_some(wait ? sleeping_.size() : WAKES + sleeping_.size() / 5);
 }
 
-// Answers those in which nobody was before.
-std::vector<BlockPos> ActiveArea::find_centres() {
-    std::vector<BlockPos> centres, left, reached;
+// Answers those in which nobody was before, and finds those in which nobody is any more.
+std::vector<BlockPos> ActiveArea::find_centres(std::vector<BlockPos>& left) {
+    std::vector<BlockPos> centres, reached;
     for (const Player* player : players_.connected()) centres.push_back(BlockPos::of(node_at(player->position())));
     std::sort(centres.begin(), centres.end());
     centres.erase(std::unique(centres.begin(), centres.end()), centres.end());
@@ -72,10 +84,11 @@ std::vector<BlockPos> ActiveArea::find_centres() {
     return reached;
 }
 
-void ActiveArea::look_around(const std::vector<BlockPos>& centres) {
+void ActiveArea::look_around(const std::vector<BlockPos>& centres, const std::vector<BlockPos>& known) {
     std::vector<std::vector<BlockPos>> wanted(static_cast<std::size_t>(loaded_) + 1);  // by the distance from a player
     for (const BlockPos centre : centres)
         for_each_block(centre.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
+            if (near(known, pos, loaded_)) return;
             const Block* block = map_.block(pos);
             if (in_world(pos) && (block == nullptr || !block->made))
                 wanted[static_cast<std::size_t>(steps_between(centre, pos))].push_back(pos);
@@ -83,10 +96,16 @@ void ActiveArea::look_around(const std::vector<BlockPos>& centres) {
     for (const auto& ring : wanted) wanted_.insert(wanted_.end(), ring.begin(), ring.end());
 }
 
-void ActiveArea::wake(std::vector<Block*> blocks) {
-    std::sort(blocks.begin(), blocks.end(), [](const Block* a, const Block* b) { return a->pos < b->pos; });
-    blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
-    for (Block* block : blocks) map_.set_active(*block, true);
+void ActiveArea::wake_some(std::size_t count) {
+    std::vector<Block*> blocks;
+    for (; blocks.size() < count && !sleeping_.empty(); sleeping_.pop_front()) {
+        Block* block = map_.block(sleeping_.front());
+        // While it waited, its player may have gone on.
+        if (block != nullptr && !block->active && near_player(block->pos, active_)) {
+            map_.set_active(*block, true);
+            blocks.push_back(block);
+        }
+    }
     for (Block* block : blocks) {
         const auto slept = static_cast<double>(clock_.now() - block->acted_until) / Clock::SECOND;
         map_.wake_timers(*block);
@@ -104,11 +123,15 @@ void ActiveArea::sleep(Block& block) {
     map_.mark_changed(block);  // storage has to know that actions ran here until now
 }
 
-void ActiveArea::let_go() {
+void ActiveArea::let_go(bool all) {
     const std::int64_t now = clock_.now();
-    for (; !former_centres_.empty() && now - former_centres_.front().at >= LINGERS; former_centres_.pop_front())
+    for (std::size_t left = all ? former_centres_.size() : LEAVES + former_centres_.size() / 10;
+         left > 0 && !former_centres_.empty() && now - former_centres_.front().at >= LINGERS; --left) {
         leave(former_centres_.front().pos);
-    while (!left_blocks_.empty() && now - left_blocks_.front().at >= KEPT) {
+        former_centres_.pop_front();
+    }
+    for (std::size_t left = all ? left_blocks_.size() : UNLOADS + left_blocks_.size() / 200;
+         left > 0 && !left_blocks_.empty() && now - left_blocks_.front().at >= KEPT; --left) {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
         // Somebody may have been there since, or be there now.
@@ -122,15 +145,14 @@ void ActiveArea::leave(BlockPos former) {
     std::vector<BlockPos> others;
     std::copy_if(centres_.begin(), centres_.end(), std::back_inserter(others),
                  [&](BlockPos centre) { return steps_between(centre, former) <= 2 * loaded_; });
-    const auto near_others = [&](BlockPos pos, int distance) {
-        return std::any_of(others.begin(), others.end(), [&](BlockPos p) { return steps_between(p, pos) <= distance; });
-    };
     std::vector<BlockPos> abandoned;
     for_each_block(former.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
-        Block* block = near_others(pos, active_) ? nullptr : map_.block(pos);
+        const bool kept = near(others, pos, loaded_);
+        if (kept && (steps_between(former, pos) > active_ || near(others, pos, active_))) return;
+        Block* block = map_.block(pos);
         if (block == nullptr) return;
         if (block->active) abandoned.push_back(pos);
-        if (!near_others(pos, loaded_)) left_blocks_.push_back({block->left = clock_.now(), pos});
+        if (!kept) left_blocks_.push_back({block->left = clock_.now(), pos});
     });
     // Objects that go to sleep may still act, and bring further blocks into memory.
     for (const BlockPos pos : abandoned)
@@ -148,6 +170,7 @@ void ActiveArea::unload(BlockPos pos) {
     if (!store(*block)) {
         // Only memory has it.
         left_blocks_.push_back({block->left = clock_.now(), pos});
+        sleeping_.push_back(pos);
         return;
     }
     map_.remove_block(pos);
@@ -175,13 +198,14 @@ bool ActiveArea::store(Block& block) {
     return true;
 }
 
-void ActiveArea::save_some() {
+void ActiveArea::save_some(std::int64_t save_due) {
     std::deque<Map::Noted>& noted = map_.noted();
-    const std::int64_t settled = clock_.now() - SETTLED;
+    const bool soon = save_due - clock_.now() <= SETTLED;
+    const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED);
     if (noted.empty() || noted.front().since > settled) return;
     map_.settle_light();
-    for (std::size_t left = 50 + noted.size() / 10; left > 0 && !noted.empty() && noted.front().since <= settled;
-         --left) {
+    for (std::size_t left = STORES + noted.size() / (soon ? 3 : 10);
+         left > 0 && !noted.empty() && noted.front().since <= settled; --left) {
         Block* block = map_.block(noted.front().pos);
         noted.pop_front();
         if (block != nullptr && block->noted) store(*block);

@@ -21,11 +21,11 @@ public:
 
     // Brings in the blocks that players need, and wakes those near them. `wait`: until all are there.
     void follow_players(bool wait);
-    // Puts to sleep what players have left, and out of memory what nobody came back to.
-    void let_go();
+    // Puts to sleep what players have left, and out of memory what nobody came back to: all of it, or a part.
+    void let_go(bool all);
 
-    // Writes a part of what has changed into the open transaction, so that little is left for a save.
-    void save_some();
+    // Writes a part of what has changed into the open transaction, so that little is left for the next save.
+    void save_some(std::int64_t save_due);
     // Writes all of it.
     void save();
     // Takes one block out of memory, with its objects.
@@ -39,9 +39,9 @@ private:
         BlockPos pos;
     };
 
-    std::vector<BlockPos> find_centres();
-    void look_around(const std::vector<BlockPos>& centres);
-    void wake(std::vector<Block*> blocks);
+    std::vector<BlockPos> find_centres(std::vector<BlockPos>& left);
+    void look_around(const std::vector<BlockPos>& centres, const std::vector<BlockPos>& known);
+    void wake_some(std::size_t count);
     bool near_player(BlockPos pos, int distance) const;
     void leave(BlockPos centre);
     void sleep(Block& block);
@@ -60,6 +60,7 @@ private:
     std::vector<BlockPos> centres_;  // blocks in which players are, by place
     std::int64_t looked_ = 0;        // when they were there
     std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
+    std::deque<BlockPos> sleeping_;  // near players, and still to be woken
     std::deque<Left> former_centres_, left_blocks_;  // the longest left first
 };
 

@@ -68,8 +68,14 @@ struct Engine::Services {
                       static_cast<int>(number("day_count", 0)), scripted ? SCRIPTED_START : wall_clock());
 
         map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content); };
-        map.node_changed = [this](Pos pos) { liquids.wake(pos); };
-        map.area_changed = [this](Box box) { liquids.wake(box); };
+        map.node_changed = [this](Pos pos) {
+            liquids.wake(pos);
+            objects.stir({pos, pos});
+        };
+        map.area_changed = [this](Box box) {
+            liquids.wake(box);
+            objects.stir(box);
+        };
         actions.count_objects = [this](BlockPos pos) {
             ActiveObjects count{objects.count_in(pos), 0};
             for_each_block(pos.box().grown(1), [&](BlockPos near) { count.around += objects.count_in(near); });
@@ -186,17 +192,19 @@ void Engine::start() {
 
 void Engine::step(double dtime) {
     clock.advance(clock.later(dtime) - clock.now());  // some time always passes
+    const std::int64_t save_due = own_->saved + static_cast<std::int64_t>(SAVE_EVERY * Clock::SECOND);
+    const bool saves = clock.now() >= save_due;
     objects.step_players(dtime);
-    follow_players();
+    // Who waits for land doesn't wait for a save besides.
+    if (!saves || own_->scripted) follow_players();
     jobs.run_due();
     map.run_timers();
     actions.step();
     liquids.step(dtime);
     objects.step(dtime);
     on_step(dtime);
-    own_->area.let_go();
-    own_->area.save_some();
-    if (clock.now() - own_->saved >= SAVE_EVERY * Clock::SECOND) own_->save(false);
+    own_->area.let_go(own_->scripted);
+    saves ? own_->save(false) : own_->area.save_some(save_due);
     objects.end_step();
     map.end_step();
 }

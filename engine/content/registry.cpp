@@ -40,8 +40,11 @@ NodeTraits traits_of(const ItemDef& def) {
 }  // namespace
 
 const std::vector<char>& NodeSet::table(const Registry& content) const {
-    if (revision_ == content.revision()) return table_;
-    table_.assign(content.node_count(), 0);
+    if (std::exchange(revision_, content.revision()) != content.revision()) table_.clear();
+    // A name that nobody has registered may get a number while the world runs. The others stay as they are.
+    const std::size_t known = table_.size();
+    if (known == content.node_count()) return table_;
+    table_.resize(content.node_count(), 0);
     const auto add = [&](const std::string& name) {
         const NodeId id = content.known_id(name);
         if (id != IGNORE || name == "ignore") table_[id] = 1;
@@ -54,10 +57,9 @@ const std::vector<char>& NodeSet::table(const Registry& content) const {
             continue;
         }
         const std::string_view group = std::string_view(name).substr(GROUP.size());
-        for (std::size_t id = 1; id < table_.size(); ++id)
+        for (std::size_t id = std::max<std::size_t>(1, known); id < table_.size(); ++id)
             if (content.node(static_cast<NodeId>(id)).group(group) != 0) table_[id] = 1;
     }
-    revision_ = content.revision();
     return table_;
 }
 
@@ -201,7 +203,6 @@ NodeId Registry::id(const std::string& given) {
     node_ids_.emplace(name, id);
     refresh(id);
     ++node_count_;
-    ++revision_;
     return id;
 }
 

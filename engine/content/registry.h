@@ -115,7 +115,7 @@ public:
     // The numbers that the world already knows, before any package loads. Index: the number.
     void restore_ids(std::vector<std::string> names);
 
-    // Grows whenever a look-up made from definitions is out of date.
+    // Grows whenever a look-up made from definitions is out of date. One by number also grows with `node_count`.
     std::uint64_t revision() const { return revision_; }
 
 private:

@@ -53,6 +53,7 @@ DroppedItem::DroppedItem(Objects& objects) : Entity(objects) {
 void DroppedItem::set_item(std::optional<ItemStack> stack) {
     if (stack) item_ = std::move(*stack);
     alone_ = false;
+    full_ = item_.count >= objects_.content.stack_max(item_.name);
     change([&](ObjectProperties& p) { p.wield_item = item_.name; });
 }
 
@@ -91,7 +92,14 @@ void DroppedItem::on_step(double dtime, const Moved& moved) {
     const bool rests = moved.on_ground && velocity == Vec{};
     if (rests && alone_) return;
     alone_ = rests;
-    join_others();
+    if (!full_) join_others();
+}
+
+double DroppedItem::idle() const { return alone_ ? LASTS - age_ : 0; }
+
+void DroppedItem::on_rested(double seconds) {
+    age_ += seconds;
+    since_look_ = LOOKS_EVERY;  // there may be a wall now
 }
 
 void DroppedItem::join_others() {
@@ -107,9 +115,8 @@ void Objects::pick_up_items(double dtime) {
     since_picked_up_ += dtime;
     if (since_picked_up_ < LOOKS_EVERY) return;
     since_picked_up_ = 0;
-    for (const auto& [_, object] : objects_) {
-        Player* player = object->player();
-        if (player == nullptr || player->removed() || player->hp() <= 0) continue;
+    for (const auto& [_, player] : players_) {
+        if (player->removed() || player->hp() <= 0) continue;
         for (Object* near : within(player->position(), PICKED_WITHIN))
             if (auto* item = dynamic_cast<DroppedItem*>(near);
                 item != nullptr && item->rolls() && item->age_ >= LIES_FIRST)
@@ -138,6 +145,8 @@ void DroppedItem::join(DroppedItem& older, DroppedItem& other) {
     ItemStack both = older.item_;
     both.count += other.item_.count;
     if (both.count > older.objects_.content.stack_max(both.name)) return;
+    older.objects_.rouse(older);
+    older.objects_.rouse(other);
     older.age_ = std::min(older.age_, other.age_);
     other.remove();
     older.set_item(std::move(both));

@@ -22,6 +22,8 @@ public:
 
     void on_activate(const std::string& data, double seconds_away) override;
     void on_step(double dtime, const Moved& moved) override;
+    double idle() const override;
+    void on_rested(double seconds) override;
     bool on_punch(const Punch& punch, int damage) override;
     std::string static_data() const override;
     std::map<std::string, std::string> own() const override;
@@ -41,6 +43,7 @@ private:
     double age_ = 0;
     double since_look_ = 0;
     std::size_t looks_ = 0;
+    bool full_ = false;   // nothing can join it
     bool alone_ = false;  // it lies still and has found nothing to join
 };
 

@@ -27,6 +27,10 @@ public:
     // its own text, after so many seconds.
     virtual void on_activate(const std::string& /*data*/, double /*seconds_away*/) {}
     virtual void on_step(double /*dtime*/, const Moved&) {}
+    // For how many seconds it has nothing to do while it lies still on the ground and nobody comes near. It may get no
+    // steps for so long, and is told afterwards how long it was.
+    virtual double idle() const { return 0; }
+    virtual void on_rested(double /*seconds*/) {}
     // Answers whether the blow is dealt with, so that it takes no hit points.
     virtual bool on_punch(const Punch&, int /*damage*/) { return false; }
     virtual void on_rightclick(Actor /*clicker*/) {}
@@ -52,6 +56,8 @@ private:
     void child_detached(Object& child) final { on_detach_child(child); }
 
     std::string type_;
+    double rests_since_ = 0;
+    double rests_until_ = 0;  // 0: it has its steps
 };
 
 struct EntityDef {

@@ -48,7 +48,9 @@ const EntityDef* Objects::entity_def(const std::string& name) const {
 
 Object* Objects::kept(ObjectId id) const {
     const auto it = objects_.find(id);
-    return it == objects_.end() ? nullptr : it->second.get();
+    if (it == objects_.end()) return nullptr;
+    rouse(*it->second);
+    return it->second.get();
 }
 
 Object* Objects::find(ObjectId id) const {
@@ -70,6 +72,7 @@ std::vector<Object*> Objects::all() const {
     std::vector<Object*> found;
     for (const auto& [_, object] : objects_)
         if (!object->removed()) found.push_back(object.get());
+    for (Object* object : found) rouse(*object);
     return found;
 }
 
@@ -89,6 +92,7 @@ std::vector<Object*> Objects::within(Vec centre, double radius) const {
         if (distance(object.position(), centre) <= radius) found.push_back(&object);
     });
     std::sort(found.begin(), found.end(), by_number);
+    for (Object* object : found) rouse(*object);
     return found;
 }
 
@@ -120,6 +124,7 @@ std::vector<Entity*> Objects::entities_in(BlockPos block) const {
         for (Object* object : it->second)
             if (!object->is_player()) found.push_back(static_cast<Entity*>(object));
     std::sort(found.begin(), found.end(), by_number);
+    for (Entity* entity : found) rouse(*entity);
     return found;
 }
 
@@ -129,6 +134,10 @@ Object& Objects::adopt(std::unique_ptr<Object> object) {
     Object& added = *object;
     added.id_ = {++last_number_};
     objects_.emplace(added.id_, std::move(object));
+    if (Player* player = added.player())
+        players_.emplace(added.id_, player);
+    else
+        awake_.emplace(added.id_, static_cast<Entity*>(&added));
     const BlockPos block = BlockPos::of(node_at(added.position_));
     by_block_[block].push_back(&added);
     touched_.insert(block);
@@ -146,6 +155,7 @@ void Objects::moved(Object& object, BlockPos from) {
 }
 
 void Objects::removed(Object& object) {
+    rouse(object);
     const BlockPos block = BlockPos::of(node_at(object.position_));
     const auto it = by_block_.find(block);
     std::erase(it->second, &object);
@@ -155,7 +165,11 @@ void Objects::removed(Object& object) {
 }
 
 void Objects::end_step() {
-    for (const ObjectId id : std::exchange(gone_, {})) objects_.erase(id);
+    for (const ObjectId id : std::exchange(gone_, {})) {
+        players_.erase(id);
+        awake_.erase(id);
+        objects_.erase(id);
+    }
 }
 
 Entity* Objects::make(const std::string& type, Vec position) {
@@ -180,29 +194,68 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
 // ---- Time
 
 void Objects::step(double dtime) {
+    for (const BlockPos pos : std::exchange(stirred_, {}))
+        if (const auto block = by_block_.find(pos); block != by_block_.end())
+            for (Object* object : block->second) rouse(*object);
+    while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
-    for (const auto& [id, object] : objects_) {
-        if (id > last) break;
-        if (object->removed() || object->is_player()) continue;
-        auto& entity = static_cast<Entity&>(*object);
-        const ObjectProperties& properties = entity.properties_;
-        if (entity.attachment())
-            entity.moved_ = {};
-        else
-            move(entity, dtime);
-        entity.rotation.y += properties.spin * dtime;
-        if (properties.faces_motion && (entity.velocity.x != 0 || entity.velocity.z != 0))
-            entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
-        entity.on_step(dtime, entity.moved_);
-        if (!entity.removed()) put_away_outside(entity);
+    for (auto it = awake_.begin(); it != awake_.end() && it->first <= last;) {
+        Entity& entity = *it->second;
+        if (!entity.removed()) step(entity, dtime);
+        if (!entity.removed()) let_rest(entity, now_ + dtime);
+        it = entity.rests_until_ > 0 ? awake_.erase(it) : std::next(it);
     }
+    now_ += dtime;
+}
+
+void Objects::step(Entity& entity, double dtime) {
+    const ObjectProperties& properties = entity.properties_;
+    if (entity.attachment())
+        entity.moved_ = {};
+    else
+        move(entity, dtime);
+    entity.rotation.y += properties.spin * dtime;
+    if (properties.faces_motion && (entity.velocity.x != 0 || entity.velocity.z != 0))
+        entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
+    entity.on_step(dtime, entity.moved_);
+    if (!entity.removed()) put_away_outside(entity);
 }
 
 void Objects::step_players(double dtime) {
-    for (const auto& [_, object] : objects_)
-        if (Player* player = object->player(); player != nullptr && !player->removed()) player->step(dtime);
+    for (const auto& [_, player] : players_)
+        if (!player->removed()) player->step(dtime);
+}
+
+// ---- Rest
+
+void Objects::let_rest(Entity& entity, double since) {
+    const double idle = entity.idle();
+    if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical || !rests(entity))
+        return;
+    entity.rests_since_ = since;
+    entity.rests_until_ = since + idle;
+    resting_.emplace(entity.rests_until_, entity.id_);
+}
+
+void Objects::rouse(Object& object) const {
+    if (object.is_player()) return;
+    auto& entity = static_cast<Entity&>(object);
+    const double until = std::exchange(entity.rests_until_, 0);
+    if (until == 0) return;
+    resting_.erase({until, entity.id_});
+    awake_.emplace(entity.id_, &entity);
+    const double rested = std::max(0.0, now_ - entity.rests_since_);
+    entity.rotation.y += entity.properties_.spin * rested;
+    entity.on_rested(rested);
+}
+
+void Objects::stir(const Box& nodes) {
+    // Also what stands on the highest of them.
+    for_each_block({nodes.min, nodes.max.above()}, [&](BlockPos pos) {
+        if (by_block_.contains(pos)) stirred_.insert(pos);
+    });
 }
 
 }  // namespace hearthvale

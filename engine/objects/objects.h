@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/base/feed.h"
@@ -92,6 +93,10 @@ public:
     void put_away(Block& block);                                // and back: the block leaves the active area
     std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
     int count_in(BlockPos block) const;
+    // Nodes have changed there: what rests on them or in them looks again.
+    void stir(const Box& nodes);
+    // Who may be changed from outside has steps again.
+    void rouse(Object& object) const;
     // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
     std::vector<BlockPos> take_touched();
 
@@ -120,6 +125,8 @@ private:
     // Keeps the index by blocks.
     void moved(Object& object, BlockPos from);
     void removed(Object& object);
+    void step(Entity& entity, double dtime);
+    void let_rest(Entity& entity, double since);
     // Also one that was removed in this step.
     Object* kept(ObjectId id) const;
 
@@ -140,6 +147,13 @@ private:
     std::uint32_t last_number_ = 0;
     double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
+    std::map<ObjectId, Player*> players_;
+    // Entities at rest aren't visited at all: thousands may lie in a heap. Asking for one rouses it, so that whoever
+    // gets it may push it.
+    mutable std::map<ObjectId, Entity*> awake_;
+    mutable std::set<std::pair<double, ObjectId>> resting_;  // by the time at which they have to do something
+    std::unordered_set<BlockPos> stirred_;
+    double now_ = 0;  // seconds of steps
     std::unordered_map<BlockPos, std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;
     std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step

@@ -285,6 +285,22 @@ TEST_F(ObjectsTest, WallsPushItemsOut) {
     expect_at(item.position(), {0.8, 0.8, -0.8});
 }
 
+TEST_F(ObjectsTest, ItemsAtRestNoticeWhatConcernsThem) {
+    const ObjectId id = objects.drop({0, 1, 0}, "stone 2")->id();
+    wait(3);
+    expect_at(objects.find(id)->position(), {0, 0.8, 0});
+    wait(3);
+    objects.within({0, 1, 0}, 1).at(0)->velocity = {2, 3, 0};
+    wait(3);
+    const Vec thrown = objects.find(id)->position();
+    EXPECT_GT(thrown.x, 0.5);
+    EXPECT_NEAR(objects.find(id)->rotation.y, 9 * 1.5, 1e-6);  // it has gone on turning
+    wait(3);
+    for (const int x : {0, 1, 2, 3}) map.remove({x, 0, 0});
+    wait(1);
+    expect_at(objects.find(id)->position(), thrown - Vec{0, 1, 0});
+}
+
 TEST_F(ObjectsTest, ItemsLastTheirTimeAndNoLonger) {
     const ObjectId id = objects.drop({0, 1, 0}, "stone 2")->id();
     wait(890, 1);

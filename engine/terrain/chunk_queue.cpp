@@ -8,16 +8,21 @@ ChunkQueue::ChunkQueue(const LandMaker& maker, int cores) : maker_(maker) {
 
 void ChunkQueue::ask(Pos corner) {
     corners_.insert(corner);
-    {
-        const std::lock_guard lock(mutex_);
-        jobs_.push_back({corner, nullptr});
-    }
-    asked_.notify_one();
+    new_.push_back(corner);
 }
 
 std::unique_ptr<NewLand> ChunkQueue::take(bool wait) {
-    std::unique_lock lock(mutex_);
-    if (jobs_.empty()) return nullptr;
+    if (corners_.empty()) return nullptr;
+    // Another thread may have the lock and no core. Who doesn't wait for land doesn't wait for that either.
+    std::unique_lock lock(mutex_, std::defer_lock);
+    if (wait)
+        lock.lock();
+    else if (!lock.try_lock())
+        return nullptr;
+    if (!new_.empty()) {
+        for (const Pos corner : std::exchange(new_, {})) jobs_.push_back({corner, nullptr});
+        asked_.notify_all();
+    }
     if (wait) finished_.wait(lock, [&] { return jobs_.front().land != nullptr; });
     if (!jobs_.front().land) return nullptr;
     auto land = std::move(jobs_.front().land);

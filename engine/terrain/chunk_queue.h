@@ -19,6 +19,7 @@ public:
     ChunkQueue(const LandMaker& maker, int cores);
 
     bool holds(Pos corner) const { return corners_.contains(corner); }
+    // The other cores hear of it at the next `take`.
     void ask(Pos corner);
     // The next chunk; nothing while it isn't finished, unless `wait`.
     std::unique_ptr<NewLand> take(bool wait);
@@ -33,6 +34,7 @@ private:
 
     const LandMaker& maker_;
     std::unordered_set<Pos> corners_;  // of all jobs
+    std::vector<Pos> new_;             // those that the other cores don't know yet
     // Only the owner adds and removes jobs, and a deque leaves the others where they are meanwhile.
     std::deque<Job> jobs_;
     std::size_t begun_ = 0;  // how many of them, from the front

@@ -63,7 +63,9 @@ std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
     // Callbacks of a chunk may ask for others, and so take them from the queue.
     while (const auto land = queue_->take(wait)) {
         enter(*land);
-        if (!wait && Time::now() > end) break;
+        if (wait) continue;
+        map_.settle_light();  // otherwise it comes on top, in whoever asks for light next
+        if (Time::now() > end) break;
     }
     return seen;
 }

@@ -95,13 +95,15 @@ void BlockActions::run_in_renewed_blocks() {
 }
 
 void BlockActions::look_up_seekers() {
-    if (revision_ == content_.revision()) return;
-    revision_ = content_.revision();
+    if (std::exchange(revision_, content_.revision()) != content_.revision()) seekers_.clear();
     words_ = (periodic_.size() + 63) / 64;
-    seekers_.assign(content_.node_count() * words_, 0);
+    const std::size_t size = content_.node_count() * words_;
+    if (seekers_.size() == size) return;
+    const std::size_t known = seekers_.size() / words_;
+    seekers_.resize(size, 0);
     for (std::size_t i = 0; i < periodic_.size(); ++i) {
         const std::vector<char>& wanted = periodic_[i].nodenames.table(content_);
-        for (std::size_t id = 0; id < content_.node_count(); ++id)
+        for (std::size_t id = known; id < content_.node_count(); ++id)
             if (wanted[id]) seekers_[id * words_ + i / 64] |= std::uint64_t{1} << i % 64;
     }
 }

@@ -63,7 +63,7 @@ void Liquids::flow() {
 }
 
 void Liquids::look_up_kinds() {
-    if (revision_ == content_.revision()) return;
+    if (revision_ == content_.revision() && kinds_.size() == content_.node_count()) return;
     revision_ = content_.revision();
     kinds_.assign(content_.node_count(), {});
     for (std::size_t id = 0; id < kinds_.size(); ++id) {

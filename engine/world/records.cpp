@@ -7,6 +7,8 @@ namespace {
 
 // When the disk is slower than the game, the game waits rather than fill the memory.
 constexpr std::size_t MOST_WAITING = 256 << 20;
+// Waking the writing thread takes longer than handing over a record.
+constexpr std::size_t BATCH = 32;
 
 std::size_t size_of(const std::optional<std::string>& record) { return record ? record->size() : 0; }
 
@@ -27,9 +29,11 @@ std::optional<std::string> Records::read(const Table& table, const Database::Key
     std::shared_ptr<Entry> entry;
     std::optional<std::string> record;
     bool packed = false;
+    std::uint64_t commits = 0;
     {
         const std::lock_guard lock(mutex_);
         check();
+        commits = commits_done_;
         for (auto transaction = transactions_.rbegin(); transaction != transactions_.rend() && !entry; ++transaction)
             if (const auto it = transaction->find({&table, key}); it != transaction->end()) entry = it->second;
         if (entry) {
@@ -38,22 +42,18 @@ std::optional<std::string> Records::read(const Table& table, const Database::Key
         }
     }
     if (!entry) {
-        renew_reading();
+        renew_reading(commits);
         return reading_.run(table.read, key);
     }
     return record && !packed ? table.packed(*record) : record;
 }
 
-void Records::renew_reading() {
-    const std::uint64_t done = [&] {
-        const std::lock_guard lock(mutex_);
-        return commits_done_;
-    }();
-    if (reads_ && seen_ == done) return;
+void Records::renew_reading(std::uint64_t commits) {
+    if (reads_ && seen_ == commits) return;
     end_reading();
     reading_.run_all("BEGIN");
     reads_ = true;
-    seen_ = done;
+    seen_ = commits;
 }
 
 // The file's log grows as long as an old state is read.
@@ -62,6 +62,7 @@ void Records::end_reading() {
 }
 
 void Records::write(const Table& table, Database::Key key, std::optional<std::string> record) {
+    bool many = false;
     {
         std::unique_lock lock(mutex_);
         done_.wait(lock, [&] { return waiting_ < MOST_WAITING || !failure_.empty(); });
@@ -70,8 +71,9 @@ void Records::write(const Table& table, Database::Key key, std::optional<std::st
         auto entry = std::make_shared<Entry>(&table, std::move(key), std::move(record), table.packed == nullptr);
         transactions_.back()[{&table, entry->key}] = entry;
         queue_.push_back(std::move(entry));
+        many = queue_.size() % BATCH == 0 || waiting_ >= MOST_WAITING;
     }
-    asked_.notify_one();
+    if (many) asked_.notify_one();
 }
 
 void Records::commit(bool wait) {
@@ -90,46 +92,60 @@ void Records::commit(bool wait) {
 void Records::work(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
     while (asked_.wait(lock, stop, [&] { return !queue_.empty(); })) {
-        const std::shared_ptr<Entry> entry = std::move(queue_.front());
-        queue_.pop_front();
-        const std::size_t size = entry ? size_of(entry->record) : 0;
-        Transaction written;  // its memory is given back without the lock
+        // All that waits is taken at once, and the lock held for moments only: the game would wait for it, even
+        // while this thread has lost its core.
+        auto taken = std::exchange(queue_, {});
+        lock.unlock();
         try {
-            if (entry == nullptr) {
-                lock.unlock();
-                writing_.run_all("COMMIT; BEGIN");
-                lock.lock();
-                written = std::move(transactions_.front());
-                transactions_.pop_front();
-                ++commits_done_;
-            } else if (entry.use_count() > 1) {  // otherwise a newer one has taken its place
-                std::string packed;
-                lock.unlock();
-                if (!entry->packed && entry->record) packed = entry->table->packed(*entry->record);
-                lock.lock();
-                if (!entry->packed && entry->record) entry->record = std::move(packed);
-                entry->packed = true;
-                lock.unlock();
-                write(*entry);
-                lock.lock();
+            for (; !taken.empty(); taken.pop_front()) {
+                const std::shared_ptr<Entry>& entry = taken.front();
+                if (entry)
+                    store(*entry, entry.use_count() == 1);
+                else
+                    end_transaction();
             }
         } catch (const std::exception& error) {
-            if (!lock.owns_lock()) lock.lock();
+            lock.lock();
             // SQLite has dropped what was written since the last commit. What came after it would be a mixture
             // of old and new.
             failure_ = std::string("The world can't be written any more: ") + error.what();
             done_.notify_all();
             return;
         }
-        waiting_ -= size;
-        done_.notify_all();
-        lock.unlock();
-        written.clear();
         lock.lock();
     }
 }
 
-void Records::write(Entry& entry) {
+void Records::store(Entry& entry, bool replaced) {
+    const std::size_t size = size_of(entry.record);
+    std::string packed;
+    const bool packs = !replaced && !entry.packed && entry.record;
+    if (packs) packed = entry.table->packed(*entry.record);
+    bool full = false;
+    {
+        const std::lock_guard lock(mutex_);
+        if (packs) entry.record->swap(packed);
+        entry.packed = entry.packed || packs;
+        full = waiting_ >= MOST_WAITING;
+        waiting_ -= size;
+    }
+    if (full) done_.notify_all();  // who waits for a commit needn't hear of each record
+    if (!replaced) write(entry);
+}
+
+void Records::end_transaction() {
+    writing_.run_all("COMMIT; BEGIN");
+    Transaction written;  // its memory is given back without the lock
+    {
+        const std::lock_guard lock(mutex_);
+        written = std::move(transactions_.front());
+        transactions_.pop_front();
+        ++commits_done_;
+    }
+    done_.notify_all();
+}
+
+void Records::write(const Entry& entry) {
     const Table& table = *entry.table;
     if (!entry.record)
         writing_.run(table.remove, entry.key);

@@ -52,10 +52,13 @@ private:
 
     void check() const;
     void work(const std::stop_token& stop);
-    void write(Entry& entry);
+    // `replaced`: a newer one has taken its place already.
+    void store(Entry& entry, bool replaced);
+    void write(const Entry& entry);
+    void end_transaction();
 
     // Reading one record after the other out of one state of the file spares its locks.
-    void renew_reading();
+    void renew_reading(std::uint64_t commits);
     void end_reading();
 
     Database writing_, reading_;

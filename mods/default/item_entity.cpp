@@ -8,6 +8,8 @@
 namespace hearthvale {
 namespace {
 
+constexpr double IGNITES_EVERY = 10;  // seconds
+
 class BurningItem final : public DroppedItem {
 public:
     using DroppedItem::DroppedItem;
@@ -21,7 +23,7 @@ public:
         DroppedItem::on_step(dtime, moved);
         if (flammable_ == 0 || removed()) return;
         ignite_timer_ += dtime;
-        if (ignite_timer_ <= 10) return;
+        if (ignite_timer_ <= IGNITES_EVERY) return;
         ignite_timer_ = 0;
 
         const Node node = objects_.map.get(node_at(position()));
@@ -29,6 +31,14 @@ public:
         const ItemDef& def = objects_.content.node(node.id);
         const int chance = flammable_ * def.group("igniter");
         if (def.group("lava") > 0 || (chance > 0 && objects_.random.between(0, chance) > 0)) burn_up();
+    }
+
+    double idle() const override {
+        return flammable_ == 0 ? DroppedItem::idle() : std::min(DroppedItem::idle(), IGNITES_EVERY - ignite_timer_);
+    }
+    void on_rested(double seconds) override {
+        DroppedItem::on_rested(seconds);
+        ignite_timer_ += seconds;
     }
 
 private:
