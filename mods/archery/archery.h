@@ -93,7 +93,6 @@ private:
     void stick_to(Object& target, const Vec& normal, const Cuboid& body);
     void stop();
     void fall_if_free(double dtime);
-    void play_hit(Pos pos) const;
 
     const Archery& archery_;
     const Arrow* arrow_ = nullptr;
