@@ -118,10 +118,11 @@ double longest_step(Crowd& crowd) {
     std::chrono::nanoseconds longest{};
     auto next = steady_clock::now();
     for (int i = 0; i < 600; ++i) {
-        const auto begin = steady_clock::now();
         const auto held_up_before = held_up();
+        const auto begin = steady_clock::now();
         crowd.step();
-        const auto took = steady_clock::now() - begin - (held_up() - held_up_before);
+        const auto end = steady_clock::now();
+        const auto took = end - begin - (held_up() - held_up_before);
         longest = std::max<std::chrono::nanoseconds>(longest, took);
         next = std::max(next + std::chrono::milliseconds(100), steady_clock::now() - std::chrono::seconds(1));
         std::this_thread::sleep_until(next);

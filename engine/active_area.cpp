@@ -26,6 +26,13 @@ bool near(const std::vector<BlockPos>& centres, BlockPos pos, int distance) {
                        [&](BlockPos centre) { return steps_between(centre, pos) <= distance; });
 }
 
+std::vector<BlockPos> those_near(const std::vector<BlockPos>& centres, BlockPos pos, int distance) {
+    std::vector<BlockPos> found;
+    std::copy_if(centres.begin(), centres.end(), std::back_inserter(found),
+                 [&](BlockPos centre) { return steps_between(centre, pos) <= distance; });
+    return found;
+}
+
 }  // namespace
 
 ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
@@ -61,10 +68,12 @@ void ActiveArea::follow_players(bool wait) {
         if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = clock_.now(), pos});
         if (near_player(pos, active_)) visit(pos);
     }
-    for (const BlockPos centre : reached)
+    for (const BlockPos centre : reached) {
+        const std::vector<BlockPos> awake = those_near(left, centre, 2 * active_);
         for_each_block(centre.box().grown(active_ * BLOCK_SIZE), [&](BlockPos pos) {
-            if (!near(left, pos, active_)) visit(pos);
+            if (!near(awake, pos, active_)) visit(pos);
         });
+    }
     std::sort(asleep.begin(), asleep.end());
     sleeping_.insert(sleeping_.end(), asleep.begin(), std::unique(asleep.begin(), asleep.end()));
     wake_some(wait ? sleeping_.size() : WAKES + sleeping_.size() / 5);
@@ -86,13 +95,15 @@ std::vector<BlockPos> ActiveArea::find_centres(std::vector<BlockPos>& left) {
 
 void ActiveArea::look_around(const std::vector<BlockPos>& centres, const std::vector<BlockPos>& known) {
     std::vector<std::vector<BlockPos>> wanted(static_cast<std::size_t>(loaded_) + 1);  // by the distance from a player
-    for (const BlockPos centre : centres)
+    for (const BlockPos centre : centres) {
+        const std::vector<BlockPos> seen = those_near(known, centre, 2 * loaded_);
         for_each_block(centre.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
-            if (near(known, pos, loaded_)) return;
+            if (near(seen, pos, loaded_)) return;
             const Block* block = map_.block(pos);
             if (in_world(pos) && (block == nullptr || !block->made))
                 wanted[static_cast<std::size_t>(steps_between(centre, pos))].push_back(pos);
         });
+    }
     for (const auto& ring : wanted) wanted_.insert(wanted_.end(), ring.begin(), ring.end());
 }
 
@@ -142,9 +153,7 @@ void ActiveArea::let_go(bool all) {
 
 // What only players in that block were near to.
 void ActiveArea::leave(BlockPos former) {
-    std::vector<BlockPos> others;
-    std::copy_if(centres_.begin(), centres_.end(), std::back_inserter(others),
-                 [&](BlockPos centre) { return steps_between(centre, former) <= 2 * loaded_; });
+    const std::vector<BlockPos> others = those_near(centres_, former, 2 * loaded_);
     std::vector<BlockPos> abandoned;
     for_each_block(former.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
         const bool kept = near(others, pos, loaded_);
@@ -204,7 +213,7 @@ void ActiveArea::save_some(std::int64_t save_due) {
     const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED);
     if (noted.empty() || noted.front().since > settled) return;
     map_.settle_light();
-    for (std::size_t left = STORES + noted.size() / (soon ? 3 : 10);
+    for (std::size_t left = STORES + noted.size() / (soon ? 5 : 10);
          left > 0 && !noted.empty() && noted.front().since <= settled; --left) {
         Block* block = map_.block(noted.front().pos);
         noted.pop_front();

@@ -109,8 +109,7 @@ struct Engine::Services {
         storage.set_value("now", std::to_string(clock.now()));
         storage.set_value("time_of_day", number_text(clock.time_of_day()));
         storage.set_value("day_count", std::to_string(clock.day_count()));
-        files.save();
-        wait ? storage.commit() : storage.commit_soon();
+        wait ? storage.commit(files.take_changes()) : storage.commit_soon(files.take_changes());
         saved = clock.now();
     }
 

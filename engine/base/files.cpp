@@ -5,6 +5,8 @@
 
 #include <fstream>
 #include <iterator>
+#include <utility>
+#include <vector>
 
 #include "engine/base/errors.h"
 #include "engine/base/text.h"
@@ -15,6 +17,33 @@ namespace {
 
 constexpr std::size_t LONGEST_NAME = 200;      // all disks take as much
 constexpr const char* WORLD = "world.sqlite";  // with the files that SQLite keeps beside it
+
+// Puts a new file in the old one's place, or removes it.
+void replace(const std::filesystem::path& file, const std::optional<std::string>& text) {
+    std::error_code error;
+    if (!text) {
+        std::filesystem::remove(file, error);
+        return;
+    }
+    std::filesystem::create_directories(file.parent_path(), error);
+    const std::string beside = file.string() + ".new";
+    const int out = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    bool written = out >= 0;
+    for (std::size_t at = 0; written && at < text->size();) {
+        const ssize_t n = ::write(out, text->data() + at, text->size() - at);
+        written = n > 0;
+        at += written ? static_cast<std::size_t>(n) : 0;
+    }
+    written = written && ::fsync(out) == 0;
+    if (out >= 0) ::close(out);
+    if (written) std::filesystem::rename(beside, file, error);
+    if (!written || error) throw WorldError("Can't write " + file.string());
+    // The new file's name has to reach the disk too.
+    if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
+        ::fsync(folder);
+        ::close(folder);
+    }
+}
 
 }  // namespace
 
@@ -39,7 +68,7 @@ std::optional<std::filesystem::path> Files::path(const std::string& name) const 
 std::optional<std::string> Files::read(const std::string& name) const {
     const auto file = path(name);
     if (!file) return {};
-    if (const auto it = pending_.find(file->string()); it != pending_.end()) return it->second;
+    if (const auto it = pending_.find(file->string()); it != pending_.end()) return *it->second.text;
     if (!std::filesystem::is_regular_file(*file)) return {};
     std::ifstream in(*file, std::ios::binary);
     return std::string(std::istreambuf_iterator<char>(in), {});
@@ -47,13 +76,13 @@ std::optional<std::string> Files::read(const std::string& name) const {
 
 void Files::write(const std::string& name, std::string text) {
     if (const auto file = path(name))
-        pending_[file->string()] = std::move(text);
+        pending_[file->string()] = {std::make_shared<Text>(std::move(text))};
     else
         log_.error("No file can be named " + escape_log(name));
 }
 
 void Files::remove(const std::string& name) {
-    if (const auto file = path(name)) pending_[file->string()] = std::nullopt;
+    if (const auto file = path(name)) pending_[file->string()] = {std::make_shared<Text>()};
 }
 
 void Files::set_aside(const std::string& name) {
@@ -91,34 +120,19 @@ std::optional<Value> Files::read_table(const std::string& name) {
     return {};
 }
 
-void Files::save() {
-    for (const auto& [file, text] : pending_) {
-        std::error_code error;
-        if (!text) {
-            std::filesystem::remove(file, error);
-            continue;
-        }
-        std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
-        const std::string beside = file + ".new";
-        const int out = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-        bool written = out >= 0;
-        for (std::size_t at = 0; written && at < text->size();) {
-            const ssize_t n = ::write(out, text->data() + at, text->size() - at);
-            written = n > 0;
-            at += written ? static_cast<std::size_t>(n) : 0;
-        }
-        written = written && ::fsync(out) == 0;
-        if (out >= 0) ::close(out);
-        if (written) std::filesystem::rename(beside, file, error);
-        if (!written || error) throw WorldError("Can't write " + file);
-        // The new file's name has to reach the disk too.
-        if (const int folder = ::open(std::filesystem::path(file).parent_path().c_str(), O_RDONLY | O_CLOEXEC);
-            folder >= 0) {
-            ::fsync(folder);
-            ::close(folder);
-        }
+std::function<void()> Files::take_changes() {
+    std::erase_if(pending_, [&](const auto& file) { return file.second.save != 0 && file.second.save <= *written_; });
+    std::vector<std::pair<std::string, std::shared_ptr<const Text>>> changed;
+    ++saves_;
+    for (auto& [file, pending] : pending_) {
+        if (pending.save != 0) continue;
+        pending.save = saves_;
+        changed.emplace_back(file, pending.text);
     }
-    pending_.clear();
+    return [changed = std::move(changed), save = saves_, written = written_] {
+        for (const auto& [file, text] : changed) replace(file, *text);
+        *written = save;
+    };
 }
 
 }  // namespace hearthvale

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <atomic>
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -12,7 +15,7 @@
 namespace hearthvale {
 
 // The text files that packages keep in the world's folder. What they write stays in memory until
-// the world is saved; then each file is written beside the old one and takes its place.
+// the world is saved; then each file is written beside the old one and takes its place. Reading sees it at once.
 class Files {
 public:
     Files(std::filesystem::path folder, Log& log) : folder_(std::move(folder)), log_(log) {}
@@ -32,16 +35,25 @@ public:
     // A file that holds one serialized table; nothing when it is missing. One that doesn't read is set aside.
     std::optional<Value> read_table(const std::string& name);
 
-    // Throws WorldError when the disk refuses.
-    void save();
+    // Answers a function that writes what has changed since the last call. It may run on any thread, after those of
+    // earlier calls, and throws WorldError when the disk refuses.
+    [[nodiscard]] std::function<void()> take_changes();
 
 private:
+    using Text = std::optional<std::string>;  // nothing: the file is removed
+    struct Pending {
+        std::shared_ptr<const Text> text;
+        std::uint64_t save = 0;  // the one that writes it; none yet
+    };
+
     std::optional<std::filesystem::path> path(const std::string& name) const;
 
     std::filesystem::path folder_;
     Log& log_;
-    std::map<std::string, std::optional<std::string>> pending_;  // nothing: to be removed
-    std::map<std::string, std::string> unread_;                  // lines, by file
+    std::map<std::string, Pending> pending_;  // what the disk doesn't have yet
+    std::uint64_t saves_ = 0;
+    std::shared_ptr<std::atomic<std::uint64_t>> written_ = std::make_shared<std::atomic<std::uint64_t>>(0);  // of them
+    std::map<std::string, std::string> unread_;  // lines, by file
 };
 
 }  // namespace hearthvale

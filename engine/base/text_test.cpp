@@ -99,7 +99,7 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     files.write("sub/homes", "one");
     EXPECT_EQ(files.read("sub/homes"), "one");
     EXPECT_FALSE(std::filesystem::exists(folder / "sub/homes"));
-    files.save();
+    files.take_changes()();
     EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
 
     // What can't be written would keep the world from being saved.
@@ -108,15 +108,32 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     const std::string too_long(300, 'x');
     for (const std::string bad : {"sub", "sub/homes/x", "new/x", "new_folder", "world.sqlite-wal", too_long.c_str()})
         files.write(bad, "no");
-    files.save();
+    files.take_changes()();
     EXPECT_EQ(files.read("new"), "one");
 
     files.set_aside("sub/homes");
     EXPECT_FALSE(files.read("sub/homes"));
     files.write("sub/homes", "two");
-    files.save();
+    files.take_changes()();
     EXPECT_EQ(Files(folder, log).read("sub/homes.damaged"), "one");
     EXPECT_EQ(Files(folder, log).read("sub/homes"), "two");
+}
+
+// Another thread writes them, while the game goes on.
+TEST(Files, ReadAsWrittenBeforeTheDiskHasThem) {
+    const TemporaryFolder temporary;
+    Log log;
+    Files files(temporary.path, log);
+    files.write("notes", "one");
+    const auto first = files.take_changes();
+    EXPECT_EQ(files.read("notes"), "one");
+    files.write("notes", "two");
+    first();
+    const auto second = files.take_changes();
+    EXPECT_EQ(files.read("notes"), "two");
+    second();
+    files.take_changes()();
+    EXPECT_EQ(files.read("notes"), "two");
 }
 
 TEST(Files, KeepWhatDoesntRead) {

@@ -216,8 +216,7 @@ void Map::run_timers() {
 
 // ---- Searches
 
-template <class F>
-void Map::for_each_match(Box box, const NodeSet& nodes, F&& f) const {
+void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const {
     const std::vector<char>& wanted = nodes.table(content_);
     for_each_block(box, [&](BlockPos at) {
         const auto place = blocks_.find(at);  // not by `block`, which remembers it: the next is another one
@@ -238,7 +237,7 @@ void Map::for_each_match(Box box, const NodeSet& nodes, F&& f) const {
 std::optional<Pos> Map::find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre) const {
     std::optional<Pos> best;
     int best_distance = 0;
-    for_each_match(Box::around(centre, radius), nodes, [&](Pos p) {
+    for_each_in(Box::around(centre, radius), nodes, [&](Pos p) {
         if (p == centre && !with_centre) return;
         const Pos d = p - centre;
         const int distance = d.x * d.x + d.y * d.y + d.z * d.z;
@@ -251,7 +250,7 @@ std::optional<Pos> Map::find_near(Pos centre, int radius, const NodeSet& nodes, 
 
 std::vector<Pos> Map::find_in(Box box, const NodeSet& nodes) const {
     std::vector<Pos> found;
-    for_each_match(box, nodes, [&](Pos p) { found.push_back(p); });
+    for_each_in(box, nodes, [&](Pos p) { found.push_back(p); });
     std::sort(found.begin(), found.end());
     return found;
 }

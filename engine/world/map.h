@@ -60,7 +60,9 @@ public:
     // The nearest node of the set within `radius` on each axis: by straight distance, among equals
     // the lowest x, then y, then z.
     std::optional<Pos> find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre = false) const;
-    std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;
+    std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;  // by x, then y, then z
+    // The same in any order, one by one: much faster where many are found.
+    void for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const;
     std::vector<Pos> find_under_air(Box box, const NodeSet& nodes) const;
     std::map<NodeId, int> count_in(Box box) const;
 
@@ -139,10 +141,6 @@ private:
         std::int64_t started;
         auto operator<=>(const Due&) const = default;
     };
-
-    // Calls f(Pos) for each node of the set in the box, block by block.
-    template <class F>
-    void for_each_match(Box box, const NodeSet& nodes, F&& f) const;
 
     Registry& content_;
     const Clock& clock_;

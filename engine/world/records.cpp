@@ -70,17 +70,17 @@ void Records::write(const Table& table, Database::Key key, std::optional<std::st
         waiting_ += size_of(record);
         auto entry = std::make_shared<Entry>(&table, std::move(key), std::move(record), table.packed == nullptr);
         transactions_.back()[{&table, entry->key}] = entry;
-        queue_.push_back(std::move(entry));
+        queue_.push_back({std::move(entry), {}});
         many = queue_.size() % BATCH == 0 || waiting_ >= MOST_WAITING;
     }
     if (many) asked_.notify_one();
 }
 
-void Records::commit(bool wait) {
+void Records::commit(std::function<void()> first, bool wait) {
     end_reading();
     std::unique_lock lock(mutex_);
     check();
-    queue_.push_back(nullptr);
+    queue_.push_back({nullptr, std::move(first)});
     transactions_.emplace_back();
     const std::uint64_t number = ++commits_asked_;
     asked_.notify_one();
@@ -98,16 +98,16 @@ void Records::work(const std::stop_token& stop) {
         lock.unlock();
         try {
             for (; !taken.empty(); taken.pop_front()) {
-                const std::shared_ptr<Entry>& entry = taken.front();
+                const auto& [entry, first] = taken.front();
                 if (entry)
                     store(*entry, entry.use_count() == 1);
                 else
-                    end_transaction();
+                    end_transaction(first);
             }
         } catch (const std::exception& error) {
             lock.lock();
-            // SQLite has dropped what was written since the last commit. What came after it would be a mixture
-            // of old and new.
+            // What was written since the last commit is dropped. What came after it would be a mixture of old and
+            // new.
             failure_ = std::string("The world can't be written any more: ") + error.what();
             done_.notify_all();
             return;
@@ -133,7 +133,8 @@ void Records::store(Entry& entry, bool replaced) {
     if (!replaced) write(entry);
 }
 
-void Records::end_transaction() {
+void Records::end_transaction(const std::function<void()>& first) {
+    if (first) first();
     writing_.run_all("COMMIT; BEGIN");
     Transaction written;  // its memory is given back without the lock
     {

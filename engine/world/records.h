@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -38,8 +39,8 @@ public:
     std::optional<std::string> read(const Table& table, const Database::Key& key);
     // Nothing: the record goes.
     void write(const Table& table, Database::Key key, std::optional<std::string> record);
-    // `wait`: until the disk has it.
-    void commit(bool wait);
+    // `first` runs on the thread before the records count. `wait`: until the disk has it all.
+    void commit(std::function<void()> first, bool wait);
 
 private:
     struct Entry {
@@ -48,6 +49,10 @@ private:
         std::optional<std::string> record;
         bool packed;
     };
+    struct Task {
+        std::shared_ptr<Entry> entry;  // null: a commit
+        std::function<void()> first;
+    };
     using Transaction = std::map<std::pair<const Table*, Database::Key>, std::shared_ptr<Entry>>;
 
     void check() const;
@@ -55,7 +60,7 @@ private:
     // `replaced`: a newer one has taken its place already.
     void store(Entry& entry, bool replaced);
     void write(const Entry& entry);
-    void end_transaction();
+    void end_transaction(const std::function<void()>& first);
 
     // Reading one record after the other out of one state of the file spares its locks.
     void renew_reading(std::uint64_t commits);
@@ -66,9 +71,9 @@ private:
     std::uint64_t seen_ = 0;  // the commits in the state that is read
     std::mutex mutex_;        // for all that follows
     std::condition_variable_any asked_, done_;
-    std::deque<std::shared_ptr<Entry>> queue_;  // null: a commit
-    std::deque<Transaction> transactions_{1};   // what isn't in the file yet; the last one is open
-    std::size_t waiting_ = 0;                   // bytes in the queue
+    std::deque<Task> queue_;
+    std::deque<Transaction> transactions_{1};  // what isn't in the file yet; the last one is open
+    std::size_t waiting_ = 0;                  // bytes in the queue
     std::uint64_t commits_asked_ = 0, commits_done_ = 0;
     std::string failure_;
     std::jthread thread_;

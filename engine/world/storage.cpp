@@ -145,9 +145,9 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder 
 
 Storage::~Storage() = default;
 
-void Storage::commit() { records_->commit(true); }
+void Storage::commit(std::function<void()> first) { records_->commit(std::move(first), true); }
 
-void Storage::commit_soon() { records_->commit(false); }
+void Storage::commit_soon(std::function<void()> first) { records_->commit(std::move(first), false); }
 
 // ---- Single values and players
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -45,10 +46,11 @@ public:
     std::optional<std::string> player(const std::string& name) const;
     void save_player(const std::string& name, const std::string& record);
 
-    // What was written until now survives any end of the program.
-    void commit();
+    // What was written until now survives any end of the program. `first` runs before that, on another thread, and
+    // may throw as well.
+    void commit(std::function<void()> first = {});
     // The same a little later: nobody waits for the disk.
-    void commit_soon();
+    void commit_soon(std::function<void()> first = {});
 
 private:
     class Lock;

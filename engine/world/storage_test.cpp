@@ -266,6 +266,17 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     EXPECT_EQ(Storage(folder, log).value("round"), "1");
 }
 
+TEST_F(StorageTest, WhatGoesBeforeACommitBelongsToIt) {
+    {
+        Storage storage(folder, log);
+        storage.set_value("round", "1");
+        storage.commit();
+        storage.set_value("round", "2");
+        EXPECT_THROW(storage.commit([] { throw WorldError("no room"); }), WorldError);
+    }
+    EXPECT_EQ(Storage(folder, log).value("round"), "1");
+}
+
 // The program is killed at any moment, again and again: the world opens with one whole round, at
 // least the last one that was reported as saved. Text files are never older than it.
 TEST_F(StorageTest, SurvivesBeingKilled) {
@@ -286,13 +297,12 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             storage.set_value("round", text);
             storage.save_node_names(content);
             files.write("notes/village", text);
-            files.save();
             // The game mostly goes on before the disk has it.
             if (round % 4 != 0) {
-                storage.commit_soon();
+                storage.commit_soon(files.take_changes());
                 continue;
             }
-            storage.commit();
+            storage.commit(files.take_changes());
             if (write(report, &round, sizeof round) != sizeof round) _exit(1);
         }
     };

@@ -358,22 +358,34 @@ void VillageMapgen::clear_loose_crowns(const NewChunk& chunk, const VillageArea&
     for (const Pos p : chunk.beyond)
         if (in_plot(p)) remove(p);
 
-    // From the trunks outwards, leaf by leaf.
+    std::vector<Pos> leaves;
+    const auto add = [&](Pos p) {
+        if (!in_plot(p) && shaped_near(p)) leaves.push_back(p);
+    };
+    map.for_each_in(chunk.box, crowns, add);
+    std::for_each(chunk.beyond.begin(), chunk.beyond.end(), add);
+    if (leaves.empty()) return;
+
+    // What a trunk holds goes out of the buffer, leaf by leaf from the trunks outwards. What stays in it hangs loose.
     constexpr int WIDEST = 5;
-    std::set<Pos> held;
-    std::vector<Pos> edge = map.find_in(chunk.box.grown(OVERHANG), trunks);
+    const Box around = chunk.box.grown(OVERHANG);
+    VoxelBuffer loose(map, around.grown(WIDEST));
+    std::vector<std::size_t> beside, edge;
+    Box::around(around.min, 1).for_each([&](Pos p) { beside.push_back(loose.index(p) - loose.index(around.min)); });
+    map.for_each_in(around, trunks, [&](Pos p) { edge.push_back(loose.index(p)); });
     for (int step = 0; step < WIDEST; ++step) {
-        std::vector<Pos> next;
-        for (const Pos p : edge)
-            Box::around(p, 1).for_each([&](Pos leaf) {
-                if (is_crown[map.get(leaf).id] && held.insert(leaf).second) next.push_back(leaf);
-            });
+        std::vector<std::size_t> next;
+        for (const std::size_t from : edge)
+            for (const std::size_t way : beside) {
+                NodeId& id = loose.ids[from + way];
+                if (!is_crown[id]) continue;
+                id = AIR;
+                next.push_back(from + way);
+            }
         edge = std::move(next);
     }
-    std::vector<Pos> leaves = map.find_in(chunk.box, crowns);
-    leaves.insert(leaves.end(), chunk.beyond.begin(), chunk.beyond.end());
     for (const Pos p : leaves)
-        if (is_crown[map.get(p).id] && !in_plot(p) && !held.contains(p) && shaped_near(p)) remove(p);
+        if (is_crown[loose.get(p).id]) remove(p);
 }
 
 void VillageMapgen::spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const {
