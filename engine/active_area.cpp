@@ -188,7 +188,8 @@ void ActiveArea::unload(BlockPos pos) {
 
 void ActiveArea::sleep_all() {
     std::vector<Block*> active;
-    for (const auto& [_, blocks] : map_.active()) active.insert(active.end(), blocks.begin(), blocks.end());
+    for (const auto& [_, region] : map_.active())
+        active.insert(active.end(), region.blocks.begin(), region.blocks.end());
     for (Block* block : active) sleep(*block);
 }
 

@@ -54,22 +54,25 @@ void BlockNodes::pack() {
     set(std::move(packed));
 }
 
-void Block::count(NodeId id, int change) {
+bool Block::count(NodeId id, int change) {
     for (std::size_t i = 0; i < kinds.size(); ++i) {
         if (kinds[i].id != id) continue;
         kinds[i].count = static_cast<std::uint16_t>(kinds[i].count + change);
-        if (kinds[i].count == 0) {
-            kinds[i] = kinds.back();
-            kinds.pop_back();
-        }
-        return;
+        if (kinds[i].count != 0) return false;
+        kinds[i] = kinds.back();
+        kinds.pop_back();
+        return true;
     }
     kinds.push_back({id, static_cast<std::uint16_t>(change)});
+    return true;
 }
 
 void Block::count_all() {
     kinds.clear();
-    if (nodes.uniform()) return count(nodes[0].id, BLOCK_NODES);
+    if (nodes.uniform()) {
+        count(nodes[0].id, BLOCK_NODES);
+        return;
+    }
     // Land lies in runs of one type.
     for (std::size_t run = 0; run < BLOCK_NODES;) {
         const NodeId id = nodes[run].id;

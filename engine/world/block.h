@@ -131,7 +131,8 @@ struct Block {
     std::int64_t acted_until = -1;
     bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
-    void count(NodeId id, int change);
+    // True when the block had no such node before or has none any more.
+    bool count(NodeId id, int change);
     void count_all();
 };
 

@@ -21,6 +21,10 @@ std::int64_t shift(BlockPos region, std::size_t action) {
     return static_cast<std::int64_t>(std::hash<BlockPos>{}(region) * (action + 1) % (3600 * Clock::SECOND));
 }
 
+bool holds(const Block& block, const std::vector<char>& wanted) {
+    return std::any_of(block.kinds.begin(), block.kinds.end(), [&](const KindCount& kind) { return wanted[kind.id]; });
+}
+
 }  // namespace
 
 BlockActions::BlockActions(Map& map, Registry& content, const Clock& clock)
@@ -46,7 +50,8 @@ void BlockActions::activate(Block& block) {
     for (std::size_t i = 0; i < periodic_.size(); ++i) {
         const std::int64_t shifted = shift(region, i);
         const auto runs = runs_between(acted_until + shifted, last_step_ + shifted, periodic_[i].interval);
-        if (runs > 0 && periodic_[i].catch_up) run(periodic_[i], {{runs, {&block}}});
+        if (runs > 0 && periodic_[i].catch_up && holds(block, periodic_[i].nodenames.table(content_)))
+            run(periodic_[i], {{runs, {&block}}});
     }
 }
 
@@ -55,32 +60,30 @@ void BlockActions::step() {
     run_in_renewed_blocks();
     look_up_seekers();
     turns_.resize(periodic_.size());
-    std::vector<std::uint64_t> due(words_);
-    for (const auto& [region, blocks] : map_.active()) {
-        std::fill(due.begin(), due.end(), 0);
-        bool any = false;
+    for (auto& [pos, region] : map_.active())
         for (std::size_t i = 0; i < periodic_.size(); ++i) {
-            const PeriodicAction& action = periodic_[i];
-            const std::int64_t shifted = shift(region, i);
-            std::int64_t runs = runs_between(before + shifted, last_step_ + shifted, action.interval);
+            const std::int64_t shifted = shift(pos, i);
+            const std::int64_t runs = runs_between(before + shifted, last_step_ + shifted, periodic_[i].interval);
             if (runs == 0) continue;
-            any = true;
-            due[i / 64] |= std::uint64_t{1} << i % 64;
-            if (!action.catch_up) runs = 1;
-            if (turns_[i].empty() || turns_[i].back().runs != runs) turns_[i].push_back({runs, {}});
+            if (region.sought.empty()) seek(region);
+            std::vector<Turn>& turns = turns_[i];
+            const std::int64_t counted = periodic_[i].catch_up ? runs : 1;
+            if (turns.empty() || turns.back().runs != counted) turns.push_back({counted, {}});
+            turns.back().blocks.insert(turns.back().blocks.end(), region.sought[i].begin(), region.sought[i].end());
         }
-        if (!any) continue;  // most steps fall between all intervals
-        for (Block* block : blocks)
-            for (std::size_t word = 0; word < words_; ++word) {
-                std::uint64_t seeking = 0;
-                for (const KindCount& kind : block->kinds) seeking |= seekers_[kind.id * words_ + word];
-                for (seeking &= due[word]; seeking != 0; seeking &= seeking - 1)
-                    turns_[word * 64 + static_cast<std::size_t>(std::countr_zero(seeking))].back().blocks.push_back(
-                        block);
-            }
-    }
     for (std::size_t i = 0; i < periodic_.size(); ++i)
         if (const auto turns = std::exchange(turns_[i], {}); !turns.empty()) run(periodic_[i], turns);
+}
+
+void BlockActions::seek(Map::Region& region) {
+    region.sought.resize(periodic_.size());
+    for (Block* block : region.blocks)
+        for (std::size_t word = 0; word < words_; ++word) {
+            std::uint64_t seeking = 0;
+            for (const KindCount& kind : block->kinds) seeking |= seekers_[kind.id * words_ + word];
+            for (; seeking != 0; seeking &= seeking - 1)
+                region.sought[word * 64 + static_cast<std::size_t>(std::countr_zero(seeking))].push_back(block);
+        }
 }
 
 void BlockActions::run_in_renewed_blocks() {
@@ -99,6 +102,7 @@ void BlockActions::look_up_seekers() {
     words_ = (periodic_.size() + 63) / 64;
     const std::size_t size = content_.node_count() * words_;
     if (seekers_.size() == size) return;
+    for (auto& [_, region] : map_.active()) region.sought.clear();
     const std::size_t known = seekers_.size() / words_;
     seekers_.resize(size, 0);
     for (std::size_t i = 0; i < periodic_.size(); ++i) {
@@ -118,7 +122,6 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, int chance, std:
     };
     std::int64_t next = passed_over();
     for (Block* block : turn.blocks) {
-        if (std::none_of(block->kinds.begin(), block->kinds.end(), [&](KindCount k) { return wanted[k.id]; })) continue;
         for (; next < BLOCK_NODES; next += 1 + passed_over())
             if (wanted[block->nodes[static_cast<std::size_t>(next)].id])
                 drawn.push_back({block, static_cast<int>(next)});
@@ -143,6 +146,7 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& tu
 }
 
 void BlockActions::run(const LoadAction& action, Block& block) {
+    if (!holds(block, action.nodenames.table(content_))) return;
     std::vector<Drawn> drawn;
     draw({1, {&block}}, action.nodenames, 1, drawn);
     for (const auto& [_, index] : drawn) {

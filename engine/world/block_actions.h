@@ -95,6 +95,7 @@ private:
     };
     void run_in_renewed_blocks();
     void look_up_seekers();
+    void seek(Map::Region& region);
     // The nodes of a set on which an action runs now, each with the chance that so many runs have.
     void draw(const Turn& turn, const NodeSet& nodes, int chance, std::vector<Drawn>& drawn);
     void run(const PeriodicAction& action, const std::vector<Turn>& turns);

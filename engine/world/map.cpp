@@ -56,7 +56,8 @@ void Map::remove_block(BlockPos pos) {
 void Map::set_active(Block& block, bool active) {
     if (std::exchange(block.active, active) == active) return;
     const auto region = active_.try_emplace(Map::region(block.pos)).first;
-    std::vector<Block*>& blocks = region->second;
+    region->second.sought.clear();
+    std::vector<Block*>& blocks = region->second.blocks;
     const auto place = std::lower_bound(blocks.begin(), blocks.end(), &block,
                                         [](const Block* a, const Block* b) { return a->pos < b->pos; });
     if (active)
@@ -86,6 +87,11 @@ void Map::changed_by_game(Block& b) {
     if (b.active) renewed_.push_back(b.pos);
 }
 
+// Types of nodes have come into a block, or gone.
+void Map::holds_others(const Block& block) {
+    if (block.active) active_.at(region(block.pos)).sought.clear();
+}
+
 void Map::write_node(Block& b, Pos pos, Node node) {
     const auto index = static_cast<std::size_t>(block_index(pos));
     const Node old = b.nodes[index];
@@ -95,8 +101,8 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     b.nodes.edit()[index] = node;
     ++changes_;
     if (old.id == node.id) return;
-    b.count(old.id, -1);
-    b.count(node.id, 1);
+    const bool old_gone = b.count(old.id, -1), is_new = b.count(node.id, 1);
+    if (old_gone || is_new) holds_others(b);
     if (!content_.traits(old.id).same_light(content_.traits(node.id))) light_->node_changed(pos);
     if (node_changed) node_changed(pos);
 }
@@ -321,6 +327,7 @@ void Map::write(const VoxelBuffer& buffer) {
         ++changes_;
         changed_by_game(*b);
         b->count_all();
+        holds_others(*b);
     });
     if (area_changed) area_changed(area);
 }

@@ -91,9 +91,14 @@ public:
 
     void remove_block(BlockPos pos);
 
-    // The awake blocks of each region, by place.
-    using Regions = std::map<BlockPos, std::vector<Block*>>;
-    const Regions& active() const { return active_; }
+    struct Region {
+        std::vector<Block*> blocks;  // the awake ones, by place
+        // For each periodic action those of them that hold its nodes. It is gone when blocks or what they hold have
+        // changed; `BlockActions` looks again then.
+        std::vector<std::vector<Block*>> sought;
+    };
+    using Regions = std::map<BlockPos, Region>;
+    Regions& active() { return active_; }
     void set_active(Block& block, bool active);
     // A region has 16 blocks a side. The one in the middle of the world reaches as far to all sides.
     static constexpr BlockPos region(BlockPos p) { return {(p.x + 8) >> 4, (p.y + 8) >> 4, (p.z + 8) >> 4}; }
@@ -131,6 +136,7 @@ public:
 
 private:
     void write_node(Block& block, Pos pos, Node node);
+    void holds_others(const Block& block);
     void changed_by_game(Block& block);
     void note(Block& block) {
         if (!std::exchange(block.noted, true)) noted_.push_back({clock_.now(), block.pos});
