@@ -92,7 +92,7 @@ void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
         map.settle_light();
         if (++next % 40 != 0) continue;
         state.PauseTiming();
-        while (!map.blocks().empty()) map.remove_block(BlockPos(map.blocks().begin()->first));
+        for (const Block* block : map.blocks()) map.remove_block(BlockPos(block->pos));
         state.ResumeTiming();
     }
 }

@@ -42,8 +42,8 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
         }
         world.map.settle_light();
         auto& blocks = worlds.emplace_back();
-        for (const auto& [pos, block] : world.map.blocks())
-            blocks[pos].assign(block->nodes.edit().begin(), block->nodes.edit().end());
+        for (Block* block : world.map.blocks())
+            blocks[block->pos].assign(block->nodes.edit().begin(), block->nodes.edit().end());
     }
     ASSERT_EQ(worlds[0].size(), worlds[1].size());
     for (const auto& [pos, nodes] : worlds[0]) {

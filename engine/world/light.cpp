@@ -319,6 +319,16 @@ void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Regis
     lighting.finish();
 }
 
+void Light::nodes_changed(Block& block, const std::vector<Pos>& changed) {
+    constexpr std::size_t MANY = 200;  // then it's faster to begin anew
+    if (changed.size() < MANY) {
+        changed_.insert(changed_.end(), changed.begin(), changed.end());
+    } else {
+        block.lit = false;
+        added_.push_back(block.pos);
+    }
+}
+
 void Light::settle() {
     if (changed_.empty() && added_.empty()) return;
     Lighting lighting(content_, map_.open_sky, [&](BlockPos pos) {

@@ -28,6 +28,8 @@ public:
 
     // The node's type has changed to one that treats light otherwise.
     void node_changed(Pos pos) { changed_.push_back(pos); }
+    // Those of one block.
+    void nodes_changed(Block& block, const std::vector<Pos>& changed);
     // A block has come into memory: light crosses its borders both ways.
     void block_added(BlockPos pos) { added_.push_back(pos); }
 

@@ -8,33 +8,23 @@
 namespace hearthvale {
 
 Map::Map(Registry& content, const Clock& clock)
-    : content_(content), clock_(clock), light_(std::make_unique<Light>(*this, content)) {
-    blocks_.max_load_factor(0.25F);  // nearly all questions begin with looking up a block
-}
+    : content_(content), clock_(clock), light_(std::make_unique<Light>(*this, content)) {}
 Map::~Map() = default;
 
 // ---- Blocks
 
-Block* Map::block(BlockPos pos) const {
-    if (last_ != nullptr && last_->pos == pos) return last_;
-    const auto it = blocks_.find(pos);
-    if (it == blocks_.end()) return nullptr;
-    return last_ = it->second.get();
-}
-
 Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = *block;
     if (added.acted_until < 0) added.acted_until = clock_.later(0);
-    last_ = nullptr;
-    auto& place = blocks_[added.pos];
     // What has got there before the land was made stays.
-    if (place) {
-        set_active(*place, false);
-        std::move(place->objects.begin(), place->objects.end(), std::back_inserter(added.objects));
-        added.metas.merge(place->metas);
-        added.timers.merge(place->timers);
+    if (Block* waiting = this->block(added.pos)) {
+        set_active(*waiting, false);
+        std::move(waiting->objects.begin(), waiting->objects.end(), std::back_inserter(added.objects));
+        added.metas.merge(waiting->metas);
+        added.timers.merge(waiting->timers);
+        blocks_.remove(added.pos);
     }
-    place = std::move(block);
+    blocks_.add(std::move(block));
     arrived_.push_back(added.pos);
     if (added.changed) note(added);
     if (std::exchange(added.active, false)) set_active(added, true);
@@ -46,11 +36,10 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
 }
 
 void Map::remove_block(BlockPos pos) {
-    const auto it = blocks_.find(pos);
-    if (it == blocks_.end()) return;
-    set_active(*it->second, false);
-    last_ = nullptr;
-    blocks_.erase(it);
+    Block* leaving = block(pos);
+    if (leaving == nullptr) return;
+    set_active(*leaving, false);
+    blocks_.remove(pos);
 }
 
 void Map::set_active(Block& block, bool active) {
@@ -225,8 +214,7 @@ void Map::run_timers() {
 void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const {
     const std::vector<char>& wanted = nodes.table(content_);
     for_each_block(box, [&](BlockPos at) {
-        const auto place = blocks_.find(at);  // not by `block`, which remembers it: the next is another one
-        const Block* b = place == blocks_.end() ? nullptr : place->second.get();
+        const Block* b = block(at);
         if (b == nullptr || !b->made) {
             if (wanted[IGNORE]) at.box().cut(box).for_each(f);
             return;
@@ -301,6 +289,7 @@ void Map::write(const VoxelBuffer& buffer) {
         const Box part = at.box().cut(area);
         Block* b = load(at);
         bool changed = false;
+        std::vector<Pos> other_light;
         for (int z = part.min.z; z <= part.max.z; ++z)
             for (int y = part.min.y; y <= part.max.y; ++y) {
                 std::size_t from = buffer.index({part.min.x, y, z});
@@ -316,7 +305,7 @@ void Map::write(const VoxelBuffer& buffer) {
                     const Node old = b->nodes[index];
                     if (old == node) continue;
                     if (b->made && !content_.traits(old.id).same_light(content_.traits(node.id)))
-                        light_->node_changed({x, y, z});
+                        other_light.push_back({x, y, z});
                     Node& place = b->nodes.edit()[index];
                     place.id = node.id;
                     place.param2 = node.param2;
@@ -328,6 +317,7 @@ void Map::write(const VoxelBuffer& buffer) {
         changed_by_game(*b);
         b->count_all();
         holds_others(*b);
+        light_->nodes_changed(*b, other_light);
     });
     if (area_changed) area_changed(area);
 }

@@ -6,13 +6,12 @@
 #include <memory>
 #include <optional>
 #include <queue>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "engine/base/clock.h"
 #include "engine/content/registry.h"
-#include "engine/world/block.h"
+#include "engine/world/block_table.h"
 
 namespace hearthvale {
 
@@ -79,8 +78,8 @@ public:
 
     // ---- For the rooms of the engine.
 
-    Block* block(BlockPos pos) const;
-    std::unordered_map<BlockPos, std::unique_ptr<Block>>& blocks() { return blocks_; }
+    Block* block(BlockPos pos) const { return blocks_.find(pos); }
+    std::vector<Block*> blocks() const { return blocks_.all(); }  // in no order
     // In place of a waiting one, if there is. Its light joins that of its neighbours.
     Block& add_block(std::unique_ptr<Block> block);
     // Those that have come into memory since the last call.
@@ -150,12 +149,11 @@ private:
 
     Registry& content_;
     const Clock& clock_;
-    std::unordered_map<BlockPos, std::unique_ptr<Block>> blocks_;
+    BlockTable blocks_;
     Regions active_;
     std::vector<BlockPos> arrived_, renewed_;
     std::deque<Noted> noted_;
     std::uint64_t changes_ = 0;
-    mutable Block* last_ = nullptr;  // the block that was asked for last: the next question is near
     // All timers of active blocks, the next to run out on top. Some have been stopped meanwhile.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;
     std::deque<Due> run_out_;  // they have their turn, a part in each step,
