@@ -26,7 +26,9 @@ VillageStore::VillageStore(SaveRestore& save_restore, Files& files) : files_(fil
         const auto* id = std::get_if<std::string>(&key);
         if (id != nullptr && village.vs > 0 && village.id() == *id) {
             any_whole_ |= !village.is_single_house;
-            records_[*id].village = std::move(village);
+            Record& record = records_[*id];
+            record.village = std::move(village);
+            without_text_.push_back(&record);
         } else {
             unread_.set(key, value);
         }
@@ -41,7 +43,7 @@ const Village* VillageStore::find(const std::string& id) const {
 Village* VillageStore::change(const std::string& id) {
     const auto it = records_.find(id);
     if (it == records_.end()) return nullptr;
-    it->second.text.clear();
+    if (!std::exchange(it->second.text, {}).empty()) without_text_.push_back(&it->second);
     changed_ = true;
     return &it->second.village;
 }
@@ -50,7 +52,9 @@ Village& VillageStore::add(Village village) {
     village.nr = anz_villages() + 1;
     any_whole_ |= !village.is_single_house;
     changed_ = true;
-    return (records_[village.id()] = {std::move(village), ""}).village;
+    Record& record = records_[village.id()] = {std::move(village), ""};
+    without_text_.push_back(&record);
+    return record.village;
 }
 
 std::vector<const Village*> VillageStore::by_number() const {
@@ -60,11 +64,24 @@ std::vector<const Village*> VillageStore::by_number() const {
     return villages;
 }
 
+void VillageStore::make_text(Record& record) {
+    if (record.text.empty()) record.text = entries_text(Value::Table{{record.village.id(), to_value(record.village)}});
+}
+
+void VillageStore::prepare_some() {
+    if (without_text_.empty()) return;
+    for (std::size_t left = 1 + without_text_.size() / 50; left > 0; --left) {
+        make_text(*without_text_.front());
+        without_text_.pop_front();
+    }
+}
+
 void VillageStore::save_data() {
     if (!std::exchange(changed_, false)) return;
+    without_text_.clear();
     std::string text = entries_text(unread_);
     for (auto& [id, record] : records_) {
-        if (record.text.empty()) record.text = entries_text(Value::Table{{id, to_value(record.village)}});
+        make_text(record);
         if (!text.empty()) text += ", ";
         text += record.text;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <string>
 #include <vector>
@@ -15,7 +16,7 @@ public:
     VillageStore(SaveRestore& save_restore, Files& files);
 
     const Village* find(const std::string& id) const;
-    // The same to change it. Villages stay where they are.
+    // The same to change it in this step. Villages stay where they are.
     Village* change(const std::string& id);
     // Gives it the next number.
     Village& add(Village village);
@@ -26,18 +27,22 @@ public:
 
     // Writes the file anew when something has changed; before each save of the world.
     void save_data();
+    // Makes the text of some that have changed, so that little is left for then; at the end of each step.
+    void prepare_some();
 
 private:
     struct Record {
         Village village;
         std::string text;  // as it stands in the file; none: to be made anew
     };
+    static void make_text(Record& record);
 
     Files& files_;
     std::map<std::string, Record> records_;
     Value unread_;  // what isn't a village is written back as it was
     bool any_whole_ = false;
     bool changed_ = false;
+    std::deque<Record*> without_text_;  // some may have got theirs meanwhile
 };
 
 }  // namespace hearthvale
