@@ -13,6 +13,7 @@ namespace {
 constexpr std::int64_t LINGERS = Clock::SECOND;
 // What has just changed may change again.
 constexpr std::int64_t SETTLED = Clock::SECOND;
+constexpr std::int64_t STEP = Clock::SECOND / 10;  // what steps mostly take
 // Many players may ask for much at the same moment. So much is done in a step, and a part of what waits besides, so
 // that nothing waits for long.
 constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500, STORES = 50;
@@ -141,7 +142,7 @@ void ActiveArea::let_go(bool all) {
         leave(former_centres_.front().pos);
         former_centres_.pop_front();
     }
-    for (std::size_t left = all ? left_blocks_.size() : UNLOADS + left_blocks_.size() / 200;
+    for (std::size_t left = all ? left_blocks_.size() : UNLOADS + left_blocks_.size() / 500;
          left > 0 && !left_blocks_.empty() && now - left_blocks_.front().at >= KEPT; --left) {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
@@ -210,11 +211,13 @@ bool ActiveArea::store(Block& block) {
 
 void ActiveArea::save_some(std::int64_t save_due) {
     std::deque<Map::Noted>& noted = map_.noted();
-    const bool soon = save_due - clock_.now() <= SETTLED;
-    const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED);
+    // Just before a save all has to go, in the steps that are left.
+    const std::int64_t time_left = save_due - clock_.now();
+    const bool soon = time_left <= SETTLED;
+    const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED), parts = soon ? 1 + time_left / STEP : 10;
     if (noted.empty() || noted.front().since > settled) return;
     map_.settle_light();
-    for (std::size_t left = STORES + noted.size() / (soon ? 5 : 10);
+    for (std::size_t left = STORES + noted.size() / static_cast<std::size_t>(parts);
          left > 0 && !noted.empty() && noted.front().since <= settled; --left) {
         Block* block = map_.block(noted.front().pos);
         noted.pop_front();

@@ -19,7 +19,7 @@ Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log
       log_(log),
       seed_(seed),
       generator_(std::move(generator)),
-      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 1.0))) {
+      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 2.0))) {
     for (const char* known : {"hills", "flat", "v6", "bare"})
         if (generator_ == known) return;
     throw WorldError("There is no map generator " + quote(generator_));

@@ -40,7 +40,8 @@ struct NewChunk {
 // of packages, on the game's own thread, in order.
 class Terrain {
 public:
-    // So many cores make land as the setting "terrain_cores" says; all but one when it isn't set.
+    // So many cores make land as the setting "terrain_cores" says. When it isn't set, two stay free: for the game and
+    // for what writes the world.
     Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator);
     ~Terrain();
 

@@ -139,7 +139,7 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& tu
         const Node node = block->nodes[static_cast<std::size_t>(index)];
         const Pos pos = block->pos.corner() + block_offset(index);
         // An earlier callback may have changed it.
-        if (!belongs(node, action.nodenames) || !has_neighbor(pos, action.neighbors)) continue;
+        if (!belongs(node, action.nodenames) || !has_neighbor(*block, index, action.neighbors)) continue;
         if (std::exchange(counted, block) != block) objects = count_objects(block->pos);
         action.action(pos, node, objects);
     }
@@ -155,13 +155,20 @@ void BlockActions::run(const LoadAction& action, Block& block) {
     }
 }
 
-bool BlockActions::has_neighbor(Pos pos, const NodeSet& nodes) const {
+bool BlockActions::has_neighbor(const Block& block, int index, const NodeSet& nodes) const {
     if (nodes.empty()) return true;
     const std::vector<char>& wanted = nodes.table(content_);
+    const Pos place = block_offset(index);
+    const bool at_border = !Box{{1, 1, 1}, {BLOCK_SIZE - 2, BLOCK_SIZE - 2, BLOCK_SIZE - 2}}.contains(place);
     for (int z = -1; z <= 1; ++z)
         for (int y = -1; y <= 1; ++y)
-            for (int x = -1; x <= 1; ++x)
-                if (const Pos side{x, y, z}; side != Pos{} && wanted[map_.get(pos + side).id]) return true;
+            for (int x = -1; x <= 1; ++x) {
+                const Pos side{x, y, z};
+                if (side == Pos{}) continue;
+                const Node node = at_border ? map_.get(block.pos.corner() + place + side)
+                                            : block.nodes[static_cast<std::size_t>(block_index(place + side))];
+                if (wanted[node.id]) return true;
+            }
     return false;
 }
 

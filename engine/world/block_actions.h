@@ -101,7 +101,8 @@ private:
     void run(const PeriodicAction& action, const std::vector<Turn>& turns);
     void run(const LoadAction& action, Block& block);
     bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
-    bool has_neighbor(Pos pos, const NodeSet& nodes) const;
+    // Whether one of the 26 nodes around belongs to a set.
+    bool has_neighbor(const Block& block, int index, const NodeSet& nodes) const;
 
     Map& map_;
     Registry& content_;
