@@ -44,6 +44,10 @@ ItemStack::ItemStack(std::string_view text) {
 ItemStack::ItemStack(std::string name_, int count_) : name(std::move(name_)), count(name.empty() ? 0 : count_) {}
 
 std::optional<ItemStack> ItemStack::parse(std::string_view text) {
+    // Most are a name and nothing else.
+    const auto plain = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == ':' || c == '_'; };
+    if (std::all_of(text.begin(), text.end(), plain)) return ItemStack(std::string(text), 1);
+
     std::string_view rest = trim(text);
     if (rest.empty()) return ItemStack();
     auto name = next_word(rest, " ");
