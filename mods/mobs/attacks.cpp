@@ -1,4 +1,3 @@
-#include "engine/objects/players.h"
 #include "engine/play/rules.h"
 #include "mods/mobs/fight.h"
 

@@ -1,6 +1,5 @@
 // How creatures grow up and have young, and what they eat from the ground.
 #include "engine/play/chat.h"
-#include "engine/play/rules.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {

@@ -1,5 +1,4 @@
 // Items that bring creatures into the world, and what became of types with other names.
-#include "engine/objects/players.h"
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
 #include "mods/mobs/mobs.h"

@@ -88,7 +88,7 @@ TEST_F(MobsTest, BlowsItselfUpUnlessItsTargetGetsAway) {
     def.traits.attack_type = AttackType::explode;
     def.traits.explosion_radius = 2;
     def.sounds.fuse = "hiss";
-    Creature& mob = add("test:bomb", def, {1.5, FEET, 0});
+    add("test:bomb", def, {1.5, FEET, 0});
     wait(1.6);
     EXPECT_TRUE(heard("hiss"));
     alice->set_position({8, FLOOR, 0});
@@ -98,7 +98,6 @@ TEST_F(MobsTest, BlowsItselfUpUnlessItsTargetGetsAway) {
     wait(8);
     EXPECT_EQ(count("test:bomb"), 0);
     EXPECT_LT(alice->hp(), 20);
-    (void)mob;
 }
 
 TEST_F(MobsTest, FindsItsWayOrDigsOne) {

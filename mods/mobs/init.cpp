@@ -1,7 +1,6 @@
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
-#include "mods/default/default.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {

@@ -1,6 +1,5 @@
 // How creatures come to life, what a step of their life is, and how they are stored.
 #include "engine/base/jobs.h"
-#include "engine/objects/players.h"
 #include "mods/mobs/fight.h"
 
 namespace hearthvale {
@@ -161,11 +160,10 @@ void Creature::mob_expire(double seconds) {
         return;
     lifetimer -= seconds;
     if (lifetimer > 0) return;
-    for (const Player* player : mobs.engine.players.connected())
-        if (distance(player->position(), position()) <= WATCHED_WITHIN) {
-            lifetimer = WATCHED_TIME;
-            return;
-        }
+    if (mobs.player_within(position(), WATCHED_WITHIN)) {
+        lifetimer = WATCHED_TIME;
+        return;
+    }
     mobs.effect(position(), {.amount = 15, .texture = "tnt_smoke.png", .min_size = 2, .max_size = 4, .gravity = 0});
     remove();
 }

@@ -235,6 +235,8 @@ private:
     friend class Creature;
     friend class Fight;
 
+    static constexpr std::size_t LONGEST_NAME = 64;  // on a creature's tag
+
     void register_items();
     void register_clearing();
     void register_spawner();

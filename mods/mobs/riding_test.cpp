@@ -26,13 +26,11 @@ TEST_F(RidingTest, GoesWhereItsRiderSteers) {
     EXPECT_GT(horse.position().z, 10);
     EXPECT_EQ(alice->position(), horse.position());
     alice->controls = {.jump = true};
-    const double z = horse.position().z;
     wait(0.3);
     EXPECT_GT(horse.position().y, FLOOR + 0.5);
     alice->controls = {.down = true};
     wait(4);
     EXPECT_NEAR(horse.velocity.z, -2, 0.1);
-    (void)z;
 
     mobs.detach(*alice);
     EXPECT_FALSE(horse.driver);

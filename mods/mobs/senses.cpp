@@ -1,6 +1,5 @@
 // What creatures notice of the world around them.
 #include "engine/objects/players.h"
-#include "engine/play/chat.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {

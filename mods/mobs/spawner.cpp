@@ -1,8 +1,6 @@
 // A block around which creatures of a chosen type keep appearing.
 #include <fmt/format.h>
 
-#include "engine/objects/players.h"
-#include "engine/play/chat.h"
 #include "engine/play/rules.h"
 #include "engine/world/block_actions.h"
 #include "engine/world/node_meta.h"

@@ -9,7 +9,6 @@ namespace {
 
 // Creatures are counted, and players looked for, twice as far around as land is awake.
 const double COUNTED_WITHIN = 2.0 * EngineOptions().active * BLOCK_SIZE;
-constexpr std::size_t LONGEST_NAME = 64;
 
 // Whether it is day in the eyes of those who only come by day or by night.
 bool is_day(double time_of_day) { return time_of_day * 24000 > 4500 && time_of_day * 24000 < 19500; }

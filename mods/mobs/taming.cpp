@@ -10,7 +10,6 @@ namespace hearthvale {
 namespace {
 
 constexpr double HEALS = 4;
-constexpr std::size_t LONGEST_NAME = 64;
 constexpr const char* NAMETAG = "mobs:nametag";
 
 // "cow" of "mobs_animal:cow".
