@@ -23,7 +23,7 @@ public:
           area_{corner, corner + building.plan.size - Pos{1, 1, 1}},
           ground_(corner.y - building.yoff) {
         constexpr Pos FRONTS[] = {{-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {0, 0, 1}};
-        to_road_ = FRONTS[building.orients.empty() ? 0 : building.orients.front()];
+        to_road_ = FRONTS[building.orients.front()];
     }
 
     Inspection inspect() {

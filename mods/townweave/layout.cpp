@@ -96,16 +96,11 @@ std::optional<VillagePlot> VillageLayout::choose_building_rotated(const std::vec
     plot.road_nr = 1;
     plot.side = 1;
     plot.o = o;
-    if (!building.entry.no_rotate) {
-        const std::vector<int>& orients = building.orients;
-        const int count = orients.empty() ? 4 : static_cast<int>(orients.size());
-        const int chosen = random.between(1, count) - 1;
-        plot.brotate = (o + (orients.empty() ? chosen : orients[static_cast<std::size_t>(chosen)])) % 4;
-    }
+    if (!building.entry.no_rotate) plot.brotate = (o + random.pick(building.orients)) % 4;
     plot.bsizex = building.plan.size.x;
     plot.bsizez = building.plan.size.z;
     if (plot.brotate % 2 == 1) std::swap(plot.bsizex, plot.bsizez);
-    plot.mirror = !building.entry.nomirror && random.between(1, 2) == 1;
+    plot.mirror = !building.entry.nomirror && random.one_in(2);
     return plot;
 }
 

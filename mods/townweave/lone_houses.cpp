@@ -50,7 +50,7 @@ LoneHouses::Ground LoneHouses::ground(const VillagePlot& plot) {
 
 std::optional<Village> LoneHouses::house_in_one_mapchunk(Pos corner) const {
     Random random(places_.get_bseed(corner));
-    if (random.between(1, config_.INVERSE_HOUSE_DENSITY) > 1) return {};
+    if (!random.one_in(config_.INVERSE_HOUSE_DENSITY)) return {};
     const int o = random.between(0, 3);
     auto plot = layout_.choose_building_rotated({}, {}, random, o, "single");
     if (!plot) {

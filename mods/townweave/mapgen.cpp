@@ -133,7 +133,7 @@ const Village* VillageMapgen::find_or_store(Village village) {
     if (!village.is_single_house && village.vs > 15) {
         Random random(townweave_.places.get_bseed2({village.vx, village.vh, village.vz}));
         const int one_in = townweave_.config.artificial_snow_probability;
-        village.artificial_snow = one_in > 0 && random.between(1, one_in) == 1 && (type == nullptr || !type->no_snow);
+        village.artificial_snow = one_in > 0 && random.one_in(one_in) && (type == nullptr || !type->no_snow);
     }
     const Village& stored = villages.add(std::move(village));
     townweave_.log.print(DEBUG_LEVEL_NORMAL, "Village No. " + std::to_string(stored.nr) + " of type '" +
@@ -315,9 +315,8 @@ void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Vi
     }
 }
 
-// Whether a trunk is near enough to a leaf; those in the walls of houses hold none. `at` answers the node of a place.
-template <class At>
-bool VillageMapgen::hangs(Pos leaf, const VillageArea& area, At&& at) const {
+// Whether a trunk is near enough to a leaf; those in the walls of houses hold none.
+bool VillageMapgen::hangs(const VoxelBuffer& buffer, Pos leaf, const VillageArea& area) const {
     constexpr int FAR = VillageTrees::CROWN;
     static const NodeSet trunks{"group:tree"};
     const std::vector<char>& is_trunk = trunks.table(engine_.content);
@@ -325,15 +324,14 @@ bool VillageMapgen::hangs(Pos leaf, const VillageArea& area, At&& at) const {
         for (int z = leaf.z - FAR; z <= leaf.z + FAR; ++z) {
             if (area.contains(x, z) && area.at(x, z).use == VillageArea::Use::plot) continue;
             for (int y = leaf.y - FAR; y <= leaf.y + FAR; ++y)
-                if (is_trunk[at(Pos{x, y, z}).id]) return true;
+                if (is_trunk[buffer.get({x, y, z}).id]) return true;
         }
     return false;
 }
 
 void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
     for (const Pos p : chunk.hanging)
-        if (buffer.get(p).id == AIR && area.at(p.x, p.z).use != VillageArea::Use::plot &&
-            hangs(p, area, [&](Pos at) { return buffer.get(at); }))
+        if (buffer.get(p).id == AIR && area.at(p.x, p.z).use != VillageArea::Use::plot && hangs(buffer, p, area))
             buffer.set(p, engine_.map.get(p));
 }
 
@@ -428,9 +426,8 @@ void VillageMapgen::village_area_fill_with_plants(VoxelBuffer& buffer, const Box
             const NodeId on = buffer.get(ground).id, there = buffer.get(above).id;
             if (!chunk.contains(ground) || (there != AIR && there != cid.c_snow)) continue;
             const std::vector<VillagePlant>& plants = village.to_add_data.plantlist;
-            const auto plant = std::find_if(plants.begin(), plants.end(), [&](const VillagePlant& p) {
-                return p.p <= 1 || random.between(1, p.p) == 1;
-            });
+            const auto plant =
+                std::find_if(plants.begin(), plants.end(), [&](const VillagePlant& p) { return random.one_in(p.p); });
             if (plant == plants.end()) continue;
 
             const bool snow = there == cid.c_snow || on == cid.c_dirt_with_snow || on == cid.c_snowblock;
@@ -444,7 +441,7 @@ void VillageMapgen::village_area_fill_with_plants(VoxelBuffer& buffer, const Box
                 buffer.set(above, Node(plant->id, plant->id == wheat ? 0 : random.between(1, 179)));
                 if (townweave_.config.PLACE_WATER_FOR_FARMING && x % 3 == 0 && z % 3 == 0)
                     buffer.set(ground.below(), cid.c_water);
-            } else if (random.between(1, 5) == 1) {
+            } else if (random.one_in(5)) {
                 buffer.set(above, shrub);
             }
         }

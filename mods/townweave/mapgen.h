@@ -10,7 +10,6 @@
 #include "engine/terrain/terrain.h"
 #include "mods/townweave/area.h"
 #include "mods/townweave/ground.h"
-#include "mods/townweave/lone_houses.h"
 #include "mods/townweave/trees.h"
 
 namespace hearthvale {
@@ -53,10 +52,9 @@ private:
                       const ReplacementTable& materials) const;
     // Crowns of neighbouring trees that were cut off while the land was shaped.
     void mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
+    bool hangs(const VoxelBuffer& buffer, Pos leaf, const VillageArea& area) const;
     // Leaves whose trunk went while the land was shaped, and what trees of the new land hung into houses beside it.
     void clear_loose_crowns(const NewChunk& chunk, const VillageArea& area) const;
-    template <class At>
-    bool hangs(Pos leaf, const VillageArea& area, At&& at) const;
     // Houses beside the chunk stay as they are.
     void spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const;
     void time_elapsed(const char* label);

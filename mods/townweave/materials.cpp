@@ -181,15 +181,14 @@ std::optional<std::string> Materials::replace_materials(ReplacementList& list, R
         for (const std::string& prefix : prefixes)
             if (content_.is_node(content_.resolve(prefix + candidate))) pool.push_back(candidate);
     if (pool.empty()) return {};
-    const std::string drawn = pool[static_cast<std::size_t>(random.between(1, static_cast<int>(pool.size()))) - 1];
+    const std::string drawn = random.pick(pool);
     if (drawn == old_material || old_material == prefixes[0] + drawn) return old_material;
     for (std::size_t i = 0; i < nodes.size(); ++i) list.emplace_back(nodes[i], prefixes[i] + drawn);
     return drawn;
 }
 
 std::string Materials::get_group_replacement(const MaterialGroup& group, Random& random) const {
-    if (group.found.empty()) return group.usual;
-    return group.found[static_cast<std::size_t>(random.between(1, static_cast<int>(group.found.size()))) - 1];
+    return group.found.empty() ? group.usual : random.pick(group.found);
 }
 
 void Materials::draw_wood(Random& random, ReplacementList& list) const {
@@ -211,7 +210,7 @@ std::optional<std::string> Materials::draw_stone(Random& random, ReplacementList
 
 void Materials::replacements_orvel(Random& random, ReplacementList& list) const {
     draw_stone(random, list, "stonebrick", stonebrick_stair_replacements);
-    if (random.between(1, 3) == 1 && content_.is_node("default:obsidian_glass"))
+    if (random.one_in(3) && content_.is_node("default:obsidian_glass"))
         list.emplace_back("default:glass", "default:obsidian_glass");
     draw_wood(random, list);
 }

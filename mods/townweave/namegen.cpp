@@ -34,25 +34,21 @@ constexpr const char* SYLLABLES[] = {
     "en",   "ba",   "ki",   "nn",  "va",  "wu",  "x",   "tel",  "or",  "so",     "me",     "mi",   "em",   "en",
     "eg",   "ge",   "kn"};
 
-std::string one_of(std::span<const char* const> words, Random& random) {
-    return words[static_cast<std::size_t>(random.between(1, static_cast<int>(words.size()))) - 1];
-}
-
 }  // namespace
 
 std::string generate_village_name(Random& random) {
     std::string beginning, end;
     int syllables = random.between(2, 5);
-    if (random.between(1, 8) == 1) {
-        beginning = one_of(PREFIXES, random);
+    if (random.one_in(8)) {
+        beginning = random.pick(std::span(PREFIXES));
         syllables -= 1;
     }
-    if (random.between(1, 4) == 1) {
-        end = one_of(SUFFIXES, random);
+    if (random.one_in(4)) {
+        end = random.pick(std::span(SUFFIXES));
         syllables -= 2;
     }
     std::string name = beginning;
-    for (int i = std::max(syllables, 2); i > 0; --i) name += one_of(SYLLABLES, random);
+    for (int i = std::max(syllables, 2); i > 0; --i) name += random.pick(std::span(SYLLABLES));
     name += end;
     name[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(name[0])));
     return name;

@@ -52,7 +52,7 @@ std::optional<VillagePlaces::Draw> VillagePlaces::draw(Pos corner) const {
 const VillageType* VillagePlaces::draw_type(Random& random) const {
     const std::vector<std::string>& names = buildings_.village_types();
     if (names.empty()) return nullptr;
-    std::string name = names[static_cast<std::size_t>(random.between(1, static_cast<int>(names.size()))) - 1];
+    std::string name = random.pick(names);
     const std::string& first = config_.FIRST_VILLAGE_TYPE;
     if (!villages_.any_whole() && std::find(names.begin(), names.end(), first) != names.end()) name = first;
     return types_.find(name);

@@ -16,7 +16,7 @@ std::vector<VillagePlot> Roads::lay() {
     while (inside(start)) --start.x;
     start.x += 5;
     pending_.push({.start = start, .dir = {1, 0, 0}, .depth = static_cast<int>(widths_.size())});
-    for (; !pending_.empty(); pending_.pop()) lay(Road(pending_.front()));
+    for (; !pending_.empty(); pending_.pop()) lay(pending_.front());
     return std::move(plots_);
 }
 
@@ -24,8 +24,7 @@ int Roads::width(int depth) const {
     return widths_[static_cast<std::size_t>(std::min(depth, static_cast<int>(widths_.size()))) - 1];
 }
 
-void Roads::lay(const Road& planned) {
-    Road road = planned;
+void Roads::lay(Road road) {
     road.half2 = width(road.depth) / 2;
     if (road.half2 == 0) road.half2 = layout_.config_.FIRST_ROADSIZE;
     road.half1 = road.half2 + width(road.depth) % 2;
@@ -67,7 +66,7 @@ void Roads::build(const Road& road, const Side& side, std::vector<Road>& branche
     while (free()) {
         const bool may_branch = road.depth > 1 && (side.number == 1 || side.width > 1);
         const Pos crossing = cursor + road.dir * side.width;
-        if (may_branch && random_.between(1, 4) == 1 && has_building && free_way(road, cursor, crossing) == crossing) {
+        if (may_branch && random_.one_in(4) && has_building && free_way(road, cursor, crossing) == crossing) {
             branches.push_back({.start = crossing, .dir = side.number == 1 ? across : -across});
             reach(road, crossing);
             cursor += road.dir * (2 * side.width);

@@ -29,7 +29,7 @@ private:
     };
 
     int width(int depth) const;
-    void lay(const Road& road);
+    void lay(Road road);
     // Builds along one side, until the village or the free way ends.
     void build(const Road& road, const Side& side, std::vector<Road>& branches);
     bool try_building(const Road& road, const Side& side, Pos cursor);

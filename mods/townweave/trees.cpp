@@ -63,7 +63,7 @@ void VillageTrees::grow_tree(VoxelBuffer& buffer, Pos pos, bool snow, Random& ra
     Box{top + Pos{-2, -1, -2}, top + Pos{2, 2, 2}}.for_each([&](Pos p) {
         if (random.between(1, 30) >= 23) return;
         if (const NodeId there = buffer.get(p).id; is_free(there) || there == snow_) buffer.set(p, leaves_);
-        if (snow && random.between(1, 3) == 1) trees_add_snow(buffer, p.above());
+        if (snow && random.one_in(3)) trees_add_snow(buffer, p.above());
     });
     grow_trunk(buffer, pos, height, tree_, {leaves_, sapling_});
 }
@@ -80,7 +80,7 @@ void VillageTrees::grow_jungletree(VoxelBuffer& buffer, Pos pos, bool snow, Rand
     grow_trunk(buffer, pos, height, jungletree_, {leaves, junglesapling_});
     for (int x = -1; x <= 1; ++x)
         for (int z = -1; z <= 1; ++z) {
-            if (random.between(1, 3) == 1) continue;
+            if (random.one_in(3)) continue;
             Pos root = pos + Pos{x, -1, z};
             if (buffer.get(root).id != AIR) root = root.above();
             if (buffer.get(root).id == AIR) buffer.set(root, jungletree_);

@@ -52,7 +52,8 @@ Village& VillageStore::add(Village village) {
     village.nr = anz_villages() + 1;
     any_whole_ |= !village.is_single_house;
     changed_ = true;
-    Record& record = records_[village.id()] = {std::move(village), ""};
+    Record& record = records_[village.id()];
+    record = {std::move(village), ""};
     without_text_.push_back(&record);
     return record.village;
 }
