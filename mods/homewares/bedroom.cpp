@@ -1,7 +1,6 @@
 // What stands in bedrooms and studies, and in any corner.
 #include <fmt/format.h>
 
-#include "engine/engine.h"
 #include "mods/homewares/furniture.h"
 #include "mods/homewares/homewares.h"
 #include "mods/homewares/modules.h"

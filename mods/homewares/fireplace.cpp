@@ -30,11 +30,11 @@ void burn(Homewares& homewares, Pos pos, Node node) {
         return;
     }
 
-    const double next = engine.recipes.fuel(meta.inventory().get("fuel", 1)).seconds;
+    ItemStack fuel = meta.inventory().get("fuel", 1);
+    const double next = engine.recipes.fuel(fuel).seconds;
     if (next > 0) {
         meta.set("fuel_totaltime", next);
         meta.set("fuel_time", 0.0);
-        ItemStack fuel = meta.inventory().get("fuel", 1);
         fuel.take();
         meta.inventory().set("fuel", 1, fuel);
     } else if (node.id == engine.content.id(LIT)) {

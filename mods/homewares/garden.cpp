@@ -131,9 +131,7 @@ void add_doorbell(Homewares& homewares) {
 
 void Homewares::register_hedge(const std::string& name, const Hedge& hedge) {
     // Whether one stands there, of whatever kind.
-    const auto is_hedge = [this](Pos pos) {
-        return engine.content.group(trimmed_hedge(engine.map.name(pos)), "hedge") == 1;
-    };
+    const auto is_hedge = [this](Pos pos) { return engine.map.def(pos).group("hedge") == 1; };
     const auto grow = [this](Pos pos) {
         engine.map.set(pos, engine.content.id(trimmed_hedge(engine.map.name(pos)) + std::string(FULL)));
     };

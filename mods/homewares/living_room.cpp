@@ -1,8 +1,6 @@
 // What stands in living and dining rooms.
 #include <fmt/format.h>
 
-#include "engine/engine.h"
-#include "engine/world/map.h"
 #include "mods/homewares/furniture.h"
 #include "mods/homewares/homewares.h"
 #include "mods/homewares/modules.h"

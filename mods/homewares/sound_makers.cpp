@@ -19,10 +19,10 @@ public:
     }
     // Whether there was one.
     bool stop(Pos pos) const {
-        const NodeMeta* const meta = engine_.map.find_meta(pos);
-        if (!meta || meta->text(key_).empty()) return false;
-        engine_.feed.stop(static_cast<SoundHandle>(meta->number(key_)));
-        engine_.map.meta(pos).set(key_, "");
+        if (!plays(pos)) return false;
+        NodeMeta& meta = engine_.map.meta(pos);
+        engine_.feed.stop(static_cast<SoundHandle>(meta.number(key_)));
+        meta.set(key_, "");
         return true;
     }
     bool plays(Pos pos) const {

@@ -59,10 +59,7 @@ void register_toaster(Homewares& homewares) {
     Map& map = engine.map;
     add_items(engine);
 
-    homewares.add({"toaster", "Toaster",
-                   "hwr_toas_top.png hwr_toas_bottom.png hwr_toas_right.png hwr_toas_left.png hwr_toas_back.png "
-                   "hwr_toas_front.png",
-                   BODY});
+    homewares.add({"toaster", "Toaster", "hwr_toas_*.png", BODY});
 
     // Nobody carries these, except the one with toast.
     const auto full = [](ItemDef& def) {
