@@ -4,7 +4,6 @@
 #include "engine/base/log.h"
 #include "engine/engine.h"
 #include "engine/objects/objects.h"
-#include "engine/objects/player.h"
 #include "engine/play/chat.h"
 #include "engine/world/map.h"
 #include "mods/cottages/cottages.h"

@@ -168,8 +168,8 @@ void MobsNpc::register_person(Species species, const Manners& manners) {
 
 void MobsNpc::answer(Creature& mob, Actor player, const Manners& manners) const {
     if (drop_trade(mob, player, manners.payment, manners.drops)) return;
-    const bool commands = manners.obeys_guards ? mobs_.belongs_to(mob, player) : mob.owner == player.name();
-    if (commands && player.wielded().name == "default:stick") return show_controls(mob, player, manners);
+    if (player.wielded().name == "default:stick" && obeys(mob, player, manners.obeys_guards))
+        return show_controls(mob, player, manners.obeys_guards);
     npc_talk(mob, player, mob.state == "attack" ? manners.angry : manners.friendly);
 }
 
@@ -223,17 +223,19 @@ std::string MobsNpc::get_controls_formspec(const Creature& mob) const {
         order == std::end(ORDERS) ? 1 : order - std::begin(ORDERS) + 1, translate("Exit"));
 }
 
-void MobsNpc::show_controls(Creature& mob, Actor player, const Manners& manners) const {
-    engine_.forms.show(
-        player.name(), CONTROLS, get_controls_formspec(mob),
-        [this, id = set_npc_id(mob), guards = manners.obeys_guards](Player& sender, const Fields& fields) {
-            if (fields.contains("exit")) return engine_.forms.close(sender.name(), CONTROLS);
-            const auto order = fields.find("ordermode");
-            Creature* told = partner(id, sender);
-            if (told == nullptr || order == fields.end()) return;
-            if (guards ? mobs_.belongs_to(*told, sender) : told->owner == sender.name())
-                take_order(*told, order->second);
-        });
+bool MobsNpc::obeys(const Creature& mob, Actor player, bool guards) const {
+    return guards ? mobs_.belongs_to(mob, player) : mob.owner == player.name();
+}
+
+void MobsNpc::show_controls(Creature& mob, Actor player, bool guards) const {
+    engine_.forms.show(player.name(), CONTROLS, get_controls_formspec(mob),
+                       [this, id = set_npc_id(mob), guards](Player& sender, const Fields& fields) {
+                           if (fields.contains("exit")) return engine_.forms.close(sender.name(), CONTROLS);
+                           const auto order = fields.find("ordermode");
+                           Creature* told = partner(id, sender);
+                           if (told != nullptr && order != fields.end() && obeys(*told, sender, guards))
+                               take_order(*told, order->second);
+                       });
 }
 
 void MobsNpc::take_order(Creature& mob, const std::string& order) {

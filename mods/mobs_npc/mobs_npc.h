@@ -70,7 +70,9 @@ private:
     struct Manners;
     void register_person(Species species, const Manners& manners);
     void answer(Creature& mob, Actor player, const Manners& manners) const;
-    void show_controls(Creature& mob, Actor player, const Manners& manners) const;
+    // With `guards`, also who may pass every protection.
+    bool obeys(const Creature& mob, Actor player, bool guards) const;
+    void show_controls(Creature& mob, Actor player, bool guards) const;
     static void take_order(Creature& mob, const std::string& order);
     // The one whom a form is about, if he is still close to the player.
     Creature* partner(const std::string& id, const Player& player) const;

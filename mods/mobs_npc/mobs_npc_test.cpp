@@ -13,6 +13,12 @@ struct PeopleTest : MobsTest {
         engine.privileges.revoke("alice", "protection_bypass");
     }
     Creature& person(const std::string& name) { return add("mobs_npc:" + name, {2, FLOOR + 1.1, 0}); }
+    // The only one who is there, also after he went to sleep and woke.
+    Creature* somebody() {
+        for (Object* object : engine.objects.all())
+            if (Creature* mob = Mobs::creature(object)) return mob;
+        return nullptr;
+    }
     std::string form() {
         const Forms::Open* open = engine.forms.open("alice");
         return open == nullptr ? "" : open->name;
@@ -77,10 +83,8 @@ TEST_F(PeopleTest, TakeOrdersFromWhomTheyBelongTo) {
     engine.follow_players();
     engine.step(0);
     engine.forms.submit(*alice, {{"ordermode", "stand"}});
-    for (Object* object : engine.objects.all())
-        if (const Creature* mob = Mobs::creature(object)) {
-            EXPECT_EQ(mob->order, "stand");
-        }
+    ASSERT_NE(somebody(), nullptr);
+    EXPECT_EQ(somebody()->order, "stand");
     engine.forms.submit(*alice, {{"ordermode", "wander"}, {"exit", "Exit"}});
     EXPECT_EQ(form(), "");
 }
@@ -96,9 +100,7 @@ TEST_F(PeopleTest, TradersComeOutOfTheirBlock) {
     EXPECT_EQ(call(4), 0);
     ASSERT_EQ(call(2), 1);
     EXPECT_EQ(call(2), 1) << "he is in the way";
-    Creature* tobrin = nullptr;
-    for (Object* object : engine.objects.all())
-        if (Creature* mob = Mobs::creature(object)) tobrin = mob;
+    Creature* tobrin = somebody();
     EXPECT_EQ(tobrin->nametag, "Tobrin");
     told();
     click("", *tobrin);
