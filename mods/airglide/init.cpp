@@ -13,8 +13,7 @@ constexpr const char* MODEL = "character_sf.b3d";
 
 AirGlide::AirGlide(Engine& engine, PlayerApi& player_api) : engine_(engine) {
     PlayerModel model = player_api.registered_models.at("character.b3d");
-    model.animations.merge(
-        std::map<std::string, PlayerModel::Frames>{{"swim", {490, 509}}, {"float", {510, 529}}, {"fly", {530, 549}}});
+    model.animations.insert({{"swim", {490, 509}}, {"float", {510, 529}}, {"fly", {530, 549}}});
     player_api.register_model(MODEL, model);
     engine.players.on_join.add([&player_api](Player& player) { player_api.set_model(player, MODEL); });
 

@@ -1,5 +1,4 @@
 #include "engine/objects/objects.h"
-#include "engine/objects/player.h"
 #include "mods/archery/archery.h"
 
 namespace hearthvale {

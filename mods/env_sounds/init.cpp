@@ -43,23 +43,28 @@ void EnvSounds::play_all() {
 
 void EnvSounds::play(const Player& player) const {
     const Vec reach{RADIUS, RADIUS, RADIUS};
-    const auto found = engine_.map.find_in({node_at(player.eyes() - reach), node_at(player.eyes() + reach)}, triggers_);
-    for (const Ambience& ambience : ambiences_) {
+    struct Found {
         int count = 0;
+        Vec sum;  // of their places
+    };
+    std::map<NodeId, Found> found;
+    engine_.map.for_each_in({node_at(player.eyes() - reach), node_at(player.eyes() + reach)}, triggers_, [&](Pos pos) {
+        Found& same = found[engine_.map.get(pos).id];
+        ++same.count;
+        same.sum += pos;
+    });
+    for (const Ambience& ambience : ambiences_) {
         double gain = ambience.base_gain;
-        Vec sum;
+        Found all;
         for (const Trigger& trigger : ambience.triggers) {
-            const int before = count;
-            for (const Pos pos : found) {
-                if (engine_.map.get(pos).id != trigger.node) continue;
-                ++count;
-                sum += pos;
-            }
-            gain += (count - before) * trigger.gain;
+            const Found& same = found[trigger.node];
+            gain += same.count * trigger.gain;
+            all.count += same.count;
+            all.sum += same.sum;
         }
-        if (count > 0)
+        if (all.count > 0)
             engine_.feed.play({ambience.sound, std::min(gain, ambience.max_gain)},
-                              {.at = sum / count, .to_player = player.name()});
+                              {.at = all.sum / all.count, .to_player = player.name()});
     }
 }
 
