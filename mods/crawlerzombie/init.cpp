@@ -1,5 +1,4 @@
 #include "engine/base/jobs.h"
-#include "engine/objects/players.h"
 #include "mods/crawlerzombie/crawlerzombie.h"
 #include "mods/mobs/species.h"
 
@@ -92,10 +91,7 @@ void CrawlerZombie::register_zombie(const Zombie& zombie) {
 
 void CrawlerZombie::break_in(Creature& zombie) {
     const Vec here = zombie.position();
-    const std::vector<Player*>& players = engine_.players.connected();
-    if (std::none_of(players.begin(), players.end(),
-                     [&](const Player* player) { return distance(player->position(), here) <= SMELLS_WITHIN; }))
-        return;
+    if (!mobs_.player_within(here, SMELLS_WITHIN)) return;
     Map& map = engine_.map;
     if (const auto barrier = map.find_near(node_at(here), 1, breakable_)) {
         // However many push against it, it gives way once.

@@ -170,6 +170,7 @@ public:
     Creature* add_mob(const Vec& at, const MobRequest& request);
     // Where a creature of the type stands whose body fits at a place.
     std::optional<Vec> can_spawn(Pos pos, const std::string& mob) const;
+    bool player_within(const Vec& at, double radius) const;
 
     // ---- What a right click does. True: it was dealt with.
 
@@ -242,7 +243,6 @@ private:
     void register_spawner();
     void run_spawner(Pos pos);
     void spawn_action(const MobSpawn& rule, Pos ground, Node node);
-    bool player_within(const Vec& at, double radius) const;
     bool is_free(Box box) const;  // of solid nodes
     void burn_ridden(Creature& mob, double dtime);
 
