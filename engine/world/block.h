@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -131,6 +132,10 @@ struct Block {
     std::int64_t acted_until = -1;
     bool fresh = true;  // load-time actions run here as in a new block, also while it is active
 
+    // Whether one of its nodes is in a table of a set.
+    bool holds(const std::vector<char>& wanted) const {
+        return std::any_of(kinds.begin(), kinds.end(), [&](const KindCount& kind) { return wanted[kind.id]; });
+    }
     // True when the block had no such node before or has none any more.
     bool count(NodeId id, int change);
     void count_all();

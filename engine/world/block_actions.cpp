@@ -21,10 +21,6 @@ std::int64_t shift(BlockPos region, std::size_t action) {
     return static_cast<std::int64_t>(std::hash<BlockPos>{}(region) * (action + 1) % (3600 * Clock::SECOND));
 }
 
-bool holds(const Block& block, const std::vector<char>& wanted) {
-    return std::any_of(block.kinds.begin(), block.kinds.end(), [&](const KindCount& kind) { return wanted[kind.id]; });
-}
-
 }  // namespace
 
 BlockActions::BlockActions(Map& map, Registry& content, const Clock& clock)
@@ -50,7 +46,7 @@ void BlockActions::activate(Block& block) {
     for (std::size_t i = 0; i < periodic_.size(); ++i) {
         const std::int64_t shifted = shift(region, i);
         const auto runs = runs_between(acted_until + shifted, last_step_ + shifted, periodic_[i].interval);
-        if (runs > 0 && periodic_[i].catch_up && holds(block, periodic_[i].nodenames.table(content_)))
+        if (runs > 0 && periodic_[i].catch_up && block.holds(periodic_[i].nodenames.table(content_)))
             run(periodic_[i], {{runs, {&block}}});
     }
 }
@@ -146,7 +142,7 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& tu
 }
 
 void BlockActions::run(const LoadAction& action, Block& block) {
-    if (!holds(block, action.nodenames.table(content_))) return;
+    if (!block.holds(action.nodenames.table(content_))) return;
     std::vector<Drawn> drawn;
     draw({1, {&block}}, action.nodenames, 1, drawn);
     for (const auto& [_, index] : drawn) {

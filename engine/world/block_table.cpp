@@ -10,15 +10,12 @@ void BlockTable::add(std::unique_ptr<Block> block) {
     cube.blocks[index_of(block->pos)] = std::move(block);
 }
 
-std::unique_ptr<Block> BlockTable::remove(BlockPos pos) {
+void BlockTable::remove(BlockPos pos) {
     const auto cube = cubes_.find(place_of(pos));
-    if (cube == cubes_.end()) return nullptr;
-    auto block = std::move(cube->second.blocks[index_of(pos)]);
-    if (block && --cube->second.count == 0) {
-        last_ = nullptr;
-        cubes_.erase(cube);
-    }
-    return block;
+    if (cube == cubes_.end()) return;
+    if (std::exchange(cube->second.blocks[index_of(pos)], nullptr) == nullptr || --cube->second.count > 0) return;
+    last_ = nullptr;
+    cubes_.erase(cube);
 }
 
 std::vector<Block*> BlockTable::all() const {

@@ -26,8 +26,7 @@ public:
     }
     // Its place must be free.
     void add(std::unique_ptr<Block> block);
-    // Null when there was none.
-    std::unique_ptr<Block> remove(BlockPos pos);
+    void remove(BlockPos pos);
     std::vector<Block*> all() const;  // in no order
 
 private:

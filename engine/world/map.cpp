@@ -219,7 +219,7 @@ void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Po
             if (wanted[IGNORE]) at.box().cut(box).for_each(f);
             return;
         }
-        if (std::none_of(b->kinds.begin(), b->kinds.end(), [&](const KindCount& k) { return wanted[k.id]; })) return;
+        if (!b->holds(wanted)) return;
         const Box part = at.box().cut(box);
         for (int z = part.min.z; z <= part.max.z; ++z)
             for (int y = part.min.y; y <= part.max.y; ++y)
