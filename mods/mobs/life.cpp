@@ -43,7 +43,9 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
     const MobSettings& settings = mobs.settings;
     if (kind == MobKind::monster && settings.only_peaceful_mobs) return remove();
     if (settings.mob_active_limit > 0) {
-        if (!tamed && mobs.active_mobs >= settings.mob_active_limit) return remove();
+        // People have a home and a name: nobody else would come in their place.
+        const bool may_go = !tamed && kind != MobKind::npc;
+        if (may_go && mobs.active_mobs >= settings.mob_active_limit) return remove();
         counted_ = true;
         ++mobs.active_mobs;
     }

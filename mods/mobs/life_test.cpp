@@ -105,11 +105,12 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
     Creature& b = add("test:mob", HERE);
     EXPECT_EQ(engine.objects.add("test:mob", HERE), nullptr) << "the limit is reached";
     EXPECT_NE(engine.objects.add("test:mob", HERE, "return {tamed = true}"), nullptr) << "tame ones always wake";
-    EXPECT_EQ(mobs.active_mobs, 3);
+    add("test:npc", {.traits = quiet(MobKind::npc)}, HERE);  // and so do people
+    EXPECT_EQ(mobs.active_mobs, 4);
     a.remove();
     b.health = 0;
     EXPECT_TRUE(b.check_for_death());
-    EXPECT_EQ(mobs.active_mobs, 1);
+    EXPECT_EQ(mobs.active_mobs, 2);
     engine.unload(node_at(HERE));
     EXPECT_EQ(mobs.active_mobs, 0);
 }
