@@ -11,6 +11,8 @@
 
 namespace hearthvale {
 
+class Doors;
+
 // How many villagers live in a house.
 struct NpcStats {
     struct OfGender {
@@ -48,8 +50,9 @@ struct NpcInfo {
 //     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); }
 class FolkMind {
 public:
-    FolkMind(Engine& engine, Mobs& mobs);
+    FolkMind(Engine& engine, Mobs& mobs, Doors& doors);
 
+    Engine& engine;
     Info info;
     Skills skills;
 
@@ -76,13 +79,19 @@ public:
     void show_form(Npc& self, const std::string& player_name, const std::string& form, const std::string& text,
                    OnFields on_fields) const;
 
+    // ---- What instructions ask
+
+    // Whether a door or a gate lets somebody through who goes in that direction.
+    bool is_open(Pos openable, std::optional<int> direction = {});
+    void set_trading_status(Mind& self, TraderStatus status);
+
 private:
     void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
     std::string get_random_texture(const Villager& villager) const;
     std::string get_random_name(Gender gender, const Info::Tags& tags) const;
 
-    Engine& engine_;
     Mobs& mobs_;
+    Doors& doors_;
 };
 
 }  // namespace hearthvale

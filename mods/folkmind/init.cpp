@@ -3,15 +3,25 @@
 #include "engine/base/log.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
+#include "mods/doors/doors.h"
+#include "mods/folkmind/instructions.h"
 
 namespace hearthvale {
+namespace {
 
-FolkMind::FolkMind(Engine& engine, Mobs& mobs) : engine_(engine), mobs_(mobs) {
+constexpr const char* CASUAL_OFFERS = "folkmind:trade:casual_offer_regeneration";
+constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
+
+}  // namespace
+
+FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors) : engine(engine_), mobs_(mobs), doors_(doors) {
     mobs.keep<Villager>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});
     ring.inventory_image = "marriage_ring.png";
     engine.content.register_craftitem("folkmind:marriage_ring", ring);
+    register_instructions(*this);
+    skills.register_timer(CASUAL_OFFERS, CASUAL_OFFERS_LAST, [](Mind&, const Value&) { return Value(); });
     engine.log.info("[Mod] Folkmind loaded");
 }
 
@@ -21,7 +31,7 @@ bool FolkMind::step(Creature& self) {
         initialize(self);
         self.tamed = false;
         self.owner.clear();
-    } else if (Mind::rests(*known, engine_.clock)) {
+    } else if (Mind::rests(*known, engine.clock)) {
         return false;
     }
     npc(self).step();
@@ -36,14 +46,14 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
 }
 
 void FolkMind::chat(const Villager& self, const std::string& player_name, const std::string& message) const {
-    engine_.chat.send(player_name, self.npc_name + ": " + message);
+    engine.chat.send(player_name, self.npc_name + ": " + message);
 }
 
 void FolkMind::show_form(Npc& self, const std::string& player_name, const std::string& form, const std::string& text,
                          OnFields on_fields) const {
     self.begin_talk(player_name, form);
     const ObjectId id = self.creature.id();
-    engine_.forms.show(
+    engine.forms.show(
         player_name, form, text,
         [this, id, on_fields = std::move(on_fields)](Player& player, const Fields& fields) {
             if (Creature* const creature = mobs_.within_reach(id, player)) {
@@ -52,9 +62,25 @@ void FolkMind::show_form(Npc& self, const std::string& player_name, const std::s
             }
         },
         [this, id, player_name, form] {
-            if (Creature* const creature = Mobs::creature(engine_.objects.find(id)))
+            if (Creature* const creature = Mobs::creature(engine.objects.find(id)))
                 npc(*creature).end_talk(player_name, form);
         });
+}
+
+bool FolkMind::is_open(Pos openable, std::optional<int> direction) {
+    if (const auto door = doors_.get(openable)) return door->state();
+    const Node node = engine.map.get(openable);
+    const std::string& name = engine.content.name(node.id);
+    if (name.starts_with("cottages:half_door")) return !direction || (node.param2 - *direction) % 2 != 0;
+    return name.find("_close") == std::string::npos;
+}
+
+void FolkMind::set_trading_status(Mind& self, TraderStatus status) {
+    self.villager.trader_data.trader_status = status;
+    if (status == TraderStatus::casual)
+        self.villager.execution.monitor.timer[CASUAL_OFFERS] = {.interval = CASUAL_OFFERS_LAST};  // also a stopped one
+    else
+        self.stop_timer(CASUAL_OFFERS);
 }
 
 }  // namespace hearthvale

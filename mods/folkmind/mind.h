@@ -20,6 +20,7 @@ class Body {
 public:
     virtual ~Body() = default;
 
+    virtual ObjectId id() const = 0;
     virtual Vec position() const = 0;
     virtual void set_position(const Vec& feet) = 0;
     virtual Vec velocity() const = 0;
@@ -27,6 +28,8 @@ public:
     virtual double yaw() const = 0;
     virtual void set_yaw(double yaw) = 0;
     virtual void animate(const Animation& animation) = 0;
+    // Whether there is room for him, and nothing that hurts.
+    virtual bool can_stand(const Vec& feet) const = 0;
 };
 
 // What makes a villager act. His record says what he is about to do: a queue of processes, of which the first runs. Its

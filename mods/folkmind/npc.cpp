@@ -18,4 +18,15 @@ void Npc::CreatureBody::set_position(const Vec& feet) {
     creature.set_position(feet - Vec(0, creature.properties().collisionbox.min.y, 0));
 }
 
+bool Npc::CreatureBody::can_stand(const Vec& feet) const {
+    const Map& map = creature.mobs.engine.map;
+    const Registry& content = creature.mobs.engine.content;
+    const Pos at = node_at(feet + Vec(0, 0.01, 0));
+    for (const Pos here : {at, at.above()}) {
+        const Node node = map.get(here);
+        if (content.traits(node.id).walkable || creature.is_node_dangerous(node.id)) return false;
+    }
+    return !creature.is_node_dangerous(map.get(at.below()).id);
+}
+
 }  // namespace hearthvale

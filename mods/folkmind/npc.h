@@ -17,6 +17,7 @@ public:
 private:
     struct CreatureBody : Body {
         explicit CreatureBody(Creature& creature_) : creature(creature_) {}
+        ObjectId id() const override { return creature.id(); }
         Vec position() const override;
         void set_position(const Vec& feet) override;
         Vec velocity() const override { return creature.velocity; }
@@ -24,6 +25,7 @@ private:
         double yaw() const override { return creature.yaw(); }
         void set_yaw(double yaw) override { creature.set_yaw(yaw); }
         void animate(const Animation& animation) override { creature.animation = animation; }
+        bool can_stand(const Vec& feet) const override;
 
         Creature& creature;
     };

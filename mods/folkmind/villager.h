@@ -187,10 +187,12 @@ struct NpcState {
         double last_punch_time = 0;  // in the game's seconds
         static void fields(auto& r, auto&& field) { field("last_punch_time", r.last_punch_time); }
     };
+    bool is_in_dialogue = false;
     Movement movement;
     Punching punch;
 
     static void fields(auto& r, auto&& field) {
+        field("is_in_dialogue", r.is_in_dialogue);
         field("movement", r.movement);
         field("punch", r.punch);
     }
