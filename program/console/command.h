@@ -28,6 +28,7 @@ extern const std::span<const Command> player_commands;
 extern const std::span<const Command> action_commands;
 extern const std::span<const Command> content_commands;
 extern const std::span<const Command> plan_commands;
+extern const std::span<const Command> folk_commands;
 std::vector<Command> all_commands();
 
 }  // namespace hearthvale

@@ -25,8 +25,8 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 std::vector<Command> all_commands() {
     std::vector<Command> all;
-    for (const auto rows :
-         {world_commands, plan_commands, object_commands, player_commands, action_commands, content_commands})
+    for (const auto rows : {world_commands, plan_commands, object_commands, player_commands, action_commands,
+                            folk_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
     return all;
 }
