@@ -6,7 +6,12 @@
 
 namespace hearthvale {
 
-FolkMind::FolkMind(Engine& engine, Mobs& mobs) : engine_(engine), mobs_(mobs) {
+FolkMind::FolkMind(Engine& engine, Mobs& mobs)
+    : walk_rules(engine.content, engine.map),
+      locations(engine, walk_rules),
+      pathfinder(walk_rules),
+      engine_(engine),
+      mobs_(mobs) {
     mobs.keep<Villager>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});

@@ -24,6 +24,7 @@ private:
         double yaw() const override { return creature.yaw(); }
         void set_yaw(double yaw) override { creature.set_yaw(yaw); }
         void animate(const Animation& animation) override { creature.animation = animation; }
+        Walker walker() const override;
 
         Creature& creature;
     };
