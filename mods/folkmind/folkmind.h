@@ -6,7 +6,9 @@
 
 #include "engine/engine.h"
 #include "mods/folkmind/info.h"
+#include "mods/folkmind/locations.h"
 #include "mods/folkmind/npc.h"
+#include "mods/folkmind/pathfinder.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -55,6 +57,9 @@ public:
     Engine& engine;
     Info info;
     Skills skills;
+    const WalkRules walk_rules;
+    Locations locations;
+    const Pathfinder pathfinder;
 
     // Null when a creature is none, or has not been drawn yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }

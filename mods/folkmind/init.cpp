@@ -14,7 +14,13 @@ constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
 
 }  // namespace
 
-FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors) : engine(engine_), mobs_(mobs), doors_(doors) {
+FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors)
+    : engine(engine_),
+      walk_rules(engine.content, engine.map),
+      locations(engine, walk_rules),
+      pathfinder(walk_rules),
+      mobs_(mobs),
+      doors_(doors) {
     mobs.keep<Villager>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});

@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/objects/object.h"
+#include "mods/folkmind/pathfinder.h"
 #include "mods/folkmind/skills.h"
 #include "mods/folkmind/villager.h"
 
@@ -30,6 +31,7 @@ public:
     virtual void animate(const Animation& animation) = 0;
     // Whether there is room for him, and nothing that hurts.
     virtual bool can_stand(const Vec& feet) const = 0;
+    virtual Walker walker() const { return {}; }  // for the ways that it can go
 };
 
 // What makes a villager act. His record says what he is about to do: a queue of processes, of which the first runs. Its

@@ -1,5 +1,7 @@
 #include "mods/folkmind/npc.h"
 
+#include <cmath>
+
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -27,6 +29,16 @@ bool Npc::CreatureBody::can_stand(const Vec& feet) const {
         if (content.traits(node.id).walkable || creature.is_node_dangerous(node.id)) return false;
     }
     return !creature.is_node_dangerous(map.get(at.below()).id);
+}
+
+Walker Npc::CreatureBody::walker() const {
+    const Cuboid& box = creature.properties().collisionbox;
+    Walker walker{.height = static_cast<int>(std::ceil(box.max.y - box.min.y)),
+                  .jump_height = static_cast<int>(creature.jump_height),
+                  .is_hurt_by = [this](NodeId node) { return creature.is_node_dangerous(node); }};
+    // Of a creature, 0 means that it takes no heed.
+    if (creature.fear_height > 0) walker.fear_height = static_cast<int>(creature.fear_height);
+    return walker;
 }
 
 }  // namespace hearthvale

@@ -26,6 +26,7 @@ private:
         void set_yaw(double yaw) override { creature.set_yaw(yaw); }
         void animate(const Animation& animation) override { creature.animation = animation; }
         bool can_stand(const Vec& feet) const override;
+        Walker walker() const override;
 
         Creature& creature;
     };
