@@ -22,7 +22,7 @@ struct FolkTest : MobsTest {
 private:
     struct Packages {
         Packages(MobsTest& test, const Load& load)
-            : doors(test.mobs.engine, test.default_), folkmind(test.mobs.engine, test.mobs, doors) {
+            : doors(test.mobs.engine, test.default_), folkmind(test.mobs.engine, test.mobs, doors, test.player_api) {
             MobDef def{.traits = quiet(MobKind::npc), .textures = {{"npc.png"}}, .own_child_look = true};
             def.traits.collisionbox = {-0.2, 0, -0.2, 0.2, 1.8, 0.2};
             def.traits.stepheight = 0.6;

@@ -157,6 +157,17 @@ void Mind::interrupt(const ProgramCall& program) {
     take_up(next);
 }
 
+void Mind::replace_former(const std::string& program_name) {
+    const auto without = [&](ProcessPtr& process) {
+        while (process && process->program_name == program_name) process = process->interrupted_process;
+    };
+    for (const ProcessPtr& first : queue())
+        for (Process* process = first.get(); process != nullptr; process = process->interrupted_process.get())
+            without(process->interrupted_process);
+    std::for_each(queue().begin() + 1, queue().end(), without);
+    std::erase(queue(), nullptr);
+}
+
 // Goes on with its instructions; where there are none left, its program runs.
 void Mind::take_up(const ProcessPtr& process) {
     const bool goes_on = process->state == ProcessState::paused;
@@ -199,6 +210,11 @@ void Mind::run_scheduler() {
 
 void Mind::enqueue(InstructionCall instruction) {
     if (Process* const process = current_process()) process->instruction_queue.push_back(std::move(instruction));
+}
+
+void Mind::enqueue_next(const std::vector<InstructionCall>& instructions) {
+    if (Process* const process = current_process())
+        process->instruction_queue.insert(process->instruction_queue.begin(), instructions.begin(), instructions.end());
 }
 
 Value Mind::execute(const std::string& name, const Value& args) {

@@ -14,6 +14,7 @@ struct PaperBody : Body {
     double turn = 0;
     Animation pose;
     std::set<Pos> walls;
+    int left = 0;  // so many places
 
     ObjectId id() const override { return {}; }
     Vec position() const override { return at; }
@@ -23,6 +24,8 @@ struct PaperBody : Body {
     double yaw() const override { return turn; }
     void set_yaw(double yaw) override { turn = yaw; }
     void animate(const Animation& animation) override { pose = animation; }
+    void set_stepheight(double) override {}
+    void leave_place() override { ++left; }
     bool can_stand(const Vec& feet) const override { return !walls.contains(node_at(feet)); }
 };
 

@@ -15,6 +15,7 @@ std::optional<int> direction(const Value& dir) {
 // He stays there, sitting, lying or on his feet, and faces that way whenever he is found there.
 void settle(Mind& self, bool sits, bool lies, const std::optional<Vec>& pos, const Animation& animation) {
     Movement& movement = self.villager.npc_state.movement;
+    if (!sits && !lies && (movement.is_sitting || movement.is_laying)) self.body.leave_place();
     movement.is_idle = true;
     movement.is_sitting = sits;
     movement.is_laying = lies;
@@ -73,7 +74,12 @@ void WalkStep::run(Mind& self) const {
         if (!towards) return;
         way = direction_step(*towards);
     }
-    if (target_pos) self.villager.npc_state.movement = {.walking = {.is_walking = true, .target_pos = target_pos}};
+    Movement& movement = self.villager.npc_state.movement;
+    if (movement.is_sitting || movement.is_laying) self.body.leave_place();
+    if (target_pos) {
+        movement.is_idle = movement.is_sitting = movement.is_laying = false;
+        movement.walking = {.is_walking = true, .target_pos = target_pos};
+    }
     self.execute(towards ? Rotate{.dir = *towards} : Rotate{.yaw = yaw});
     self.body.set_velocity(way * speed);
     self.body.animate(WALKING);

@@ -171,7 +171,8 @@ struct Movement {
     };
     bool is_idle = false, is_sitting = false, is_laying = false;
     Walking walking;
-    double yaw = 0;  // of who sits or lies: so he is found again
+    double yaw = 0;            // of who sits or lies: so he is found again
+    std::optional<Pos> place;  // on what, or where he is on his way to sit or lie
 
     static void fields(auto& r, auto&& field) {
         field("is_idle", r.is_idle);
@@ -179,6 +180,7 @@ struct Movement {
         field("is_laying", r.is_laying);
         field("walking", r.walking);
         field("yaw", r.yaw);
+        field("place", r.place);
     }
 };
 

@@ -215,6 +215,7 @@ private:
     Value stored_;  // what it came with; nobody here may know all of it
 
     bool counted_ = false;  // among the active ones
+    bool asleep_ = false;   // its land is
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
     double old_health_ = 0;
     double old_y_ = 0;  // where it last rested
