@@ -52,6 +52,7 @@ struct MobState {
         field("dogshoot_count", r.dogshoot_count);
         field("remove_ok", r.remove_ok);
     }
+    bool operator==(const MobState&) const = default;
 };
 
 // What has hurt a creature. The last of it is the cause of its death.
@@ -146,6 +147,7 @@ public:
     BlastAnswer on_blast(double damage) override;
     bool stops_arrows() const override { return true; }
     std::string static_data() const override { return clean_staticdata(); }
+    SharedText saved_data() const override;
     bool leave() override;
     void remove() override;
     void on_detach_child(Object& child) override;
@@ -217,6 +219,13 @@ private:
 
     std::vector<std::unique_ptr<Data>> data_;
     Value stored_;  // what it came with; packages may yet ask for theirs
+    // The text that it last gave to a save, and of what. Gone when packages may have changed what they keep with it.
+    struct Told {
+        MobTraits traits;
+        MobState state;
+        SharedText data;
+    };
+    mutable std::unique_ptr<const Told> told_;
 
     bool counted_ = false;  // among the active ones
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
@@ -234,6 +243,7 @@ private:
 
 template <Described T>
 T& Creature::data() {
+    told_.reset();
     for (const auto& data : data_)
         if (auto* found = dynamic_cast<DataOf<T>*>(data.get())) return found->record;
     auto made = std::make_unique<DataOf<T>>();

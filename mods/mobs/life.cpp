@@ -70,6 +70,14 @@ Value Creature::record() const {
 
 std::string Creature::clean_staticdata() const { return record().serialize(); }
 
+SharedText Creature::saved_data() const {
+    const MobTraits& traits = *this;
+    const MobState& state = *this;
+    if (!told_ || told_->traits != traits || told_->state != state)
+        told_ = std::make_unique<const Told>(traits, state, clean_staticdata());
+    return told_->data;
+}
+
 std::map<std::string, std::string> Creature::own() const {
     std::map<std::string, std::string> shown_record{{"state", quote(state)}};
     const Value stored = record();

@@ -34,6 +34,24 @@ TEST_F(MobsTest, OwnTraitsStandOverThoseOfTheType) {
     EXPECT_EQ(again->data<Pouch>().coins, 7);
 }
 
+TEST_F(MobsTest, SavesTakeTheTextThatACreatureKeepsUntilItChanges) {
+    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+    mob.data<Pouch>();
+    const std::function<void()> changes[] = {
+        [&] { mob.health -= 1; },
+        [&] { mob.walk_velocity = 3; },
+        [&] { mob.drops = {{.name = "default:stick"}}; },
+        [&] { mob.data<Pouch>().coins = 7; },
+    };
+    for (const auto& change : changes) {
+        const SharedText before = mob.saved_data();
+        EXPECT_EQ(&mob.saved_data().to_text(), &before.to_text());
+        change();
+        EXPECT_EQ(mob.saved_data().to_text(), mob.clean_staticdata());
+        EXPECT_FALSE(mob.saved_data() == before);
+    }
+}
+
 TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
     struct Row {
         const char* name;
