@@ -50,12 +50,13 @@ const Limit saving("the longest step of a save of 500 creatures with 12 KB each,
     CreatureWorld world;
     Engine& engine = world.engine;
     world.mobs.register_mob("bench:villager", {.traits = {.kind = MobKind::npc, .passive = true, .fear_height = 3}});
+    world.mobs.keep<Memories>();
     world.start();
     std::vector<ObjectId> villagers;
     for (int i = 0; i < CREATURES; ++i) {
         Entity* villager = engine.objects.add("bench:villager", {i % 25 * 4.0 - 40, 8.75, i / 25 * 4.0 - 32});
         villagers.push_back(villager->id());
-        auto& entries = Mobs::creature(villager)->data<Memories>().entries;
+        auto& entries = Mobs::creature(villager)->change_data<Memories>().entries;
         for (int day = 0; day < 240; ++day) entries.push_back({"neighbour " + std::to_string(day), day, day / 8.0});
     }
     engine.save();
@@ -66,7 +67,7 @@ const Limit saving("the longest step of a save of 500 creatures with 12 KB each,
         for (int step = 1; step <= SAVES_EVERY; ++step) {
             if (step % (SAVES_EVERY / CHANGED) == 0)
                 if (Creature* villager = Mobs::creature(engine.objects.find(villagers[next++])))  // he may have left
-                    villager->data<Memories>().entries[0].day = step;
+                    villager->change_data<Memories>().entries[0].day = step;
             double& slowest = step < SAVES_EVERY - 10 ? longest : longest_of_save;
             slowest = std::max(slowest, time_of_step(engine));
         }
