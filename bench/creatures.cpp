@@ -1,4 +1,4 @@
-// Many creatures at once: whether players feel the steps in which they are saved.
+// Many creatures at once: whether a step in which they think, or in which they are saved, is felt by players.
 #include <algorithm>
 #include <ctime>
 #include <limits>
@@ -75,6 +75,22 @@ const Limit saving("the longest step of a save of 500 creatures with 12 KB each,
         saving = std::min(saving, longest_of_save);
     }
     return saving / usual;
+});
+
+const Limit thinking("the longest step of 5,000 creatures, beside the median", 4, [] {
+    CreatureWorld world;
+    world.mobs.register_mob("bench:sheep",
+                            {.traits = {.kind = MobKind::animal, .passive = true, .fear_height = 3, .view_range = 10},
+                             .follow = {"farming:wheat"},
+                             .runaway_from = {"bench:wolf"}});
+    world.start();
+    for (int i = 0; i < 5000; ++i)
+        world.engine.objects.add("bench:sheep", {i % 100 * 1.3 - 65, 8.75, i / 100 * 2.6 - 65});
+    std::vector<double> times;
+    for (int step = 1; step < SAVES_EVERY - 10; ++step) times.push_back(time_of_step(world.engine));
+    times.erase(times.begin(), times.begin() + 30);  // they fall to the ground first
+    std::sort(times.begin(), times.end());
+    return times.back() / times[times.size() / 2];
 });
 
 }  // namespace
