@@ -217,6 +217,7 @@ struct MobTraits {
         field("drops", r.drops);
         field("saddle", r.saddle);
     }
+    bool operator==(const MobTraits&) const = default;
 };
 
 using TextureSet = std::vector<std::string>;
