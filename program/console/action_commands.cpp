@@ -85,7 +85,7 @@ constexpr Command rows[] = {
     {"form", "[inventory]", "the window that he sees", run<form>},
     {"submit", "KEY=VALUE...", "fills in the window; quit=true closes it", run<submit>},
     {"say", "TEXT", "says something to all; /COMMAND gives a chat command", run<say>},
-    {"respawn", "", "comes back after death", run<respawn>},
+    {"respawn", "", "after death: he who died comes back to life", run<respawn>},
 };
 
 }  // namespace

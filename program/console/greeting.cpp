@@ -39,39 +39,48 @@ int slot_for_chair(const Inventory& items) {
     return slot;
 }
 
-const Village* nearest_village(const VillageStore& villages, Pos here) {
+// In the middle of the nearest village.
+struct House {
+    std::string village;
+    Pos bed;
+};
+std::optional<House> house_near(Game& game, Pos here) {
+    constexpr int VILLAGE = 40;
     const Village* nearest = nullptr;
     const auto far = [&](const Village& v) { return std::hypot(v.vx - here.x, v.vz - here.z); };
-    for (const Village* village : villages.by_number())
+    for (const Village* village : game.packages().townweave().villages.by_number())
         if (!village->is_single_house && (!nearest || far(*village) < far(*nearest))) nearest = village;
-    return nearest;
+    if (!nearest) return {};
+
+    const Pos middle{nearest->vx, nearest->vh, nearest->vz};
+    game.engine().terrain.emerge(Box::around(middle, VILLAGE));
+    const auto bed = game.engine().map.find_near(middle, VILLAGE, {"beds:bed_bottom", "beds:fancy_bed_bottom"});
+    return bed ? std::optional(House{nearest->name, *bed}) : std::nullopt;
 }
 
 }  // namespace
 
 Lines things_to_try(Game& game, const Player& player) {
-    constexpr int AROUND = 10, VILLAGE = 40;
-    Engine& engine = game.engine();
+    constexpr int AROUND = 10;
+    const Map& map = game.engine().map;
     const Pos here = node_at(player.position());
-    Lines lines{
-        "Five things to try. Type what stands in `quotes`:",
-        fmt::format("- Look around: `count {} {}`", typed(here - Pos{AROUND, 1, AROUND}),
-                    typed(here + Pos{AROUND, AROUND, AROUND})),
-        fmt::format("- Take a chair from the catalogue: `give {}`; `names *table*` finds tables", CHAIR),
-        fmt::format("- Build with it: `wield {}` takes it in hand, `place {}` puts it beside you",
-                    slot_for_chair(player.items()), typed(free_place(engine.map, here).below())),
-    };
-    if (const Village* village = nearest_village(game.packages().townweave().villages, here)) {
-        const Pos middle{village->vx, village->vh, village->vz};
-        engine.terrain.emerge(Box::around(middle, VILLAGE));
-        if (const auto bed = engine.map.find_near(middle, VILLAGE, {"beds:bed_bottom", "beds:fancy_bed_bottom"})) {
-            const Pos beside = free_place(engine.map, *bed);
-            lines.push_back(fmt::format("- See the village {} from inside a house: `at {} {} {}`", village->name,
-                                        beside.x, beside.y - 0.5, beside.z));
-            lines.push_back(fmt::format(
-                "- Sleep there until morning: `time 0.9` brings the night, `place {}` goes to bed", typed(*bed)));
-        }
-    }
+    const auto house = house_near(game, here);
+    const Pos inside = house ? free_place(map, house->bed) : here;
+
+    Lines lines{"Five things to try. Type what stands in `quotes`:",
+                fmt::format("- Look around: `count {} {}`", typed(here - Pos{AROUND, 1, AROUND}),
+                            typed(here + Pos{AROUND, AROUND, AROUND}))};
+    if (house)
+        lines.push_back(fmt::format("- See the village {} from inside a house: `at {} {} {}`", house->village, inside.x,
+                                    inside.y - 0.5, inside.z));
+    lines.push_back(fmt::format("- Take a chair from the catalogue: `give {}`; `names *table*` finds tables", CHAIR));
+    lines.push_back(fmt::format(
+        "- Build with it: `wield {}` takes it in hand, `place {}` puts it there; `find {} 2 air` finds more room",
+        slot_for_chair(player.items()), typed(free_place(map, inside)), typed(inside)));
+    if (house)
+        lines.push_back(fmt::format(
+            "- Sleep there until morning: `time 0.9` brings the night, `place {}` goes to bed; soon it is day",
+            typed(house->bed)));
     if (player.privileges.contains("peaceful_player"))
         lines.emplace_back("No monster hunts you, until you ask for it with `privs -peaceful_player`.");
     return lines;

@@ -176,7 +176,7 @@ constexpr Command rows[] = {
     {"set", "X Y Z NAME [PARAM2]", "sets a node, with all that follows from it", run<set>},
     {"swap", "X Y Z NAME [PARAM2]", "changes a node and keeps what it holds", run<swap>},
     {"fill", "X Y Z X Y Z NAME [PARAM2]", "fills a box with one node", run<fill>},
-    {"find", "X Y Z R NAME...", "where nodes of these names or groups are near by", run<find>},
+    {"find", "X Y Z R NAME...", "where nodes of these names or groups are near by; air is free room", run<find>},
     {"count", "X Y Z X Y Z", "how many nodes of each name a box holds", run<count>},
     {"emerge", "X Y Z", "brings a place into memory, making its land when there is none", run<emerge>},
     {"emerge", "X Y Z X Y Z", "the same for a box", run<emerge_box>},
