@@ -72,9 +72,9 @@ void say(Engine& engine, Player& player, const std::string& text) { engine.chat.
 void respawn(Engine& engine, Player& player) { engine.players.respawn(player); }
 
 constexpr Command rows[] = {
-    {"dig", "X Y Z", "digs a node with what he has in hand", run<dig>},
+    {"dig", "X Y Z", "digs or mines a node with what he has in hand", run<dig>},
     {"punch", "X Y Z [FACE]", "hits a node once", run<punch>},
-    {"punch", "ID [SECONDS]", "hits a creature or thing, so long after the last blow", run<punch_object>},
+    {"punch", "ID [SECONDS]", "hits or attacks a creature or thing, so long after the last blow", run<punch_object>},
     {"use", "[X Y Z [FACE]]", "eats or uses what he has in hand", run<use>},
     {"use", "ID", "uses it on a creature or thing", run<use_object>},
     {"place", "[X Y Z [FACE]]",

@@ -22,19 +22,6 @@ void print(const Lines& lines) {
 
 std::string error_line(const std::exception& e) { return "error: " + escape_log(e.what()); }
 
-// For a word that is no command: the one that does it, going by the first words of what commands do.
-std::string meant(const std::string& name) {
-    std::string help;
-    std::size_t nearest = std::string::npos;
-    for (const Command& command : all_commands()) {
-        const std::size_t at = (" " + std::string(command.does)).find(" " + name);
-        if (at >= nearest) continue;
-        nearest = at;
-        help = command.help();
-    }
-    return help.empty() ? "" : "; try " + help;
-}
-
 }  // namespace
 
 std::vector<Command> all_commands() {
@@ -43,6 +30,24 @@ std::vector<Command> all_commands() {
          {world_commands, plan_commands, object_commands, player_commands, action_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
     return all;
+}
+
+std::string Console::meant(const std::string& name) {
+    const auto place_in = [&](std::string_view text) { return (" " + lower(text)).find(" " + name); };
+    if (greeted_)
+        for (const std::string& line : things_to_try(game_, game_.player()))
+            if (place_in(line.substr(0, line.find(':'))) != std::string::npos) return "; " + line;
+
+    // The first words tell best what a command is for.
+    std::string help;
+    std::size_t first = std::string::npos;
+    for (const Command& command : all_commands()) {
+        const std::size_t place = place_in(command.does);
+        if (place >= first) continue;
+        first = place;
+        help = "; try " + command.help();
+    }
+    return help;
 }
 
 Lines Console::run(const std::string& line) {
@@ -57,7 +62,7 @@ Lines Console::run(const std::string& line) {
     words.erase(words.begin());
 
     // Where several rows have the name, the one that understood most of the line says what is wrong.
-    NoCommand error("there is no command " + word(name) + meant(name));
+    std::optional<NoCommand> error;
     std::size_t most_read = 0;
     for (const Command& command : all_commands()) {
         if (command.name != name) continue;
@@ -70,7 +75,7 @@ Lines Console::run(const std::string& line) {
             error = e;
         }
     }
-    throw error;
+    throw error ? *error : NoCommand("there is no command " + word(name) + meant(name));
 }
 
 Lines Console::answer(const std::string& line) {
@@ -105,8 +110,11 @@ void Console::talk(Terminal& terminal) {
         {fmt::format("This is Hearthvale, in the world {} ({}, seed {}). help lists the commands, quit saves and ends.",
                      word(game_.world()), land.generator(), land.seed())});
     terminal.print(answer("join singleplayer"));
-    if (const Player* player = game_.engine().players.find("singleplayer"))
+    if (const Player* player = game_.engine().players.find("singleplayer")) {
+        terminal.print({"Five things to try. Type what stands in `quotes`:"});
         terminal.print(things_to_try(game_, *player));
+        greeted_ = true;
+    }
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
         const auto now = steady_clock::now();

@@ -39,23 +39,24 @@ int slot_for_chair(const Inventory& items) {
     return slot;
 }
 
-// In the middle of the nearest village.
+// In the nearest village that has a bed.
 struct House {
     std::string village;
     Pos bed;
 };
 std::optional<House> house_near(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
-    const Village* nearest = nullptr;
-    const auto far = [&](const Village& v) { return std::hypot(v.vx - here.x, v.vz - here.z); };
-    for (const Village* village : game.packages().townweave().villages.by_number())
-        if (!village->is_single_house && (!nearest || far(*village) < far(*nearest))) nearest = village;
-    if (!nearest) return {};
-
-    const Pos middle{nearest->vx, nearest->vh, nearest->vz};
-    game.engine().terrain.emerge(Box::around(middle, VILLAGE));
-    const auto bed = game.engine().map.find_near(middle, VILLAGE, {"beds:bed_bottom", "beds:fancy_bed_bottom"});
-    return bed ? std::optional(House{nearest->name, *bed}) : std::nullopt;
+    std::vector<const Village*> villages = game.packages().townweave().villages.by_number();
+    std::erase_if(villages, [](const Village* v) { return v->is_single_house; });
+    const auto far = [&](const Village* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
+    std::sort(villages.begin(), villages.end(), [&](auto* a, auto* b) { return far(a) < far(b); });
+    for (const Village* village : villages) {
+        const Pos middle{village->vx, village->vh, village->vz};
+        game.engine().terrain.emerge(Box::around(middle, VILLAGE));
+        if (const auto bed = game.engine().map.find_near(middle, VILLAGE, {"beds:bed_bottom", "beds:fancy_bed_bottom"}))
+            return House{village->name, *bed};
+    }
+    return {};
 }
 
 }  // namespace
@@ -67,19 +68,18 @@ Lines things_to_try(Game& game, const Player& player) {
     const auto house = house_near(game, here);
     const Pos inside = house ? free_place(map, house->bed) : here;
 
-    Lines lines{"Five things to try. Type what stands in `quotes`:",
-                fmt::format("- Look around: `count {} {}`", typed(here - Pos{AROUND, 1, AROUND}),
+    Lines lines{fmt::format("Look around: `count {} {}`", typed(here - Pos{AROUND, 1, AROUND}),
                             typed(here + Pos{AROUND, AROUND, AROUND}))};
     if (house)
-        lines.push_back(fmt::format("- See the village {} from inside a house: `at {} {} {}`", house->village, inside.x,
+        lines.push_back(fmt::format("See the village {} from inside a house: `at {} {} {}`", house->village, inside.x,
                                     inside.y - 0.5, inside.z));
-    lines.push_back(fmt::format("- Take a chair from the catalogue: `give {}`; `names *table*` finds tables", CHAIR));
+    lines.push_back(fmt::format("Take a chair from the catalogue: `give {}`; `names *table*` finds tables", CHAIR));
     lines.push_back(fmt::format(
-        "- Build with it: `wield {}` takes it in hand, `place {}` puts it there; `find {} 2 air` finds more room",
+        "Build with it: `wield {}` takes it in hand, `place {}` puts it there; `find {} 2 air` finds more room",
         slot_for_chair(player.items()), typed(free_place(map, inside)), typed(inside)));
     if (house)
         lines.push_back(fmt::format(
-            "- Sleep there until morning: `time 0.9` brings the night, `place {}` goes to bed; soon it is day",
+            "Sleep there until morning: `time 0.9` brings the night, `place {}` goes to bed; soon it is day",
             typed(house->bed)));
     if (player.privileges.contains("peaceful_player"))
         lines.emplace_back("No monster hunts you, until you ask for it with `privs -peaceful_player`.");

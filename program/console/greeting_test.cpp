@@ -15,9 +15,9 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     Console console(game);
     console.answer("join alice");
     const Lines lines = things_to_try(game, game.player());
-    ASSERT_EQ(lines.size(), 6U) << "five under their heading";
-    for (std::size_t i = 1; i < lines.size(); ++i) {
-        const std::vector<std::string> parts = split(lines[i], '`');
+    EXPECT_EQ(lines.size(), 5U);
+    for (const std::string& line : lines) {
+        const std::vector<std::string> parts = split(line, '`');
         for (std::size_t quoted = 1; quoted < parts.size(); quoted += 2) {
             SCOPED_TRACE(parts[quoted]);
             for (const std::string& answer : console.answer(parts[quoted]))

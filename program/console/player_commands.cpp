@@ -127,7 +127,7 @@ constexpr Command rows[] = {
     {"face", "X Y Z", "he looks at a point", run<look_at>},
     {"face", "ID", "he looks at a creature or thing", run<face_object>},
     {"keys", "[KEY]...", "walks, or stops without a KEY: he holds down up down left right jump sneak aux dig place", run<keys>},
-    {"give", "ITEM", "takes a thing from the catalogue; names finds it", run<give>},
+    {"give", "ITEM", "gets a thing from the catalogue; names finds it", run<give>},
     {"wield", "[SLOT]", "what he has in hand, or takes another slot of the first row", run<wield>},
     {"items", "[LIST]", "his inventory: what he carries", run<items>},
     {"player", "", "all about him", run<player>},
