@@ -111,7 +111,7 @@ void Console::talk(Terminal& terminal) {
                      word(game_.world()), land.generator(), land.seed())});
     terminal.print(answer("join singleplayer"));
     if (const Player* player = game_.engine().players.find("singleplayer")) {
-        terminal.print({"Five things to try. Type what stands in `quotes`:"});
+        terminal.print({"Things to try. Type what stands in `quotes`:"});
         terminal.print(things_to_try(game_, *player));
         greeted_ = true;
     }
