@@ -176,7 +176,8 @@ constexpr Command rows[] = {
     {"fuel", "ITEM SECONDS", "lets an item burn in furnaces", run<add_fuel>},
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
-     "what is registered: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages",
+     "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
+     "village_types, buildings, villages, plots",
      run<list>},
 };
 
