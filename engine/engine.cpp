@@ -82,8 +82,10 @@ struct Engine::Services {
             return count;
         };
         falling.let_fall = [this](Pos pos, Node node, const NodeMeta& meta) { objects.let_fall(pos, node, meta); };
-        falling.break_off = [this](Pos pos, Node node, const NodeMeta&) { objects.drop_node(pos, node); };
-        objects.node_drops = [this](Node node) { return building.drops(node); };
+        falling.break_off = [this](Pos pos, Node node, const NodeMeta& meta) { objects.drop_node(pos, node, meta); };
+        objects.node_drops = [this](Pos pos, Node node, const NodeMeta& meta) {
+            return building.drops(pos, node, &meta);
+        };
         players.start_place = [this] { return terrain.start_place(); };
         players.first_privileges = [this] {
             std::set<std::string> first{"interact"};

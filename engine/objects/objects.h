@@ -59,7 +59,7 @@ public:
     void give(Actor receiver, ItemStack stack);
     // A node that was removed goes on as a falling object, or lies there as items.
     void let_fall(Pos pos, Node node, const NodeMeta& meta);
-    void drop_node(Pos pos, Node node);
+    void drop_node(Pos pos, Node node, const NodeMeta& meta);
 
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
@@ -100,7 +100,7 @@ public:
     // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
     std::vector<BlockPos> take_touched();
 
-    std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
+    std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
     std::function<void(Player&)> player_taken_away;

@@ -1,5 +1,6 @@
 #include "mods/cottages/cottages.h"
 
+#include "engine/objects/dropped_item.h"
 #include "mods/default/default.h"
 #include "mods/game_test.h"
 #include "mods/stairs/stairs.h"
@@ -342,6 +343,18 @@ TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
     EXPECT_EQ(name(HERE), "cottages:pitchfork_placed");
     EXPECT_TRUE(engine.building.dig(HERE, *alice));
     EXPECT_EQ(alice->wielded(), worn);
+
+    // It falls on a torch.
+    set(HERE, "default:torch", 1);
+    set(HERE.above(), "default:stone");
+    EXPECT_TRUE(place(worn, face(HERE.above())).empty());
+    engine.building.dig(HERE.above());
+    wait(2);
+    const std::vector<Object*> lying = engine.objects.within(HERE, 0.6);
+    EXPECT_TRUE(std::any_of(lying.begin(), lying.end(), [&](Object* object) {
+        const auto* item = dynamic_cast<DroppedItem*>(object);
+        return item && item->item() == worn;
+    }));
 
     // Where a node gives way to what is placed, the pitchfork isn't there twice.
     set(HERE, "default:grass_1");
