@@ -118,7 +118,8 @@ void Homewares::store(ItemDef& def, double width, double height, bool darkens_sc
         "size[{:g},{:g}]background_color[#080808BB;{}]list[node;storage;{:g},0;8,2;]list[player;main;{:g},2.1;8,2;]"
         "exit_button[{:g},{:g};3,1;;CLOSE]",
         width, height, darkens_screen, left, left, left + 2.5, height - 0.7);
-    default_.store_things(def, {.lists = {{"storage", 16}, {"main", 16}}, .form = form});
+    default_.store_things(def,
+                          {.lists = {{"storage", 16}, {.name = "main", .slots = 16, .used = false}}, .form = form});
 }
 
 // ---- Seats
