@@ -333,6 +333,9 @@ TEST_F(CottagesTest, GrassBecomesHayThatRots) {
     EXPECT_EQ(name(above), "cottages:hay_mat");
     wait(242, 1);
     EXPECT_EQ(name(above), "air");
+
+    engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == above; }; });
+    EXPECT_EQ(dig_with("cottages:pitchfork", "air"), "air");
 }
 
 TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {

@@ -5,6 +5,7 @@
 #include "engine/base/facing.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "engine/play/building.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 #include "mods/homewares/homewares.h"
@@ -106,6 +107,16 @@ void Homewares::add_switch(Furniture off, Furniture on, const std::function<void
     on.other_state = on.state_of = off.name;
     add(off, more);
     add(on, more);
+}
+
+ItemDef::Use Homewares::place_high(std::function<bool(NodeId above)> makes_room) {
+    return [this, makes_room = std::move(makes_room)](ItemStack stack, Actor placer, const Pointed& pointed) {
+        if (engine.building.clicked(stack, placer, pointed)) return stack;
+        const auto pos = engine.building.target(pointed);
+        if (!pos || !makes_room(engine.map.get(pos->above()).id)) return stack;
+        if (engine.rules.is_protected(pos->above(), placer.name())) return stack;
+        return engine.building.place_node(stack, placer, pointed).stack;
+    };
 }
 
 void Homewares::become(Pos pos, const std::string& name) {

@@ -251,6 +251,9 @@ TEST_F(HomewaresTest, FloorLampsStandWhereTheyHaveRoom) {
     place(lamp, face(floor));
     EXPECT_TRUE(dig(above).empty());
     EXPECT_EQ(stands(), "air 0, air 0");
+    engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == above; }; });
+    EXPECT_EQ(place(lamp, face(floor)), ItemStack(lamp));
+    EXPECT_EQ(stands(), "air 0, air 0");
 }
 
 TEST_F(HomewaresTest, HedgesAreFullBelowOthers) {
