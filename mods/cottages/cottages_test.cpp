@@ -309,6 +309,15 @@ TEST_F(CottagesTest, TheWellFillsBuckets) {
     EXPECT_EQ(told(), "This tree trunk well is owned by alice. You can't use it.");
     EXPECT_TRUE(engine.map.def(HERE).on_blast(HERE, 9).empty());
     EXPECT_EQ(name(HERE), "cottages:water_gen");
+
+    punch(*alice, empty);
+    for (Object* bucket : engine.objects.within(HERE, 0.5)) {
+        const BlastAnswer answer = engine.objects.entity(bucket->id())->on_blast(9);
+        EXPECT_FALSE(answer.damage || answer.knockback);
+    }
+    EXPECT_EQ(hanging(), 1);
+    engine.map.remove(HERE);  // it has burnt
+    EXPECT_EQ(hanging(), 0);
 }
 
 // ---- Hay
