@@ -58,9 +58,10 @@ struct Engine::Services {
           terrain(map, content, settings, log, seed, kept(storage, "generator", options.generator)),
           players(objects, storage, options.singleplayer),
           area(options.active, options.loaded, map, terrain, objects, players, actions, storage, clock) {
-        // Sound handles of this run must never come again, even if it ends before its first save.
-        storage.commit();
         content.restore_ids(storage.node_names());
+        // Nothing refuses the world any more. Sound handles of this run must never come again, even if it ends before
+        // its first save.
+        storage.commit();
         const auto number = [&](const char* key, double otherwise) {
             return parse_number(storage.value(key).value_or("")).value_or(otherwise);
         };
