@@ -69,7 +69,8 @@ public:
     // How many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
 
-    // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
+    // What a ray meets, nearest first. It meets the selection boxes of nodes and objects that are pointable, and of all
+    // liquids where these are wanted.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
     // Whether only air lies between; otherwise `blocked` is told the first node that doesn't.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
