@@ -142,6 +142,15 @@ TEST_F(MotionTest, BodiesStopEachOtherAndTheEndOfTheKnownWorldStopsAll) {
     expect_at(thin.position(), {0, 0.5, 31.2});
 }
 
+TEST_F(MotionTest, ACrowdOnOneSpotDisperses) {
+    constexpr double WAYS[8][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}};
+    std::vector<Entity*> crowd;
+    for (const auto& [x, z] : WAYS) crowd.push_back(&body({x / 100, 0.5, z / 100}, {x, 0, z}));
+    wait(3);
+    for (std::size_t i = 0; i < crowd.size(); ++i)
+        expect_at(crowd[i]->position(), Vec{WAYS[i][0], 0, WAYS[i][1]} * 3.01 + Vec{0, 0.5, 0});
+}
+
 TEST_F(MotionTest, ABodyInsideANodeGetsOutButNotDeeper) {
     Entity& sunk = body({0, 0.3, 0});
     wait(1);
