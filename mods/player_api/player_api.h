@@ -81,7 +81,6 @@ public:
 
 private:
     struct Holder {
-        Physics physics;  // how he moved before
         std::function<void(Player&)> let_go;
     };
     struct State : Look {
