@@ -55,9 +55,10 @@ double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool
         const Cuboid& obstacle = obstacles_[i];
         const bool is_object = i >= node_obstacles_;
         if (!stops(body, obstacle, axis, way)) continue;
-        // In a crowd on one spot each would hold the others for good.
-        if (is_object && axis != &Vec::y && overlap(body, obstacle)) continue;
         const double gap = -depth(body, obstacle, axis, way > 0);
+        // In a crowd on one spot each would hold the others for good. There only the lower one bears the higher one.
+        const bool bears = axis == &Vec::y && -gap < depth(body, obstacle, axis, way < 0);
+        if (is_object && !bears && overlap(body, obstacle)) continue;
         way = gap < TOUCH ? 0 : std::copysign(gap, way);
         object = is_object;
     }
