@@ -97,9 +97,10 @@ Lines player(Engine& engine, Player& player) {
     std::map<std::string, std::string> entries = object_entries(player, engine.objects);
     entries["breath"] = std::to_string(player.breath);
     entries["pitch"] = measured_text(player.pitch);
-    entries["speed"] = number_text(player.physics.speed);
-    entries["jump"] = number_text(player.physics.jump);
-    entries["gravity"] = number_text(player.physics.gravity);
+    const Physics moves = player.held ? Physics{0, 0, 0} : player.physics;
+    entries["speed"] = number_text(moves.speed);
+    entries["jump"] = number_text(moves.jump);
+    entries["gravity"] = number_text(moves.gravity);
     entries["fov"] = shown(player.fov);
     entries["eye_offset"] = shown(player.eye_offset);
     entries["form_prefix"] = quote(player.form_prefix);
