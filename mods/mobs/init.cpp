@@ -1,3 +1,4 @@
+#include "engine/base/errors.h"
 #include "engine/base/read_settings.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
@@ -82,6 +83,19 @@ void Mobs::register_mob(const std::string& name, MobDef def) {
                                               return std::make_unique<Creature>(objects, *this, type);
                                           }});
     spawning_mobs[name];
+}
+
+void Mobs::keep(Kept record) {
+    const auto refuse = [&](const std::vector<std::string>& taken) {
+        for (const std::string& name : record.names)
+            if (std::find(taken.begin(), taken.end(), name) != taken.end())
+                throw LoadError("Creatures have a field " + quote(name) + " already");
+    };
+    refuse(field_names<MobTraits>());
+    refuse(field_names<MobState>());
+    refuse({"state"});  // which is shown beside them
+    for (const Kept& other : kept_) refuse(other.names);
+    kept_.push_back(std::move(record));
 }
 
 const MobDef* Mobs::def(const std::string& name) const {

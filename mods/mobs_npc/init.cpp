@@ -55,6 +55,7 @@ const MobsNpc::Drops MobsNpc::igor_drops = {
 };
 
 MobsNpc::MobsNpc(Engine& engine, Mobs& mobs, Default& default__) : engine_(engine), mobs_(mobs), default_(default__) {
+    mobs.keep<Person>();
     const struct {
         Species species;
         Manners manners;
@@ -193,20 +194,18 @@ bool MobsNpc::drop_trade(const Creature& mob, Actor player, const std::string& p
 // ---- Orders
 
 std::string MobsNpc::set_npc_id(Creature& mob) const {
-    std::string& id = mob.data<Person>().id;
-    if (id.empty()) {
-        Random& random = engine_.random;
-        const int a = random.between(1, 1000), b = random.between(1, 10000), c = random.between(1, 1000);
-        id = std::to_string(a * b) + mob.type() + std::to_string(c * c);
-    }
-    return id;
+    if (const Person* person = mob.data<Person>(); person && !person->id.empty()) return person->id;
+    Random& random = engine_.random;
+    const int a = random.between(1, 1000), b = random.between(1, 10000), c = random.between(1, 1000);
+    return mob.change_data<Person>().id = std::to_string(a * b) + mob.type() + std::to_string(c * c);
 }
 
 Creature* MobsNpc::get_npcself_from_id(const std::string& id) const {
-    for (Object* object : engine_.objects.all())
-        if (Creature* mob = Mobs::creature(object);
-            mob != nullptr && mob->type().starts_with("mobs_npc:") && mob->data<Person>().id == id)
-            return mob;
+    for (Object* object : engine_.objects.all()) {
+        Creature* mob = Mobs::creature(object);
+        const Person* person = mob ? mob->data<Person>() : nullptr;
+        if (person && person->id == id) return mob;
+    }
     return nullptr;
 }
 
