@@ -100,9 +100,9 @@ TEST_F(NotesTest, LosesAndRepeatsNothing) {
                 case 3: mind().set_state_program(program(Notes{"state", 2})); continue;
                 case 4: restart(); continue;
                 case 5:
-                    mind().begin_talk("bob", "talk");
+                    mind().begin_talk("bob");
                     live(dice.between(1, 3));
-                    mind().end_talk("bob", "talk");
+                    mind().end_talk("bob");
                     continue;
                 default: live(dice.between(1, 30) / 10.0); continue;
             }
