@@ -92,7 +92,6 @@ public:
     ObjectId attack;           // its target
     ObjectId following;        // a player
     bool follow_stop = false;  // it has come up to him
-    ObjectId driver;           // who rides it
     double timer = 0;          // seconds since its last blow or shot
     double pause_timer = 0;    // seconds for which it can't help what happens to it
     std::optional<MobHarm> cause_of_death;
@@ -112,7 +111,8 @@ public:
     // Turns it to a place, and farther by so many radians, within so many steps.
     double yaw_to_pos(const Vec& target, double rotation = 0);
     void run_from(const Vec& danger);
-    void halt();  // it stands where it is
+    void halt();             // it stands where it is
+    Player* driver() const;  // who rides it; null when nobody does
     bool do_jump();
     bool do_stay_near();
     // Whether it is in its medium, or at least in no other one.

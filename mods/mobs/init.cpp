@@ -1,4 +1,5 @@
 #include "engine/base/errors.h"
+#include "engine/base/read_settings.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
@@ -8,19 +9,6 @@ namespace hearthvale {
 namespace {
 
 constexpr double REACH = 10;  // from farther away a player does nothing to a creature
-
-MobSettings read_settings(const Settings& given) {
-    MobSettings settings;
-    MobSettings::fields(settings, [&]<class T>(const char* name, T& value) {
-        if constexpr (std::same_as<T, bool>)
-            value = given.flag(name, value);
-        else if constexpr (std::same_as<T, std::string>)
-            value = given.text(name, value);
-        else
-            value = given.number(name, value);
-    });
-    return settings;
-}
 
 }  // namespace
 
@@ -36,7 +24,8 @@ std::string_view enum_name(AttackType type) {
 
 Mobs::Mobs(Engine& engine_, Default& default__, PlayerApi& player_api, Tnt& tnt)
     : engine(engine_),
-      settings(read_settings(engine.settings)),
+      settings(read_settings<MobSettings>(engine.settings, "",
+                                          [this](const std::string& text) { engine.log.warning("[mobs] " + text); })),
       node_snow(engine.content.resolve("mapgen_snow")),
       node_dirt(engine.content.resolve("mapgen_dirt")),
       fallback_node(node_dirt),

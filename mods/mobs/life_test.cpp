@@ -135,7 +135,8 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
 }
 
 struct PeacefulTest : MobsTest {
-    PeacefulTest() : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}})) {}
+    PeacefulTest()
+        : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}, {"mob_nospawn_range", "far"}})) {}
 };
 TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
     EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn\n");
@@ -147,6 +148,11 @@ TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
     EXPECT_EQ(mob.health, 40);
     EXPECT_EQ(mob.damage, 6);
     EXPECT_NEAR(mob.properties().collisionbox.max.y, 0.74, 1e-9) << "it fits under a ceiling";
+    EXPECT_EQ(mobs.settings.mob_nospawn_range, 12) << "what is no number changes nothing";
+    const auto& log = engine.log.lines();
+    EXPECT_TRUE(std::any_of(log.begin(), log.end(), [](const Log::Line& line) {
+        return line.text == "[mobs] Invalid value for setting mob_nospawn_range: \"far\". Using default \"12\".";
+    }));
 }
 
 struct LastingTest : MobsTest {

@@ -209,9 +209,10 @@ Creature* MobsNpc::get_npcself_from_id(const std::string& id) const {
     return nullptr;
 }
 
-Creature* MobsNpc::partner(const std::string& id, const Player& player) const {
-    const Creature* mob = get_npcself_from_id(id);
-    return mob != nullptr ? mobs_.within_reach(mob->id(), player) : nullptr;
+Creature* MobsNpc::partner(ObjectId who, const std::string& id, const Player& player) const {
+    if (engine_.objects.find(who)) return mobs_.within_reach(who, player);
+    const Creature* woken = get_npcself_from_id(id);
+    return woken != nullptr ? mobs_.within_reach(woken->id(), player) : nullptr;
 }
 
 std::string MobsNpc::get_controls_formspec(const Creature& mob) const {
@@ -228,10 +229,10 @@ bool MobsNpc::obeys(const Creature& mob, Actor player, bool guards) const {
 
 void MobsNpc::show_controls(Creature& mob, Actor player, bool guards) const {
     engine_.forms.show(player.name(), CONTROLS, get_controls_formspec(mob),
-                       [this, id = set_npc_id(mob), guards](Player& sender, const Fields& fields) {
+                       [this, who = mob.id(), id = set_npc_id(mob), guards](Player& sender, const Fields& fields) {
                            if (fields.contains("exit")) return engine_.forms.close(sender.name(), CONTROLS);
                            const auto order = fields.find("ordermode");
-                           Creature* told = partner(id, sender);
+                           Creature* told = partner(who, id, sender);
                            if (told != nullptr && order != fields.end() && obeys(*told, sender, guards))
                                take_order(*told, order->second);
                        });

@@ -128,12 +128,12 @@ void MobsNpc::shop_trade(Creature& trader, Actor player, const Race& race) const
     engine_.chat.send(player.name(), translate("[NPC] <Trader @1> Hello, @2, have a look at my wares.",
                                                {*person.game_name, player.name()}));
     engine_.forms.show(player.name(), "mobs_npc:trade", shop_form(id, *person.game_name, *person.trades),
-                       [this, id](Player& buyer, const Fields& fields) {
+                       [this, who = trader.id(), id](Player& buyer, const Fields& fields) {
                            // A button is called "goods#2#" or "prices#2#", and then like the trader.
                            const std::vector<std::string> button =
                                split(fields.empty() ? "" : fields.begin()->first, '#');
                            if (button.size() != 3 || button[2] != id) return;
-                           Creature* seller = partner(id, buyer);
+                           Creature* seller = partner(who, id, buyer);
                            const int number = parse_int(button[1]).value_or(0);
                            if (seller == nullptr || number < 1) return;
                            const std::optional<std::vector<Trade>>& trades = seller->data<Person>()->trades;
