@@ -59,7 +59,7 @@ public:
     void give(Actor receiver, ItemStack stack);
     // A node that was removed goes on as a falling object, or lies there as items.
     void let_fall(Pos pos, Node node, const NodeMeta& meta);
-    void drop_node(Pos pos, Node node);
+    void drop_node(Pos pos, Node node, const NodeMeta& meta);
 
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
@@ -69,7 +69,8 @@ public:
     // How many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
 
-    // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
+    // What a ray meets, nearest first. It meets the selection boxes of nodes and objects that are pointable, and of all
+    // liquids where these are wanted.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
     // Whether only air lies between; otherwise `blocked` is told the first node that doesn't.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
@@ -102,7 +103,7 @@ public:
     // a while, or where one has been since the last call.
     std::vector<BlockPos> take_touched();
 
-    std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
+    std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
     std::function<void(Player&)> player_taken_away;

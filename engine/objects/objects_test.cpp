@@ -395,6 +395,7 @@ TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     door.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 1.5, -0.4}});
     hidden.pointable = false;
     liquid.liquidtype = LiquidType::source;
+    liquid.pointable = false;  // as most are
     map.set({0, 2, 2}, node("flat", flat));
     map.set({0, 1, 4}, node("door", door));
     map.set({0, 2, 4}, node("hidden", hidden));

@@ -224,6 +224,7 @@ private:
     mutable std::unique_ptr<const Told> told_;
 
     bool counted_ = false;  // among the active ones
+    bool asleep_ = false;   // its land is
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
     double old_health_ = 0;
     double old_y_ = 0;  // where it last rested

@@ -110,13 +110,14 @@ bool Creature::leave() {
     if (state == "die") return false;
     const bool wild = kind != MobKind::npc && state != "attack" && !tamed && lifetimer < STAYS;
     if (mobs.settings.remove_far_mobs && remove_ok && wild) return false;
-    remove_ok = true;
+    asleep_ = remove_ok = true;
     state = "stand";
     attack = following = {};
     return true;
 }
 
 void Creature::remove() {
+    if (!removed() && !asleep_) mobs.on_gone(*this);
     if (std::exchange(counted_, false)) --mobs.active_mobs;
     Entity::remove();
 }
