@@ -90,15 +90,17 @@ public:
     // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
     // over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block, double seconds_away);               // its stored objects come to life
-    void put_away(Block& block);                                // and back: the block leaves the active area
-    std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
+    void wake(Block& block, double seconds_away);  // its stored objects come to life
+    void put_away(Block& block);                   // and back: the block leaves the active area
+    // As they are stored now, awake or not. It is noted that they are.
+    std::vector<StoredObject> stored_in(BlockPos block);
     int count_in(BlockPos block) const;
     // Nodes have changed there: what rests on them or in them looks again.
     void stir(const Box& nodes);
     // Who may be changed from outside has steps again.
     void rouse(Object& object) const;
-    // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
+    // Blocks whose stored objects are out of date: where an entity is other than it was stored or only has been so for
+    // a while, or where one has been since the last call.
     std::vector<BlockPos> take_touched();
 
     std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a node yields
@@ -121,13 +123,15 @@ private:
     void pick_up_items(double dtime);
     void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
-    void store(const Entity& entity, std::vector<StoredObject>& stored) const;
+    void store(Entity& entity, std::vector<StoredObject>& stored);
+    bool stored_as_it_is(const Entity& entity) const;
     std::vector<Entity*> entities_in(BlockPos block) const;  // by number
     // Keeps the index by blocks.
     void moved(Object& object, BlockPos from);
     void removed(Object& object);
     void step(Entity& entity, double dtime);
     void let_rest(Entity& entity, double since);
+    void tell_rest(Entity& entity) const;  // how long it has been until now
     // Also one that was removed in this step.
     Object* kept(ObjectId id) const;
 
