@@ -230,11 +230,12 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
             }
         }
 
-    // Trees and chests draw random numbers in this order, and beds are numbered by it.
+    // Trees and chests draw random numbers in this order.
     std::sort(noted.begin(), noted.end(), [](const Noted& a, const Noted& b) {
         return std::tie(a.pos.x, a.pos.z, a.pos.y) < std::tie(b.pos.x, b.pos.z, b.pos.y);
     });
-    const auto add_once = [](std::vector<PlacedNode>& list, Pos pos, Node node) {
+    const auto add_workplace = [&](Pos pos, Node node) {
+        std::vector<PlacedNode>& list = plot.workplaces;
         if (std::none_of(list.begin(), list.end(), [&](const PlacedNode& known) { return known.pos == pos; }))
             list.push_back({pos, node.id, node.param2});
     };
@@ -248,8 +249,8 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
                     {pos, node.id, material->special_chest ? *material->special_chest : "", building.entry.typ});
                 break;
             case Material::Role::door: calls.doors.push_back(pos); break;
-            case Material::Role::bed: add_once(plot.beds, pos, node); break;
-            case Material::Role::workplace: add_once(plot.workplaces, pos, node); break;
+            case Material::Role::bed: calls.beds.push_back({pos, node.id, node.param2}); break;
+            case Material::Role::workplace: add_workplace(pos, node); break;
         }
     }
 }

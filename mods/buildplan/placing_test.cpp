@@ -149,17 +149,17 @@ TEST_F(VillageTest, TwoChunksMakeTheSameHouseAsOne) {
     level_land();
     const ExtraCalls whole = place(LAND);
     const auto expected = nodes();
-    ASSERT_EQ(plots[0].beds.size(), 1u);
-    const PlacedNode bed = plots[0].beds[0];
-    EXPECT_EQ(name(bed.pos), "beds:bed_top");
+    ASSERT_EQ(whole.beds.size(), 1u);
+    const Pos bed = whole.beds[0].pos;
+    EXPECT_EQ(name(bed), "beds:bed_top");
     EXPECT_EQ(engine.map.find_in(LAND, {"default:dirt_with_dry_grass"}).size(), 32u * 32u - 24u + 3u);
 
     level_land();
-    plots[0].beds.clear();
-    for (const Box half : {Box{LAND.min, {33, 20, 47}}, Box{{31, 4, 16}, LAND.max}}) place(half);
+    std::set<Pos> beds;
+    for (const Box half : {Box{LAND.min, {33, 20, 47}}, Box{{31, 4, 16}, LAND.max}})
+        for (const PlacedNode& found : place(half).beds) beds.insert(found.pos);
     for (const auto& [place, node] : nodes()) EXPECT_EQ(node, expected.at(place)) << place;
-    ASSERT_EQ(plots[0].beds.size(), 1u);
-    EXPECT_EQ(plots[0].beds[0].pos, bed.pos);
+    EXPECT_EQ(beds, std::set<Pos>{bed});
     EXPECT_EQ(whole.trees.size(), 1u);
 }
 

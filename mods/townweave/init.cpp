@@ -18,6 +18,8 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       layout(config, log, types, buildings, places, materials, buildplan.replacements, engine.content),
       lone_houses(config, types, buildings, places, layout, villages, log),
       roads(villages),
+      protection(engine, villages, places, buildings),
+      plot_marker(engine, config, villages, buildings, protection),
       tw_generated_map(buildplan.save_restore.restore_data("tw_generated_map.data")),
       engine_(engine) {
     buildplan.warn.replace(

@@ -97,11 +97,8 @@ void TownWeave::register_nodes() {
     ItemDef marker = lying("Plot marker", {"default_stone_brick.png"}, "cracky 3, stone 2",
                            {-6.0 / 16, -0.5, -6.0 / 16, 6.0 / 16, -5.0 / 16, 6.0 / 16});
     marker.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
-        plotmarker_formspec(pos, "", {}, clicker);
+        plot_marker.plotmarker_formspec(pos, {}, clicker);
         return {};
-    };
-    marker.on_receive_fields = [this](Pos pos, const std::string& form, const Fields& fields, Actor sender) {
-        plotmarker_formspec(pos, form, fields, sender);
     };
     marker.can_dig = [this](Pos pos, Actor) {
         const NodeMeta* meta = engine_.map.find_meta(pos);

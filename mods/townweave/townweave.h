@@ -14,6 +14,8 @@
 #include "mods/townweave/mapgen.h"
 #include "mods/townweave/materials.h"
 #include "mods/townweave/places.h"
+#include "mods/townweave/plot_marker.h"
+#include "mods/townweave/protection.h"
 #include "mods/townweave/road_network.h"
 #include "mods/townweave/village_store.h"
 #include "mods/townweave/village_types.h"
@@ -38,6 +40,8 @@ public:
     VillageLayout layout;
     LoneHouses lone_houses;
     RoadNetwork roads;
+    Protection protection;
+    PlotMarker plot_marker;
     // By x and z of each column of chunks, what its surface is like. Only other programs leave that in a world.
     const Value tw_generated_map;
 
@@ -53,9 +57,6 @@ public:
     Hook<void(const Village&, Box)> prepare_metadata{[](const Village&, Box) {}};
     // A part of a village stands in the map.
     Hook<void(Village&, Box)> part_of_village_spawned{[](Village&, Box) {}};
-    // A right click on a plot marker, or fields of its form.
-    Hook<void(Pos, const std::string& form, const Fields&, Actor)> plotmarker_formspec{
-        [](Pos, const std::string&, const Fields&, Actor) {}};
     // A right click on the place from which an inhabitant comes.
     Hook<void(Pos, Actor clicker)> mob_spanwer_on_rightclick{[](Pos, Actor) {}};
 

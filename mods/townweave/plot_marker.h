@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/actor.h"
+#include "engine/engine.h"
+#include "mods/townweave/buildings.h"
+#include "mods/townweave/village_store.h"
+
+namespace hearthvale {
+
+class Protection;
+
+// The form of a plot marker: which building stands on the plot, and who owns it. Players buy plots there, give them up
+// and say whom they trust.
+class PlotMarker {
+public:
+    PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
+               const Protection& protection);
+
+    // Answers what a player sent from the form of the marker that stands there; a right click sends nothing.
+    void plotmarker_formspec(Pos pos, const Fields& fields, Actor player);
+
+private:
+    // A marker and what it stands for.
+    struct Marked {
+        Pos pos;
+        int plot_nr;
+        const Village& village;
+        const VillagePlot& plot;
+        const BuildingRecord& building;
+    };
+    void show(const Marked& marked, const std::string& page, Actor player);
+
+    // Which plot it is and where it lies: the top of all pages about the building itself.
+    std::string header(const Marked& marked) const;
+    std::string info_page(const Marked& marked) const;
+
+    std::string ownership_page(const Marked& marked, const Fields& fields, Actor player);
+    std::string plot_for_sale(const Marked& marked, const Fields& fields, Actor player);
+    std::string own_plot(const Marked& marked, const Fields& fields, Actor player);
+    std::string price(const BuildingRecord& building) const;
+    // Buys it, or gives it up with "".
+    void set_owner(const Marked& marked, const std::string& player);
+
+    Engine& engine_;
+    const VillageConfig& config_;
+    VillageStore& villages_;
+    const Buildings& buildings_;
+    const Protection& protection_;
+};
+
+}  // namespace hearthvale
