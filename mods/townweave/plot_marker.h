@@ -10,13 +10,14 @@
 namespace hearthvale {
 
 class Protection;
+class VillagePages;
 
 // The form of a plot marker: which building stands on the plot, and who owns it. Players buy plots there, give them up
 // and say whom they trust.
 class PlotMarker {
 public:
     PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-               const Protection& protection);
+               const Protection& protection, VillagePages& pages);
 
     // Answers what a player sent from the form of the marker that stands there; a right click sends nothing.
     void plotmarker_formspec(Pos pos, const Fields& fields, Actor player);
@@ -48,6 +49,7 @@ private:
     VillageStore& villages_;
     const Buildings& buildings_;
     const Protection& protection_;
+    VillagePages& pages_;
 };
 
 }  // namespace hearthvale
