@@ -1,6 +1,6 @@
 #include "bench/ratio.h"
-#include "engine/base/temporary_folder.h"
 #include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
 #include "engine/play/rules.h"
 #include "engine/terrain/terrain.h"
@@ -98,8 +98,7 @@ void ask(benchmark::State& state, int villages) {
         land.townweave.villages.add(std::move(village));
     }
     int step = 0;
-    for (auto _ : state)
-        benchmark::DoNotOptimize(land.engine.rules.is_protected({step++ % 40, 3, 0}, "alice"));
+    for (auto _ : state) benchmark::DoNotOptimize(land.engine.rules.is_protected({step++ % 40, 3, 0}, "alice"));
 }
 const Ratio protection(
     "a question for protection with 1,000 villages, not 10", 2, [](benchmark::State& state) { ask(state, 10); },

@@ -294,6 +294,8 @@ TEST(LabelsTest, OlderVillagesGetPeople) {
     ASSERT_EQ(house.beds.size(), 2U);
 
     const Pos head = house.beds[0].pos;
+    land.townweave.labels.prepare_metadata(*land.townweave.villages.find(village.id()));
+    EXPECT_FALSE(land.engine.map.loaded(head)) << "land that isn't made yet stays so";
     land.engine.terrain.emerge({head, head});
     land.engine.map.set(head, Node(land.engine.content.id("beds:bed_top"), house.beds[0].p2));
     for (const LoadAction& action : land.engine.actions.at_load())

@@ -42,26 +42,24 @@ std::string VillagePages::type_of(const VillagePlot& plot) const {
 // ---- All villages
 
 void VillagePages::list_villages_formspec(const Player& player) {
-    constexpr int EVERYWHERE = 1'000'000;
-    const int reach =
-        engine_.privileges.has(player.name(), "townweave") ? EVERYWHERE : townweave_.config.VILLAGE_DETECT_RANGE;
+    constexpr int ALL = 1'000'000;
+    const int reach = engine_.privileges.has(player.name(), "townweave") ? ALL : townweave_.config.VILLAGE_DETECT_RANGE;
     std::vector<std::string>& listed = tmp_player_village_list_[player];
     listed.clear();
-    std::vector<std::string> cells{
-        "Nr",         "Dist", "Name of village", "Population", "Type of village", "_X_", "_H_", "_Z_", "Size",
-        "#Buildings", ""};
+    std::vector<std::string> cells;
+    const auto add = [&](std::initializer_list<std::string> row) { cells.insert(cells.end(), row); };
+    add({"Nr", "Dist", "Name of village", "Population", "Type of village", "_X_", "_H_", "_Z_", "Size", "#Buildings",
+         ""});
     for (const Village* village : townweave_.villages.by_number()) {
         const double dx = std::abs(village->vx - player.position().x), dz = std::abs(village->vz - player.position().z);
         if (dx + dz >= reach) continue;
         listed.push_back(village->id());
-        for (const std::string& cell :
-             {std::to_string(village->nr), std::to_string(static_cast<int>(std::hypot(dx, dz))),
-              village->name.empty() ? "unknown" : village->name,
-              village->population == 0 ? "-" : std::to_string(village->population), village->village_type,
-              std::to_string(village->vx), std::to_string(village->vh), std::to_string(village->vz),
-              std::to_string(village->vs), std::to_string(village->anz_buildings),
-              std::string(village->is_single_house ? "" : "village")})
-            cells.push_back(cell);
+        const auto number = [](int n) { return std::to_string(n); };
+        add({number(village->nr), number(static_cast<int>(std::hypot(dx, dz))),
+             village->name.empty() ? "unknown" : village->name,
+             village->population == 0 ? "-" : number(village->population), village->village_type, number(village->vx),
+             number(village->vh), number(village->vz), number(village->vs), number(village->anz_buildings),
+             village->is_single_house ? "" : "village"});
     }
     const std::string page =
         "size[12,10]exit_button[10,0;2,0.5;quit;Exit]" + table({0, 1, 12, 8.5}, VILLAGES, "rrcccrrrrcr", cells);
@@ -69,7 +67,7 @@ void VillagePages::list_villages_formspec(const Player& player) {
         const std::vector<std::string>& villages = tmp_player_village_list_[reader];
         const int number = row_in(fields, VILLAGES) - 1;  // below the heading
         if (number >= 1 && number <= static_cast<int>(villages.size()))
-            list_plots_formspec(reader, std::string(villages[static_cast<std::size_t>(number) - 1]));
+            list_plots_formspec(reader, villages[static_cast<std::size_t>(number) - 1]);
     });
 }
 
