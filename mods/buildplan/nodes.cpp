@@ -128,14 +128,14 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
     };
     std::vector<Wanted> list;
     if (const NodeMeta* meta = map.find_meta(pos))
-        if (const auto data = Value::parse(meta->text("node_wanted_down_there")))
-            for (int i = 1; i <= data->size(); ++i) {
-                std::vector<int> entry;
-                from_value((*data)[i], entry);
+        if (const auto data = Value::parse(meta->text("node_wanted_down_there"))) {
+            std::vector<std::vector<int>> entries;
+            from_value(*data, entries);
+            for (const std::vector<int>& entry : entries)
                 if (entry.size() == 3 && entry[1] > 0 &&
                     static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
                     list.push_back({entry[0], Node(static_cast<NodeId>(entry[1]), entry[2])});
-            }
+        }
     const auto support = [&](Pos at, Node wanted) {
         map.set(at, engine_.content.id(SUPPORT));
         setup_scaffolding(at, wanted);
