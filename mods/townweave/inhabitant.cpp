@@ -3,7 +3,7 @@
 namespace hearthvale {
 
 std::string get_family_function_str(const Inhabitant& person) {
-    const bool man = person.gender == Gender::m;
+    const bool man = person.gender == Inhabitant::Gender::m;
     switch (person.generation) {
         case Inhabitant::CHILD: return man ? "son" : "daughter";
         case Inhabitant::ADULT: return man ? "worker" : "wife";
@@ -29,7 +29,7 @@ std::string mob_get_full_name(const Inhabitant* person, const Inhabitant* worker
     if (title == "guest") return described + ", a guest staying at " + family + "house";
     if (title == "servant" || title == "housemaid" || title == "guard" || title == "soldier")
         return described + ", a " + title;
-    if (person->generation == Inhabitant::ADULT && person->gender == Gender::m && !title.empty())
+    if (person->generation == Inhabitant::ADULT && person->gender == Inhabitant::Gender::m && !title.empty())
         return described + (person->uniq.value_or(0) > 1 ? ", a " : ", the ") + title;
     if (worker->uniq.value_or(0) > 1) return described + ", " + family + get_family_function_str(*person);
     return described + ", the " + *worker->title + "'s " + get_family_function_str(*person);

@@ -10,11 +10,9 @@
 // Who lives in villages, as it is stored with their plots. Plots, beds and workplaces count from 1.
 namespace hearthvale {
 
-enum class Gender { m, f };
-inline std::string_view enum_name(Gender gender) { return pick_name(gender, {"m", "f"}); }
-
 // Somebody who has a bed in a house.
 struct Inhabitant {
+    enum class Gender { m, f };
     static constexpr int CHILD = 1, ADULT = 2, SENIOR = 3;  // generations
     static constexpr int ONE_OF_MANY = 99;
 
@@ -54,6 +52,8 @@ struct Inhabitant {
         field("mob_id", r.mob_id);
     }
 };
+
+inline std::string_view enum_name(Inhabitant::Gender gender) { return pick_name(gender, {"m", "f"}); }
 
 // How texts name somebody; null is somebody unknown. His family is described by the work of `worker`: the first of the
 // house, or himself when he has work of his own.

@@ -32,7 +32,7 @@ public:
     Hook<std::vector<std::string>(const Inhabitant&, const Names& name_exclude, std::optional<int> min_age,
                                   const Village&)>
         get_names_list_full{[](const Inhabitant& bed, const Names&, std::optional<int>, const Village&) {
-            return bed.gender == Gender::f ? names_female() : names_male();
+            return bed.gender == Inhabitant::Gender::f ? names_female() : names_male();
         }};
 
     // Brings an inhabitant into the world; answers who he is there, or nothing.
@@ -43,6 +43,7 @@ public:
     void part_of_village_spawned(Village& village, const Box& part) const;
 
 private:
+    using Gender = Inhabitant::Gender;
     struct Household;
     void assign_mobs_to_beds(Village& village, int plot_nr);
     void draw_crew(Household& house, bool soldiers);

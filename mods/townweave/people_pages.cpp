@@ -100,7 +100,8 @@ std::string VillagePages::print_mob_info(const Village& village, int plot_nr, in
     std::string children;
     for (const Inhabitant& bed : plot.beds) {
         if (bed.title) continue;
-        if (bed.generation == Inhabitant::SENIOR) (bed.gender == Gender::m ? grandfather : grandmother) = &bed;
+        if (bed.generation == Inhabitant::SENIOR)
+            (bed.gender == Inhabitant::Gender::m ? grandfather : grandmother) = &bed;
         if (bed.generation == Inhabitant::CHILD) children += (children.empty() ? "" : ", ") + mob_get_short_name(&bed);
     }
     if (children.empty()) children = "- none -";
@@ -108,7 +109,7 @@ std::string VillagePages::print_mob_info(const Village& village, int plot_nr, in
         add(heading, mob_get_short_name(relative));
     };
 
-    const bool man = person.gender == Gender::m, of_family = !person.title;
+    const bool man = person.gender == Inhabitant::Gender::m, of_family = !person.title;
     add("First name:", person.first_name);
     add("Middle initial:", person.middle_name + ".");
     add("Gender:", man ? "male" : "female");

@@ -9,6 +9,8 @@
 namespace hearthvale {
 namespace {
 
+using Gender = Inhabitant::Gender;
+
 struct PeopleTest : testing::Test {
     PeopleTest() {
         // A plan of lumberjacks becomes a castle.
