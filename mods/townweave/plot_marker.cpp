@@ -26,8 +26,14 @@ std::string position_field(Pos pos) {
 }  // namespace
 
 PlotMarker::PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-                       const Protection& protection)
-    : engine_(engine), config_(config), villages_(villages), buildings_(buildings), protection_(protection) {}
+                       const Protection& protection, BuildPlan& buildplan, const PrepareMetadata& prepare_metadata)
+    : engine_(engine),
+      config_(config),
+      villages_(villages),
+      buildings_(buildings),
+      protection_(protection),
+      buildplan_(buildplan),
+      prepare_metadata_(prepare_metadata) {}
 
 void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player) {
     const NodeMeta* meta = engine_.map.find_meta(pos);
@@ -44,7 +50,8 @@ void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player
         return engine_.chat.send(player.name(), "Error. Unknown building. btype: " + std::to_string(plot->btype));
 
     const Marked marked{pos, plot_nr, *village, *plot, *building};
-    if (fields.contains("info")) return show(marked, info_page(marked), player);
+    if (const auto page = building_page(marked, fields, player)) return show(marked, *page, player);
+    if (fields.contains("info")) return show(marked, info_page(marked, player), player);
     show(marked, ownership_page(marked, fields, player), player);
 }
 
@@ -73,9 +80,12 @@ std::string PlotMarker::header(const Marked& marked) const {
            label(3.3, 1.6, "Click on a menu entry to select it:") + position_field(pos);
 }
 
-std::string PlotMarker::info_page(const Marked& marked) const {
+std::string PlotMarker::info_page(const Marked& marked, Actor player) const {
     return header(marked) +
-           "button[9.9,0.4;2,0.5;back;Back]button[3,3;5,0.5;create_backup;Create backup of current stage]";
+           "button[9.9,0.4;2,0.5;back;Back]button[3,3;5,0.5;create_backup;Create backup of current stage]"
+           "button[3,4;5,0.5;show_materials;" +
+           (may_change_buildings(player) ? "Change materials used" : "Show materials used") +
+           "]button[3,5;5,0.5;reset_building;Reset building]button[3,6;5,0.5;remove_building;Remove building]";
 }
 
 // ---- Who owns it

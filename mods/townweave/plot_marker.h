@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/base/actor.h"
+#include "engine/base/hook.h"
 #include "engine/engine.h"
 #include "mods/townweave/buildings.h"
 #include "mods/townweave/village_store.h"
@@ -15,8 +17,11 @@ class Protection;
 // and say whom they trust.
 class PlotMarker {
 public:
+    // Tells the beds and workplaces in a box whose they are.
+    using PrepareMetadata = Hook<void(const Village&, Box)>;
+
     PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-               const Protection& protection);
+               const Protection& protection, BuildPlan& buildplan, const PrepareMetadata& prepare_metadata);
 
     // Answers what a player sent from the form of the marker that stands there; a right click sends nothing.
     void plotmarker_formspec(Pos pos, const Fields& fields, Actor player);
@@ -34,7 +39,15 @@ private:
 
     // Which plot it is and where it lies: the top of all pages about the building itself.
     std::string header(const Marked& marked) const;
-    std::string info_page(const Marked& marked) const;
+    std::string info_page(const Marked& marked, Actor player) const;
+
+    // What the village is built of, and what becomes of the building; nothing when the fields ask for neither.
+    std::optional<std::string> building_page(const Marked& marked, Fields fields, Actor player);
+    std::string material_page(const Marked& marked, bool may_change, int row) const;
+    bool may_change_buildings(Actor player) const;
+    void remove_building(const Marked& marked);
+    // Why it can't be done, or "".
+    std::string reset_building(const Marked& marked);
 
     std::string ownership_page(const Marked& marked, const Fields& fields, Actor player);
     std::string plot_for_sale(const Marked& marked, const Fields& fields, Actor player);
@@ -48,6 +61,8 @@ private:
     VillageStore& villages_;
     const Buildings& buildings_;
     const Protection& protection_;
+    BuildPlan& buildplan_;
+    const PrepareMetadata& prepare_metadata_;
 };
 
 }  // namespace hearthvale
