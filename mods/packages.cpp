@@ -59,6 +59,8 @@ struct Packages::All {
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
     TownWeave townweave{load("townweave"), buildplan, default_};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
+    FolkMind folkmind{load("folkmind"), mobs};
+    TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, folkmind};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}

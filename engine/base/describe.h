@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <any>
 #include <concepts>
 #include <functional>
 #include <limits>
@@ -179,15 +180,34 @@ constexpr bool fits(double n) {
 template <class T>
 concept KeepsUnknown = std::same_as<decltype(T::unknown), Value>;
 
-// Saving and loading. Loading keeps what is there and answers false where the value is of another kind. In a table it
-// leaves out the entries that don't read.
+// A record with several owners, who hold it by shared_ptr, is one after loading too: its first owner stores it, with a
+// number in front, and the others store that number.
+using StoredRecords = std::map<const void*, int>;  // their numbers
+using LoadedRecords = std::map<double, std::any>;  // their shared_ptrs
+
+// Entries that may be missing leave gaps in a list. With a longer one it is damaged, and must not fill the memory.
+constexpr int LONGEST_GAP = 1000;
+
+// Saving and loading. Loading keeps what is there and answers false where the value is of another kind. Entries of a
+// map that don't read are left out; in a list, fresh ones keep their places.
 template <class T>
-Value to_value(const T& x);
+Value to_value(const T& x, StoredRecords& shared);
 template <class T>
-bool from_value(const Value& value, T& x);
+bool from_value(const Value& value, T& x, LoadedRecords& shared);
 
 template <class T>
 Value to_value(const T& x) {
+    StoredRecords shared;
+    return to_value(x, shared);
+}
+template <class T>
+bool from_value(const Value& value, T& x) {
+    LoadedRecords shared;
+    return from_value(value, x, shared);
+}
+
+template <class T>
+Value to_value(const T& x, StoredRecords& shared) {
     if constexpr (std::same_as<T, Value>) {
         return x;
     } else if constexpr (std::is_enum_v<T>) {
@@ -206,25 +226,38 @@ Value to_value(const T& x) {
         Value v = Value::table();
         if constexpr (KeepsUnknown<T>)
             if (x.unknown.is_table()) v = x.unknown;
-        T::fields(x, [&](const char* name, const auto& field) { v.set(name, to_value(field)); });
+        T::fields(x, [&](const char* name, const auto& field) { v.set(name, to_value(field, shared)); });
         return v;
     } else if constexpr (requires { x.has_value(); }) {
-        return x ? to_value(*x) : Value{};
+        return x ? to_value(*x, shared) : Value{};
+    } else if constexpr (requires { x.use_count(); }) {
+        if (!x) return {};
+        const auto [number, first] = shared.try_emplace(x.get(), static_cast<int>(shared.size()) + 1);
+        if (!first) return number->second;
+        Value v = to_value(*x, shared);
+        v.set(1.0, number->second);
+        return v;
     } else if constexpr (Pair<T>) {
-        return Value::Table{{1.0, to_value(x.first)}, {2.0, to_value(x.second)}};
+        return Value::Table{{1.0, to_value(x.first, shared)}, {2.0, to_value(x.second, shared)}};
     } else if constexpr (requires { typename T::mapped_type; }) {
         Value v = Value::table();
-        for (const auto& [key, value] : x) v.set(key, to_value(value));
+        for (const auto& [key, entry] : x) {
+            if constexpr (std::is_arithmetic_v<typename T::key_type>)
+                v.set(static_cast<double>(key), to_value(entry, shared));
+            else
+                v.set(key, to_value(entry, shared));
+        }
         return v;
     } else {
         Value v = Value::list();
-        for (const auto& value : x) v.push(to_value(value));
+        double place = 0;
+        for (const auto& entry : x) v.set(++place, to_value(entry, shared));
         return v;
     }
 }
 
 template <class T>
-bool from_value(const Value& value, T& x) {
+bool from_value(const Value& value, T& x, LoadedRecords& shared) {
     if constexpr (std::same_as<T, Value>) {
         x = value;
         return true;
@@ -261,7 +294,7 @@ bool from_value(const Value& value, T& x) {
         return text;
     } else if constexpr (Described<T>) {
         if (!value.is_table()) return false;
-        T::fields(x, [&](const char* name, auto& field) { from_value(value[name], field); });
+        T::fields(x, [&](const char* name, auto& field) { from_value(value[name], field, shared); });
         if constexpr (KeepsUnknown<T>) {
             x.unknown = value;
             T::fields(x, [&](const char* name, const auto&) { x.unknown.set(name, {}); });
@@ -269,22 +302,41 @@ bool from_value(const Value& value, T& x) {
         return true;
     } else if constexpr (requires { x.has_value(); }) {
         typename T::value_type inner{};
-        if (!from_value(value, inner)) return false;
+        if (!from_value(value, inner, shared)) return false;
         x = std::move(inner);
         return true;
+    } else if constexpr (requires { x.use_count(); }) {
+        if (const auto number = value.number()) {
+            const auto* record = std::any_cast<T>(&shared[*number]);
+            if (record) x = *record;
+            return record;
+        }
+        auto record = std::make_shared<typename T::element_type>();
+        if (!from_value(value, *record, shared)) return false;
+        if (const auto number = value[1].number()) shared[*number] = record;
+        x = std::move(record);
+        return true;
     } else if constexpr (Pair<T>) {
-        return from_value(value[1], x.first) && from_value(value[2], x.second);
+        return from_value(value[1], x.first, shared) && from_value(value[2], x.second, shared);
     } else if constexpr (requires { typename T::mapped_type; }) {
         for (const auto& [key, entry] : value.entries()) {
-            const auto* name = std::get_if<std::string>(&key);
+            typename T::key_type name{};
             typename T::mapped_type mapped{};
-            if (name && from_value(entry, mapped)) x.insert_or_assign(*name, std::move(mapped));
+            if (std::visit([&](const auto& k) { return from_value(Value(k), name); }, key) &&
+                from_value(entry, mapped, shared))
+                x.insert_or_assign(std::move(name), std::move(mapped));
         }
+        return value.is_table();
+    } else if constexpr (requires { std::tuple_size<T>::value; }) {  // a list of fixed length
+        int place = 0;
+        for (auto& entry : x) from_value(value[++place], entry, shared);
         return value.is_table();
     } else {
         if (!value.is_table()) return false;
         x.clear();
-        for (int i = 1; i <= value.size(); ++i) from_value(value[i], x.emplace_back());
+        constexpr bool gaps = requires { x.front().has_value(); };
+        for (const Value* entry : value.listed(gaps ? LONGEST_GAP : 0)) from_value(*entry, x.emplace_back(), shared);
+        if constexpr (requires { x.front().use_count(); }) std::erase(x, nullptr);  // those that didn't read
         return true;
     }
 }

@@ -33,14 +33,14 @@ void write(std::string& out, const Value& value) {
     } else if (value.is_table()) {
         out += '{';
         const char* separator = "";
-        const int listed = value.size();
-        for (int i = 1; i <= listed; ++i) {
+        const std::vector<const Value*> listed = value.listed();
+        for (const Value* entry : listed) {
             out += std::exchange(separator, ", ");
-            write(out, value[i]);
+            write(out, *entry);
         }
         for (const auto& [key, entry] : value.entries()) {
             if (const auto* n = std::get_if<double>(&key)) {
-                if (*n >= 1 && *n <= listed && *n == std::floor(*n)) continue;
+                if (*n >= 1 && *n <= static_cast<double>(listed.size()) && *n == std::floor(*n)) continue;
                 out += std::exchange(separator, ", ") + ("[" + number_text(*n) + "] = ");
             } else {
                 const std::string& name = std::get<std::string>(key);
@@ -298,13 +298,17 @@ const Value& Value::operator[](int index) const {
     return it == entries().end() ? NOTHING : it->second;
 }
 
-int Value::size() const {
-    int n = 0;
-    for (auto it = entries().find(1.0); it != entries().end(); ++it, ++n) {
-        const double* key = std::get_if<double>(&it->first);
-        if (!key || *key != n + 1) break;
+std::vector<const Value*> Value::listed(int gap) const {
+    std::vector<const Value*> list;
+    for (const auto& [key, entry] : entries()) {
+        const double* place = std::get_if<double>(&key);
+        const auto next = static_cast<double>(list.size() + 1);
+        if (!place || *place > next + gap) break;
+        if (*place < next || *place != std::floor(*place)) continue;
+        list.resize(static_cast<std::size_t>(*place) - 1, &NOTHING);
+        list.push_back(&entry);
     }
-    return n;
+    return list;
 }
 
 void Value::set(Key key, Value value) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 namespace hearthvale {
 
@@ -40,8 +41,10 @@ public:
     // What stands under a key; nothing when the key is missing or this is no table.
     const Value& operator[](std::string_view key) const;
     const Value& operator[](int index) const;
-    // The number of list entries: those under 1, 2, 3 ... without a gap.
-    int size() const;
+    // The list entries: those under 1, 2, 3 ... up to the first gap, or to the first that is longer than so many. For
+    // what is missing in a shorter one stands nothing.
+    std::vector<const Value*> listed(int gap = 0) const;
+    int size() const { return static_cast<int>(listed().size()); }
 
     // Turns the value into a table where it is none. Setting nothing removes the key.
     void set(Key key, Value value);

@@ -110,4 +110,74 @@ TEST(Describe, EnumsAreStoredByNameAndUnknownKeysAreKept) {
     EXPECT_EQ(to_value(sample)["n"], Value(4));
 }
 
+struct Errand {
+    std::string what;
+    std::shared_ptr<Errand> before;  // it goes on with this one afterwards
+    static void fields(auto& r, auto&& field) {
+        field("what", r.what);
+        field("before", r.before);
+    }
+};
+
+struct Day {
+    std::map<int, std::string> hours;
+    std::array<std::string, 3> pockets{"", "", "apple"};
+    std::vector<std::optional<int>> beds;
+    std::vector<std::shared_ptr<Errand>> errands;
+    std::shared_ptr<Errand> usual;
+    static void fields(auto& r, auto&& field) {
+        field("hours", r.hours);
+        field("pockets", r.pockets);
+        field("beds", r.beds);
+        field("errands", r.errands);
+        field("usual", r.usual);
+    }
+};
+
+Day day(const std::string& text) {
+    Day day;
+    from_value(Value::parse(text).value(), day);
+    return day;
+}
+
+TEST(Describe, ListsAndMapsKeepTheirNumbers) {
+    const char* const text =
+        R"({beds = {4, [4] = 7}, hours = {[0] = "sleep", [22] = "rest"}, pockets = {"", "", "pear"}})";
+    const Day read = day(text);
+    EXPECT_EQ(read.hours, (std::map<int, std::string>{{0, "sleep"}, {22, "rest"}}));
+    EXPECT_EQ(read.beds, (std::vector<std::optional<int>>{4, {}, {}, 7}));
+    EXPECT_EQ(read.pockets, (std::array<std::string, 3>{"", "", "pear"}));
+    EXPECT_EQ(to_value(read)["hours"], Value::parse(text).value()["hours"]);
+    EXPECT_EQ(to_value(read)["beds"], Value::parse(text).value()["beds"]);
+    EXPECT_EQ(to_value(read)["pockets"], Value::parse(text).value()["pockets"]);
+
+    const Day damaged = day(R"({beds = {[-1] = 1, [0.5] = 2, 3, [1e300] = 4}, hours = {noon = "eat", [1e300] = "rest"},
+                                pockets = {5, [2] = "nut", [9] = "egg"}})");
+    EXPECT_TRUE(damaged.hours.empty());
+    EXPECT_EQ(damaged.beds, (std::vector<std::optional<int>>{3}));
+    EXPECT_EQ(damaged.pockets, (std::array<std::string, 3>{"", "nut", "apple"}));
+}
+
+TEST(Describe, WhatOwnersShareIsOneRecordAfterLoadingToo) {
+    Day stored;
+    stored.usual = std::make_shared<Errand>(Errand{"idle", {}});
+    stored.errands = {std::make_shared<Errand>(Errand{"greet", stored.usual}),
+                      std::make_shared<Errand>(Errand{"idle", {}}), stored.usual};
+    const std::string text = to_value(stored).serialize();
+    const Day loaded = day(text);
+    ASSERT_EQ(loaded.errands.size(), 3U);
+    EXPECT_EQ(loaded.errands[0]->before, loaded.usual);
+    EXPECT_EQ(loaded.errands[2], loaded.usual);
+    EXPECT_NE(loaded.errands[1], loaded.usual) << "it is only alike";
+    EXPECT_EQ(loaded.usual->what, "idle");
+    EXPECT_EQ(to_value(loaded).serialize(), text);
+
+    // Nobody finds himself, another kind of thing or nothing where a record should be.
+    const Day damaged = day(R"({errands = {{1, what = "a", before = 1}, "b", 7, 1}, usual = 8})");
+    ASSERT_EQ(damaged.errands.size(), 2U);
+    EXPECT_EQ(damaged.errands[0]->before, nullptr);
+    EXPECT_EQ(damaged.errands[1], damaged.errands[0]);
+    EXPECT_EQ(damaged.usual, nullptr);
+}
+
 }  // namespace hearthvale

@@ -38,52 +38,78 @@ int clicked_row(const std::string& sent) {
 }
 
 Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
-    : players_(players), map_(map), content_(content), feed_(feed), open_(players) {
-    players_.has_left.add([this](const std::string& name) {
+    : players_(players), map_(map), content_(content), feed_(feed) {
+    const auto gone = [this](const std::string& reader) {
+        if (const auto seen = open_.extract(reader)) ended(reader, seen.mapped());
+    };
+    // The event of his death has closed the window already.
+    players_.on_die.add([gone](Player& dead, const std::string&) { gone(dead.name()); });
+    players_.has_left.add([this, gone](const std::string& name) {
+        gone(name);
         std::erase_if(detached_, [&](const auto& entry) { return entry.second->owner == name; });
     });
 }
 
 void Forms::open(const std::string& player, Open form) {
-    const Player* const reader = players_.find(player);
-    if (!reader) return;
+    if (!players_.find(player)) return ended(player, form);
     feed_.add(FormEvent{player, form.name});
-    open_[*reader] = std::move(form);
     ++shown_;
+    const Open former = std::exchange(open_[player], std::move(form));
+    ended(player, former);
 }
 
-void Forms::show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields) {
-    open(player, {form, text, {}, std::move(on_fields)});
+void Forms::ended(const std::string& player, const Open& form) {
+    const auto now = open_.find(player);
+    const bool goes_on = now != open_.end() && now->second.name == form.name;
+    if (form.on_end && !goes_on) form.on_end();
+}
+
+void Forms::show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields,
+                 OnEnd on_end) {
+    open(player, {form, text, {}, std::move(on_fields), std::move(on_end)});
 }
 
 bool Forms::show_node_form(Player& player, Pos pos) {
     const NodeMeta* meta = map_.find_meta(pos);
     if (!meta || meta->text("formspec").empty()) return false;
-    open(player.name(), {position_text(pos), {}, pos, {}});
+    open(player.name(), {position_text(pos), {}, pos, {}, {}});
     return true;
 }
 
 void Forms::close(const std::string& player, const std::string& form) {
-    const Open* const open = open_.find(player);
-    if (!open || open->name != form) return;
-    open_.take(player);
-    feed_.add(CloseEvent{player, form});
+    const auto open = open_.find(player);
+    if (open == open_.end() || open->second.name != form) return;
+    const auto closed = open_.extract(open);
+    feed_.add(CloseEvent{player, closed.mapped().name});
+    ended(player, closed.mapped());
 }
 
 const Forms::Open* Forms::open(const std::string& player) {
-    Open* const form = open_.find(player);
-    if (form && form->node)
-        if (const NodeMeta* meta = map_.find_meta(*form->node)) form->text = filled(meta->text("formspec"), *meta);
-    return form;
+    const auto it = open_.find(player);
+    if (it == open_.end()) return nullptr;
+    Open& form = it->second;
+    if (form.node)
+        if (const NodeMeta* meta = map_.find_meta(*form.node)) form.text = filled(meta->text("formspec"), *meta);
+    return &form;
 }
 
 void Forms::submit(Player& player, Fields fields) {
-    if (!readable(fields)) return feed_.chat(player.name(), translate("That is too long, or no readable text."));
+    if (!readable(fields)) {
+        feed_.chat(player.name(), translate("That is too long, or no readable text."));
+        if (!fields.contains("quit")) return;
+        fields = {{"quit", "true"}};  // his window is closed all the same
+    }
     for (auto& [name, text] : fields) text = readable_text(text);
-    const Open* const open = open_.find(player.name());
-    const Open form = open ? *open : Open{};
+    const auto open = open_.find(player.name());
+    const Open form = open == open_.end() ? Open{} : open->second;
+    if (!fields.contains("quit")) return answer(player, form, fields);
     // Closed first, since the answer may open the next one.
-    if (fields.contains("quit")) open_.take(player.name());
+    open_.erase(player.name());
+    answer(player, form, fields);
+    ended(player.name(), form);
+}
+
+void Forms::answer(Player& player, const Open& form, const Fields& fields) {
     if (form.on_fields) return form.on_fields(player, fields);
     if (!form.node) {
         on_receive_fields.newest_first(player, form.name, fields);

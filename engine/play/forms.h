@@ -7,7 +7,7 @@
 
 #include "engine/base/feed.h"
 #include "engine/base/hook.h"
-#include "engine/objects/per_player.h"
+#include "engine/objects/players.h"
 #include "engine/world/map.h"
 
 namespace hearthvale {
@@ -48,7 +48,11 @@ public:
     // What the player sends goes to `on_fields`, which keeps what the form is about in its captures and goes with the
     // form. When he closes it, there is a field "quit".
     using OnFields = std::function<void(Player&, const Fields&)>;
-    void show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields = {});
+    // `on_end` runs once, when the form is over: its reader closes it, sees another one, dies or leaves, or isn't here
+    // at all. A form that is shown anew under its name goes on, and what it is given then counts.
+    using OnEnd = std::function<void()>;
+    void show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields = {},
+              OnEnd on_end = {});
     void close(const std::string& player, const std::string& form);
 
     // What comes from a form without `on_fields`, such as the inventory form, whose name is "". Asked newest first,
@@ -61,6 +65,7 @@ public:
         std::string text;
         std::optional<Pos> node;  // of a form that is stored in a node: the text follows what is stored
         OnFields on_fields;
+        OnEnd on_end;
     };
     const Open* open(const std::string& player);
     int shown() const { return shown_; }  // so many were opened
@@ -76,13 +81,16 @@ public:
 
 private:
     void open(const std::string& player, Open form);
+    // The player no longer sees it, unless under its name he does.
+    void ended(const std::string& player, const Open& form);
+    void answer(Player& player, const Open& form, const Fields& fields);
 
     Players& players_;
     Map& map_;
     Registry& content_;
     Feed& feed_;
     int shown_ = 0;
-    PerPlayer<Open> open_;
+    std::map<std::string, Open> open_;  // by reader; it ends when he has left
     std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
 };
 

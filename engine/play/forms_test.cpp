@@ -71,6 +71,65 @@ TEST_F(FormsTest, AFormKeepsWhatItIsAbout) {
     EXPECT_EQ(book.use_count(), 1);
 }
 
+TEST_F(FormsTest, EndOnceHoweverTheyEnd) {
+    Player& bob = *join("bob");
+    std::string ended;
+    const auto show = [&](const std::string& form, const std::string& what, Forms::OnFields on_fields = {}) {
+        forms.show("bob", form, "", std::move(on_fields), [&ended, what] { ended += what + " "; });
+    };
+    const auto goes_on = [&](Player&, const Fields& fields) {
+        if (const auto next = fields.find("next"); next != fields.end()) show(next->second, "next");
+    };
+    const struct {
+        const char* how;
+        std::function<void()> happens;
+        const char *ended, *in_the_end;
+    } cases[] = {
+        {"he answers",
+         [&] {
+             forms.submit(bob, {{"next", "talk"}});
+         },
+         "", "next "},
+        {"he closes it and sees it again",
+         [&] {
+             forms.submit(bob, {{"next", "talk"}, {"quit", ""}});
+         },
+         "", "next "},
+        {"he goes on to another",
+         [&] {
+             forms.submit(bob, {{"next", "shop"}, {"quit", ""}});
+         },
+         "talk ", "talk next "},
+        {"he closes it",
+         [&] {
+             forms.submit(bob, {{"quit", ""}});
+         },
+         "talk ", "talk "},
+        {"he closes it with nonsense",
+         [&] {
+             forms.submit(bob, {{"a", "\xff"}, {"quit", ""}});
+         },
+         "talk ", "talk "},
+        {"it is shown anew", [&] { show("talk", "next"); }, "", "next "},
+        {"another one is shown", [&] { show("shop", "next"); }, "talk ", "talk next "},
+        {"it is closed", [&] { forms.close("bob", "talk"); }, "talk ", "talk "},
+        {"another one is closed", [&] { forms.close("bob", "shop"); }, "", "talk "},
+        {"he dies", [&] { bob.set_hp(0); }, "talk ", "talk "},
+        {"he leaves", [&] { players.leave(bob); }, "talk ", "talk "},
+        {"he isn't here", [] {}, "talk ", "talk "},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.how);
+        ended.clear();
+        show("talk", "talk", goes_on);
+        row.happens();
+        EXPECT_EQ(ended, row.ended);
+        forms.close("bob", "talk");
+        forms.close("bob", "shop");
+        EXPECT_EQ(ended, row.in_the_end);
+    }
+}
+
 TEST_F(FormsTest, UnreadableInputIsRefusedPolitely) {
     int asked = 0;
     forms.on_receive_fields.add([&](Player&, const std::string&, const Fields&) { return ++asked > 0; });

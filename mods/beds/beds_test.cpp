@@ -2,6 +2,7 @@
 
 #include "engine/base/facing.h"
 #include "engine/base/files.h"
+#include "engine/objects/dropped_item.h"
 #include "engine/play/rules.h"
 #include "mods/beds/beds.h"
 #include "mods/default/default.h"
@@ -184,6 +185,30 @@ TEST_F(BedsTest, WhoIsTakenElsewhereIsUpAndAwake) {
     EXPECT_EQ(alice->physics.speed, 1);
     wait(3);
     EXPECT_EQ(alice->position(), Vec(9, 8.5, 9));
+}
+
+TEST_F(BedsTest, HoldOneAtATimeAsLongAsTheyStand) {
+    engine.clock.set_time_of_day(0);
+    make_bed();
+    const Vec before = alice->position();
+    const ObjectId cat = engine.objects.drop({0, 9, 9}, "default:stone")->id();
+    player_api.seats.take(cat, {FOOT});
+    click(*alice);
+    EXPECT_FALSE(in_bed(*alice));
+    EXPECT_FALSE(engine.building.dig(FOOT, *alice));
+    player_api.seats.leave(cat);
+    click(*alice);
+    EXPECT_TRUE(in_bed(*alice));
+    EXPECT_EQ(player_api.seats.user(FOOT), alice->id());
+    engine.map.remove(FOOT);  // by a blast
+    wait(0.1);
+    EXPECT_FALSE(in_bed(*alice));
+
+    make_bed();
+    alice->set_position(before);
+    click(*alice);
+    engine.players.leave(*alice);
+    EXPECT_EQ(join("alice")->position(), before);
 }
 
 TEST_F(BedsTest, ReadsTheFileOfBedPlaces) {

@@ -69,14 +69,14 @@ void Beds::lie_down(Player& sleeper, Pos foot) {
     if (sleeper.velocity.length() > 0.001)
         return engine_.chat.send(name, translate("You have to stop moving before going to bed!"));
 
-    const Vec stood = sleeper.position();
     const int facing = engine_.map.get(foot).param2;
-    sleeper.set_position(lying_place(foot, facing));
+    Seats& seats = player_api_.seats;
+    seats.settle(sleeper, {foot}, lying_place(foot, facing),
+                 {.animation = "lay", .speed = 0, .eye_offset = {Vec{0, -13, 0}, Vec{}}},
+                 [this](Player& held) { let_go(held); });
     sleeper.rotation.y = lying_yaw(facing);
-    player_api_.hold(sleeper, {.animation = "lay", .speed = 0, .eye_offset = {Vec{0, -13, 0}, Vec{}}},
-                     [this](Player& held) { let_go(held); });
     sleeper.hud_flags["wielditem"] = false;
-    player[sleeper] = {foot, stood};
+    player[sleeper] = {foot, seats.sitters[sleeper].stood};
 }
 
 void Beds::let_go(Player& sleeper) {
@@ -98,10 +98,7 @@ Vec Beds::lying_place(Pos foot, int facing) {
     return Vec(foot) + Vec(facing_to_dir(facing)) * 0.5 + Vec{0, SURFACE, 0};
 }
 
-bool Beds::can_dig(Pos foot) const {
-    return std::none_of(player.begin(), player.end(),
-                        [&](const auto& sleeper) { return sleeper.second.bed_position == foot; });
-}
+bool Beds::can_dig(Pos foot) const { return !player_api_.seats.user(foot); }
 
 void Beds::kick_players() {
     for (Player* sleeper : engine_.players.connected()) get_up(*sleeper);

@@ -146,14 +146,11 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
     std::string owner;
     if (const NodeMeta* meta = map.find_meta(pos)) {
         owner = meta->text("owner");
-        if (const auto data = Value::parse(meta->text("node_wanted_down_there")))
-            for (int i = 1; i <= data->size(); ++i) {
-                std::vector<int> entry;
-                from_value((*data)[i], entry);
-                if (entry.size() == 3 && entry[1] > 0 &&
-                    static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
-                    wanted_at[entry[0]] = Node(static_cast<NodeId>(entry[1]), entry[2]);
-            }
+        std::vector<std::vector<int>> entries;
+        if (const auto data = Value::parse(meta->text("node_wanted_down_there"))) from_value(*data, entries);
+        for (const std::vector<int>& entry : entries)
+            if (entry.size() == 3 && entry[1] > 0 && static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
+                wanted_at[entry[0]] = Node(static_cast<NodeId>(entry[1]), entry[2]);
     }
     const auto free = [&](NodeId id) { return id == AIR || engine_.content.traits(id).liquid != LiquidType::none; };
     const auto support = [&](Pos at, Node wanted) {
@@ -176,7 +173,8 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
         }
         if (engine_.building.dig(upper ? below.below() : below, clicker))
             return clicker.player() != nullptr ? clicker.wielded() : stack;  // what was dug may be in the hand
-        refused = true;                                                      // but a rope goes from its lower end
+        // A rope goes from its lower end.
+        refused = true;
     }
     if (refused) return stack;
     // From below, so that sand isn't put where somebody will dig under it.

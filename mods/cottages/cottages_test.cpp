@@ -1,5 +1,6 @@
 #include "mods/cottages/cottages.h"
 
+#include "engine/objects/dropped_item.h"
 #include "mods/default/default.h"
 #include "mods/game_test.h"
 #include "mods/stairs/stairs.h"
@@ -88,6 +89,18 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
     engine.map.remove({12, 9, 3});
     wait(0.1);
     EXPECT_EQ(alice->physics.speed, 1);
+
+    // Somebody else is there.
+    const ObjectId cat = engine.objects.drop({0, 9, 9}, "default:stone")->id();
+    set({12, 9, 3}, "cottages:bench");
+    for (const auto& [taken, clicked] :
+         {std::pair{Pos{6, 9, 3}, Pos{6, 9, 3}}, {{9, 9, 3}, {9, 9, 2}}, {{12, 9, 3}, {12, 9, 3}}}) {
+        player_api.seats.take(cat, {taken});
+        told();
+        click(clicked);
+        EXPECT_FALSE(player_api.attached("alice"));
+        EXPECT_EQ(told(), "");
+    }
 }
 
 TEST_F(CottagesTest, RopesAreDugFromBelow) {

@@ -40,7 +40,7 @@ void Cottages::sit_on_bench(Pos pos, Node node, Actor clicker) {
     const Seats::Sitter* const sitter = seats.sitters.find(player->name());
     if (sitter && !sitter->lies) return seats.get_up(*player, pos);
     const Vec to_back = node.param2 < 4 ? Vec(facing_to_dir(node.param2)) : Vec();
-    seats.sit_down(*player, pos, Vec(pos) + to_back * 0.3);
+    seats.sit_down(*player, {pos}, Vec(pos) + to_back * 0.3);
 }
 
 void Cottages::sleep_in_bed(Pos pos, Node node, Actor clicker) {
@@ -67,8 +67,9 @@ void Cottages::sleep_in_bed(Pos pos, Node node, Actor clicker) {
     }
 
     const bool bed = is_bed(engine.content.name(node.id));
-    const Vec middle = (Vec(pos) + Vec(other.value_or(pos))) * 0.5;
-    seats.sit_down(*player, pos, middle + Vec{0, bed ? MATTRESS : 0, 0});
+    const Pos half = other.value_or(pos);
+    const Vec middle = (Vec(pos) + Vec(half)) * 0.5;
+    if (!seats.sit_down(*player, {pos, half}, middle + Vec{0, bed ? MATTRESS : 0, 0})) return;
     say(other
             ? std::string("Aaah! What a comftable ") + (bed ? "bed" : "mat") + ". A second long tap will let you sleep."
             : "Comftable, but not good enough for a nap. Right-click again if you want to get back up.");

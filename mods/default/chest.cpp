@@ -45,7 +45,7 @@ bool Chest::is_open(Pos pos) const {
 
 void Chest::open(Pos pos, Actor clicker, const std::string& name) {
     Engine& engine = default_.engine;
-    // Only a player's screen shows the form, and only its closing lets the lid down again.
+    // Only a player's screen shows the form, and only its end lets the lid down again.
     if (!clicker.player()) return;
     const ItemDef& def = engine.content.item(name);
     if (protected_[def] && !default_.can_interact_with_node(clicker, pos)) return;
@@ -56,18 +56,21 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
     engine.feed.play({sound_open[def], 0.3}, {.at = pos, .distance = 10});
     if (!chest_lid_obstructed(pos))
         engine.map.swap(pos, Node(engine.content.id(name + "_open"), engine.map.get(pos).param2));
-    open_chests[player] = {pos, sound_close[def], name};
+    open_chests[player] = {pos, sound_close[def], name, ++lids_opened_};
     engine.jobs.after(LID_SECONDS, [this, player, pos] {
-        if (const auto it = open_chests.find(player); it != open_chests.end() && it->second.pos == pos)
-            show(player, pos, FORM);
+        const auto it = open_chests.find(player);
+        if (it == open_chests.end() || it->second.pos != pos) return;
+        show(player, pos, FORM, [this, player, lid = it->second.lid] {
+            // He may have opened another one since.
+            if (const auto now = open_chests.find(player); now != open_chests.end() && now->second.lid == lid)
+                chest_lid_close(player);
+        });
     });
 }
 
-void Chest::show(const std::string& player, Pos pos, const std::string& form) {
+void Chest::show(const std::string& player, Pos pos, const std::string& form, std::function<void()> on_end) {
     default_.engine.map.meta(pos).inventory().bring_forward("main", Default::STORE_SHOWN);
-    default_.engine.forms.show(player, form, get_chest_formspec(pos), [this](Player& reader, const Fields& fields) {
-        if (fields.contains("quit")) chest_lid_close(reader.name());
-    });
+    default_.engine.forms.show(player, form, get_chest_formspec(pos), {}, std::move(on_end));
 }
 
 void Chest::chest_lid_close(const std::string& player) {
@@ -142,7 +145,8 @@ void register_chests(Default& default_) {
     Engine& engine = default_.engine;
     Chest& chest = default_.chest;
 
-    engine.players.on_leave.add([&chest](Player& player) { chest.chest_lid_close(player.name()); });
+    // Also when its form isn't there yet.
+    engine.players.on_die.add([&chest](Player& dead, const std::string&) { chest.chest_lid_close(dead.name()); });
 
     for (const bool locked : {false, true}) {
         const std::string kind = locked ? "chest_locked" : "chest";

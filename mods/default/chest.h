@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -24,6 +25,7 @@ public:
         Pos pos;
         std::string sound;  // of closing
         std::string swap;   // the closed node type
+        int lid;            // counts how often one was opened
     };
     std::map<std::string, Open> open_chests;  // by the player who looks into it
 
@@ -40,10 +42,11 @@ private:
     // What its placer and the keys of a chest that is his can do.
     void lock(ItemDef& def);
     void open(Pos pos, Actor clicker, const std::string& name);
-    void show(const std::string& player, Pos pos, const std::string& form);
+    void show(const std::string& player, Pos pos, const std::string& form, std::function<void()> on_end = {});
     bool is_open(Pos pos) const;
 
     Default& default_;
+    int lids_opened_ = 0;
 };
 
 }  // namespace hearthvale

@@ -50,6 +50,42 @@ TEST_F(ChestTest, LidStaysOpenUntilTheLastPlayerLooksAway) {
     EXPECT_EQ(param2({5, 9, 3}), 2);
 }
 
+TEST_F(ChestTest, LidClosesWithItsForm) {
+    const Pos other{5, 9, 3};
+    set(other, "default:chest");
+    const auto look_into = [&](Pos pos) {
+        open(alice, pos);
+        wait(0.3);
+        EXPECT_EQ(name(pos), "default:chest_open");
+    };
+    look_into(CHEST);
+    engine.forms.show("alice", "test:letter", "");
+    wait(0.3);
+    EXPECT_EQ(name(CHEST), "default:chest");
+
+    // Whoever opens the next one before he closes the form sees that one.
+    for (const Pos next : {other, CHEST}) {
+        look_into(CHEST);
+        open(alice, next);
+        close(alice);
+        wait(0.3);
+        EXPECT_EQ(name(next), "default:chest_open");
+        close(alice);
+        wait(0.3);
+        EXPECT_EQ(name(next), "default:chest");
+    }
+
+    for (const double looks : {0.3, 0.1}) {
+        open(alice);
+        wait(looks);
+        alice->set_hp(0);
+        wait(0.5);
+        EXPECT_EQ(name(CHEST), "default:chest");
+        EXPECT_EQ(engine.forms.open("alice"), nullptr) << "nothing covers what the dead see";
+        alice->set_hp(20);
+    }
+}
+
 TEST_F(ChestTest, WhatReplacedTheChestMeanwhileStays) {
     open(alice);
     wait(0.3);

@@ -128,14 +128,15 @@ void Homewares::sit(Pos pos, Node seat, Actor clicker, const Pointed& pointed) {
     Seats& seats = default_.player_api.seats;
     Player* const player = clicker.player();
     const bool on_top = pointed.is_node() && pointed.above.y > pointed.under.y;
-    if (!player || !on_top || !seats.is_free(*player) || seats.is_taken(pos, player->name())) return;
+    if (!player || !on_top || !seats.is_free(*player)) return;
+    if (const ObjectId user = seats.user(pos); user && user != player->id()) return;
     if (seats.sitters.contains(player->name())) return seats.get_up(*player, pos);
     if (seat.param2 >= std::size(AWAY_FROM_BACK) || player->sneaking()) return;
-    seats.sit_down(*player, pos, pos);
+    seats.sit_down(*player, {pos}, pos);
     player->rotation.y = AWAY_FROM_BACK[seat.param2];
 }
 
-bool Homewares::sit_dig(Pos pos) const { return !default_.player_api.seats.is_taken(pos); }
+bool Homewares::sit_dig(Pos pos) const { return !default_.player_api.seats.user(pos); }
 
 // ---- What changes with its neighbours
 

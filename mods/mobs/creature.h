@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/objects/objects.h"
+#include "mods/mobs/kept_record.h"
 #include "mods/mobs/mob_def.h"
 
 namespace hearthvale {
@@ -73,11 +74,15 @@ public:
     Mobs& mobs;
     const MobDef& def;  // what it shares with its like
 
-    // What a package keeps with a creature: a described record, made when it is first asked for, and
-    // stored with it.
-    //     ++creature.data<Hen>().egg_timer;
+    // What a package keeps with a creature: a described record, stored among the creature's own fields. At the start
+    // the package says so, by `mobs.keep<Hen>()`.
+    //     if (const Hen* hen = creature.data<Hen>()) ...  // null when nothing is kept
+    //     ++creature.change_data<Hen>().egg_timer;        // made when it is missing
+    // What `change_data` answers is for the moment: who changes something asks again, so that this is heard of here.
     template <Described T>
-    T& data();
+    const T* data() const;
+    template <Described T>
+    T& change_data();
 
     // ---- What it does now. Whoever is put away forgets it.
 
@@ -86,7 +91,6 @@ public:
     ObjectId attack;           // its target
     ObjectId following;        // a player
     bool follow_stop = false;  // it has come up to him
-    ObjectId driver;           // who rides it
     double timer = 0;          // seconds since its last blow or shot
     double pause_timer = 0;    // seconds for which it can't help what happens to it
     std::optional<MobHarm> cause_of_death;
@@ -106,7 +110,8 @@ public:
     // Turns it to a place, and farther by so many radians, within so many steps.
     double yaw_to_pos(const Vec& target, double rotation = 0);
     void run_from(const Vec& danger);
-    void halt();  // it stands where it is
+    void halt();             // it stands where it is
+    Player* driver() const;  // who rides it; null when nobody does
     bool do_jump();
     bool do_stay_near();
     // Whether it is in its medium, or at least in no other one.
@@ -152,17 +157,8 @@ public:
     std::map<std::string, std::string> own() const override;
 
 private:
-    struct Data {
-        virtual ~Data() = default;
-        virtual void store(Value& table) const = 0;
-    };
-    template <Described T>
-    struct DataOf : Data {
-        T record;
-        void store(Value& table) const override {
-            T::fields(record, [&](const char* name, const auto& field) { table.set(name, to_value(field)); });
-        }
-    };
+    KeptRecord* find(KeptRecord::Type type) const;
+    KeptRecord& add(KeptRecord::Type type);
     bool in(NodeId node, const NodeSet& nodes) const { return nodes.table(objects_.content)[node] != 0; }
     double model_turn() const { return rotate * std::numbers::pi / 180; }
     double feet() const { return position().y + properties().collisionbox.min.y; }
@@ -215,8 +211,8 @@ private:
     void pair_with(Creature& mate);
     void give_birth(ObjectId mate_id, const Vec& at);
 
-    std::vector<std::unique_ptr<Data>> data_;
-    Value stored_;  // what it came with; packages may yet ask for theirs
+    std::vector<std::unique_ptr<KeptRecord>> data_;
+    Value stored_;  // what it came with; nobody here may know all of it
 
     bool counted_ = false;  // among the active ones
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
@@ -232,15 +228,22 @@ private:
     std::unique_ptr<Fight> fight_;  // made when it first attacks
 };
 
+inline KeptRecord* Creature::find(KeptRecord::Type type) const {
+    for (const auto& kept : data_)
+        if (kept->type == type) return kept.get();
+    return nullptr;
+}
+
 template <Described T>
-T& Creature::data() {
-    for (const auto& data : data_)
-        if (auto* found = dynamic_cast<DataOf<T>*>(data.get())) return found->record;
-    auto made = std::make_unique<DataOf<T>>();
-    from_value(stored_, made->record);
-    T& record = made->record;
-    data_.push_back(std::move(made));
-    return record;
+const T* Creature::data() const {
+    const KeptRecord* kept = find(KeptRecordOf<T>::make);
+    return kept ? &static_cast<const KeptRecordOf<T>*>(kept)->record : nullptr;
+}
+
+template <Described T>
+T& Creature::change_data() {
+    KeptRecord* kept = find(KeptRecordOf<T>::make);
+    return static_cast<KeptRecordOf<T>&>(kept ? *kept : add(KeptRecordOf<T>::make)).record;
 }
 
 }  // namespace hearthvale

@@ -1,3 +1,5 @@
+#include "engine/base/errors.h"
+#include "engine/base/read_settings.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
@@ -7,19 +9,6 @@ namespace hearthvale {
 namespace {
 
 constexpr double REACH = 10;  // from farther away a player does nothing to a creature
-
-MobSettings read_settings(const Settings& given) {
-    MobSettings settings;
-    MobSettings::fields(settings, [&]<class T>(const char* name, T& value) {
-        if constexpr (std::same_as<T, bool>)
-            value = given.flag(name, value);
-        else if constexpr (std::same_as<T, std::string>)
-            value = given.text(name, value);
-        else
-            value = given.number(name, value);
-    });
-    return settings;
-}
 
 }  // namespace
 
@@ -35,7 +24,8 @@ std::string_view enum_name(AttackType type) {
 
 Mobs::Mobs(Engine& engine_, Default& default__, PlayerApi& player_api, Tnt& tnt)
     : engine(engine_),
-      settings(read_settings(engine.settings)),
+      settings(read_settings<MobSettings>(engine.settings, "",
+                                          [this](const std::string& text) { engine.log.warning("[mobs] " + text); })),
       node_snow(engine.content.resolve("mapgen_snow")),
       node_dirt(engine.content.resolve("mapgen_dirt")),
       fallback_node(node_dirt),
@@ -93,6 +83,19 @@ void Mobs::register_mob(const std::string& name, MobDef def) {
                                               return std::make_unique<Creature>(objects, *this, type);
                                           }});
     spawning_mobs[name];
+}
+
+void Mobs::keep(Kept record) {
+    const auto refuse = [&](const std::vector<std::string>& taken) {
+        for (const std::string& name : record.names)
+            if (std::find(taken.begin(), taken.end(), name) != taken.end())
+                throw LoadError("Creatures have a field " + quote(name) + " already");
+    };
+    refuse(field_names<MobTraits>());
+    refuse(field_names<MobState>());
+    refuse({"state"});  // which is shown beside them
+    for (const Kept& other : kept_) refuse(other.names);
+    kept_.push_back(std::move(record));
 }
 
 const MobDef* Mobs::def(const std::string& name) const {

@@ -33,11 +33,19 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
         stored_ = *value;
         from_value(stored_, static_cast<MobTraits&>(*this));
         from_value(stored_, static_cast<MobState&>(*this));
+        for (const auto& [type, names] : mobs.kept_) {
+            const auto stored = [&](const std::string& name) { return !stored_[name].is_nothing(); };
+            if (std::none_of(names.begin(), names.end(), stored)) continue;
+            data_.emplace_back(type())->load(stored_);
+            for (const std::string& name : names) stored_.set(name, {});
+        }
     }
     const MobSettings& settings = mobs.settings;
     if (kind == MobKind::monster && settings.only_peaceful_mobs) return remove();
     if (settings.mob_active_limit > 0) {
-        if (!tamed && mobs.active_mobs >= settings.mob_active_limit) return remove();
+        // People have a home and a name: nobody else would come in their place.
+        const bool may_go = !tamed && kind != MobKind::npc;
+        if (may_go && mobs.active_mobs >= settings.mob_active_limit) return remove();
         counted_ = true;
         ++mobs.active_mobs;
     }
@@ -64,8 +72,14 @@ Value Creature::record() const {
     Value record = stored_.is_table() ? stored_ : Value::table();
     store_changes<MobTraits>(*this, def.traits, record);
     store_changes<MobState>(*this, {}, record);
-    for (const auto& data : data_) data->store(record);
+    for (const auto& kept : data_) kept->store(record);
     return record;
+}
+
+KeptRecord& Creature::add(KeptRecord::Type type) {
+    if (std::none_of(mobs.kept_.begin(), mobs.kept_.end(), [&](const auto& kept) { return kept.type == type; }))
+        throw std::logic_error("A record is kept with " + this->type() + " that no package has announced");
+    return *data_.emplace_back(type());
 }
 
 std::string Creature::clean_staticdata() const { return record().serialize(); }

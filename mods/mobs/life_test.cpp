@@ -1,3 +1,4 @@
+#include "engine/base/errors.h"
 #include "mods/mobs/mobs_test.h"
 
 namespace hearthvale {
@@ -9,13 +10,20 @@ struct Pouch {
     int coins = 3;
     static void fields(auto& r, auto&& field) { field("coins", r.coins); }
 };
+template <int N>  // so that each is a type of its own
+struct Named {
+    static constexpr const char* name = std::array{"health", "walk_velocity", "state", "coins", "purse"}[N];
+    int value = 0;
+    static void fields(auto& r, auto&& field) { field(name, r.value); }
+};
 
 TEST_F(MobsTest, OwnTraitsStandOverThoseOfTheType) {
+    mobs.keep<Pouch>();
     Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
     mob.walk_velocity = 3;
     mob.kind = MobKind::monster;
     mob.drops = {{.name = "default:stick", .min = 1}};
-    mob.data<Pouch>().coins = 7;
+    mob.change_data<Pouch>().coins = 7;
     const std::string text = mob.clean_staticdata();
     EXPECT_EQ(text.find("view_range"), std::string::npos) << "the type's own isn't stored: " << text;
 
@@ -31,7 +39,28 @@ TEST_F(MobsTest, OwnTraitsStandOverThoseOfTheType) {
     EXPECT_EQ(again->kind, MobKind::monster);
     EXPECT_EQ(again->drops.at(0).name, "default:stick");
     EXPECT_NE(again->clean_staticdata().find("hat = \"red\""), std::string::npos);
-    EXPECT_EQ(again->data<Pouch>().coins, 7);
+    ASSERT_NE(again->data<Pouch>(), nullptr);
+    EXPECT_EQ(again->data<Pouch>()->coins, 7);
+}
+
+TEST_F(MobsTest, PackagesKeepRecordsWithCreatures) {
+    mobs.keep<Pouch>();
+    EXPECT_THROW(mobs.keep<Named<0>>(), LoadError);
+    EXPECT_THROW(mobs.keep<Named<1>>(), LoadError);
+    EXPECT_THROW(mobs.keep<Named<2>>(), LoadError);
+    EXPECT_THROW(mobs.keep<Named<3>>(), LoadError) << "another package has it";
+    mobs.keep<Named<4>>();
+
+    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+    const std::string before = mob.clean_staticdata();
+    EXPECT_EQ(mob.data<Pouch>(), nullptr);
+    EXPECT_EQ(mob.clean_staticdata(), before) << "looking makes nothing";
+    mob.change_data<Pouch>().coins = 5;
+    ++mob.change_data<Pouch>().coins;
+    EXPECT_EQ(mob.data<Pouch>()->coins, 6);
+    EXPECT_EQ(mob.data<Named<4>>(), nullptr);
+    EXPECT_EQ(mob.own().at("coins"), "6");
+    EXPECT_THROW(mob.change_data<Named<0>>(), std::logic_error);
 }
 
 TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
@@ -76,17 +105,19 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
     Creature& b = add("test:mob", HERE);
     EXPECT_EQ(engine.objects.add("test:mob", HERE), nullptr) << "the limit is reached";
     EXPECT_NE(engine.objects.add("test:mob", HERE, "return {tamed = true}"), nullptr) << "tame ones always wake";
-    EXPECT_EQ(mobs.active_mobs, 3);
+    add("test:npc", {.traits = quiet(MobKind::npc)}, HERE);  // and so do people
+    EXPECT_EQ(mobs.active_mobs, 4);
     a.remove();
     b.health = 0;
     EXPECT_TRUE(b.check_for_death());
-    EXPECT_EQ(mobs.active_mobs, 1);
+    EXPECT_EQ(mobs.active_mobs, 2);
     engine.unload(node_at(HERE));
     EXPECT_EQ(mobs.active_mobs, 0);
 }
 
 struct PeacefulTest : MobsTest {
-    PeacefulTest() : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}})) {}
+    PeacefulTest()
+        : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}, {"mob_nospawn_range", "far"}})) {}
 };
 TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
     EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn\n");
@@ -98,6 +129,11 @@ TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
     EXPECT_EQ(mob.health, 40);
     EXPECT_EQ(mob.damage, 6);
     EXPECT_NEAR(mob.properties().collisionbox.max.y, 0.74, 1e-9) << "it fits under a ceiling";
+    EXPECT_EQ(mobs.settings.mob_nospawn_range, 12) << "what is no number changes nothing";
+    const auto& log = engine.log.lines();
+    EXPECT_TRUE(std::any_of(log.begin(), log.end(), [](const Log::Line& line) {
+        return line.text == "[mobs] Invalid value for setting mob_nospawn_range: \"far\". Using default \"12\".";
+    }));
 }
 
 struct LastingTest : MobsTest {

@@ -41,11 +41,12 @@ void Creature::set_animation(const std::string& name, bool force) {
 }
 
 void Creature::update_look() {
-    const double size = child ? 0.5 : 1;
+    const bool small = child && !def.own_child_look;
+    const double size = small ? 0.5 : 1;
     const auto sized = [&](const Cuboid& box) { return Cuboid(box.min * size, box.max * size); };
     change([&](ObjectProperties& p) {
         p.textures = gotten && !def.gotten_texture.empty() ? def.gotten_texture : base_texture;
-        if (child && !def.child_texture.empty()) p.textures = def.child_texture;
+        if (small && !def.child_texture.empty()) p.textures = def.child_texture;
         p.mesh = gotten && !def.gotten_mesh.empty() ? def.gotten_mesh : def.mesh;
         p.visual_size = visual_size * size;
         p.collisionbox = sized(collisionbox);

@@ -265,6 +265,7 @@ struct MobDef {
     std::string mesh;
     std::vector<TextureSet> textures;  // each creature has one of them
     TextureSet child_texture;
+    bool own_child_look = false;  // each child has a size and textures of its own, instead of these and half the size
     TextureSet gotten_texture;  // of one that was shorn or milked
     std::string gotten_mesh;
     std::string nametag;

@@ -150,6 +150,12 @@ public:
 
     void register_mob(const std::string& name, MobDef def);
     const MobDef* def(const std::string& name) const;
+    // A package will keep such a record with creatures (`Creature::data`). Throws LoadError when creatures have one of
+    // its fields already, of their own or from another package.
+    template <Described T>
+    void keep() {
+        keep({KeptRecordOf<T>::make, field_names<T>()});
+    }
     // Two items: the egg of a new creature, and that of a captured one, whose name ends in "_set".
     void register_egg(const std::string& mob, const std::string& description, const std::string& image,
                       bool addegg = false, bool no_creative = false);
@@ -256,6 +262,12 @@ private:
     void push_away(const Vec& at, double radius);
     std::vector<Pos> find_way(Pos from, Pos to, const PathOptions& options);
 
+    struct Kept {
+        KeptRecord::Type type;
+        std::vector<std::string> names;  // of its fields
+    };
+    void keep(Kept record);
+
     bool limit_reached() const;
     std::string limit_message() const;
 
@@ -266,6 +278,7 @@ private:
     std::list<MobDef> all_defs_;
     std::list<ArrowDef> all_arrow_defs_;
     std::map<std::string, const MobDef*> defs_;
+    std::vector<Kept> kept_;
 
     const NodeSet water_{"group:water"}, fire_{"group:fire"}, lava_{"group:lava"}, liquid_{"group:liquid"};
     const NodeSet land_{"group:cracky", "group:crumbly", "group:choppy", "group:solid"};

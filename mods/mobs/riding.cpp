@@ -22,21 +22,17 @@ double towards_zero(double value, double step) { return std::copysign(std::max(0
 
 void Mobs::attach(Creature& mob, Player& player) {
     const MobSaddle& saddle = mob.saddle;
-    player_api_.release(player);
-    if (Player* former = engine.objects.player(mob.driver)) player_api_.release(*former);
-    player.set_position(mob.position());
-    player.attach(mob, "", saddle.driver_attach_at, saddle.player_rotation);
-    player.change([&](ObjectProperties& p) { p.visual_size = saddle.driver_scale; });
-    player.rotation.y = mob.yaw() - view_offset(saddle);
-    player_api_.hold(player,
+    if (Player* former = mob.driver()) player_api_.release(*former);
+    player_api_.ride(player, mob, saddle.driver_attach_at,
                      {.animation = "sit", .speed = 30, .eye_offset = {saddle.driver_eye_offset}, .still = false},
-                     [this, id = mob.id()](Player& rider) {
-                         if (Creature* ridden = creature(engine.objects.find(id))) ridden->driver = {};
-                         rider.detach();
+                     saddle.player_rotation, [](Player& rider) {
                          rider.change([](ObjectProperties& p) { p.visual_size = {1, 1, 1}; });
                      });
-    mob.driver = player.id();
+    player.change([&](ObjectProperties& p) { p.visual_size = saddle.driver_scale; });
+    player.rotation.y = mob.yaw() - view_offset(saddle);
 }
+
+Player* Creature::driver() const { return mobs.player_api_.rider(*this); }
 
 void Mobs::detach(Player& player) {
     player_api_.release(player);
@@ -53,7 +49,7 @@ void Mobs::detach(Player& player) {
 }
 
 void Creature::on_detach_child(Object& child_) {
-    if (child_.id() == driver) mobs.player_api_.release(*child_.player());
+    if (Player* player = child_.player()) mobs.player_api_.release(*player);
 }
 
 // ---- Steering
@@ -66,7 +62,7 @@ void Mobs::drive(Creature& mob, const std::string& moving, const std::string& st
     v = v == 0 ? 0 : std::copysign(mob.get_velocity(), v);
     double pull = mob.fall_speed;
 
-    if (const Player* driver = engine.objects.player(mob.driver)) {
+    if (const Player* driver = mob.driver()) {
         const Controls& keys = driver->controls;
         if (keys.up) {
             v += saddle.accel * dtime;
@@ -137,7 +133,7 @@ void Mobs::burn_ridden(Creature& mob, double dtime) {
 
 void Mobs::fly(Creature& mob, double speed, bool shoots, const std::string& arrow, const std::string& moving,
                const std::string& standing) {
-    const Player* driver = engine.objects.player(mob.driver);
+    const Player* driver = mob.driver();
     if (driver == nullptr) return;
     const Controls& keys = driver->controls;
     const Vec look = driver->look();

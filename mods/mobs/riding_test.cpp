@@ -9,8 +9,8 @@ struct RidingTest : MobsTest {
         def.traits.saddle = {
             .driver_eye_offset = {0, 3, 0}, .accel = 5, .max_speed_forward = 4, .max_speed_reverse = 2};
         def.do_custom = [this](Creature& mob, double dtime, const Moved&) {
-            if (mob.driver) mobs.drive(mob, "walk", "stand", false, dtime);
-            return !mob.driver;
+            if (mob.driver()) mobs.drive(mob, "walk", "stand", false, dtime);
+            return !mob.driver();
         };
         mobs.register_mob("test:horse", def);
     }
@@ -33,7 +33,7 @@ TEST_F(RidingTest, GoesWhereItsRiderSteers) {
     EXPECT_NEAR(horse.velocity.z, -2, 0.1);
 
     mobs.detach(*alice);
-    EXPECT_FALSE(horse.driver);
+    EXPECT_EQ(horse.driver(), nullptr);
     EXPECT_FALSE(alice->attachment());
     EXPECT_NEAR(distance(alice->position(), horse.position()), 1, 0.7);
     EXPECT_EQ(alice->eye_offset[0], Vec{});
@@ -44,10 +44,12 @@ TEST_F(RidingTest, ARideEndsWithEitherOfThem) {
     mobs.attach(horse, *alice);
     Player* bob = join("bob");
     mobs.attach(horse, *bob);
-    EXPECT_EQ(horse.driver, bob->id());
+    EXPECT_EQ(horse.driver(), bob);
     EXPECT_FALSE(alice->attachment());
     bob->set_hp(0);
-    EXPECT_FALSE(horse.driver);
+    EXPECT_EQ(horse.driver(), nullptr);
+    player_api.ride(*alice, horse, {}, {});
+    EXPECT_EQ(horse.driver(), alice) << "whoever has put him there";
     mobs.attach(horse, *alice);
     horse.remove();
     EXPECT_FALSE(player_api.attached("alice"));

@@ -31,7 +31,7 @@ bool Creature::is_node_dangerous(NodeId node) const {
 }
 
 bool Creature::is_at_cliff() const {
-    if (driver || fear_height == 0) return false;
+    if (driver() != nullptr || fear_height == 0) return false;
     const Vec front = ahead();
     const Pos top = node_at({front.x, feet(), front.z});
     const Pos bottom = node_at({front.x, feet() - fear_height, front.z});

@@ -50,12 +50,13 @@ std::optional<ItemStack> throw_egg(Engine& engine, ItemStack eggs, Actor thrower
 }  // namespace
 
 bool lay_eggs(Creature& hen, double dtime, const Moved&) {
-    leave_behind(hen, hen.data<Hen>().egg_timer, dtime, 100, "mobs:egg", "default_place_node_hard");
+    leave_behind(hen, hen.change_data<Hen>().egg_timer, dtime, 100, "mobs:egg", "default_place_node_hard");
     return true;
 }
 
 void register_eggs(Mobs& mobs, Default&) {
     Engine& engine = mobs.engine;
+    mobs.keep<Hen>();
     ArrowDef thrown;
     thrown.visual_size = {0.5, 0.5, 0.5};
     thrown.textures = {"mobs_chicken_egg.png"};

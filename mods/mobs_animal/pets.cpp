@@ -56,12 +56,14 @@ struct Coat {
 
 bool cough_up_hairball(Creature& kitten, double dtime, const Moved&) {
     if (kitten.mobs.engine.settings.flag("mobs_hairball", true))
-        leave_behind(kitten, kitten.data<Kitten>().hairball_timer, dtime, 250, "mobs:hairball", "default_dig_snappy");
+        leave_behind(kitten, kitten.change_data<Kitten>().hairball_timer, dtime, 250, "mobs:hairball",
+                     "default_dig_snappy");
     return true;
 }
 
 void register_hairball(Mobs& mobs, Default&) {
     Engine& engine = mobs.engine;
+    mobs.keep<Kitten>();
     ItemDef hairball;
     hairball.description = translate("Hairball");
     hairball.inventory_image = "mobs_hairball.png";

@@ -55,6 +55,7 @@ const MobsNpc::Drops MobsNpc::igor_drops = {
 };
 
 MobsNpc::MobsNpc(Engine& engine, Mobs& mobs, Default& default__) : engine_(engine), mobs_(mobs), default_(default__) {
+    mobs.keep<Person>();
     const struct {
         Species species;
         Manners manners;
@@ -193,26 +194,25 @@ bool MobsNpc::drop_trade(const Creature& mob, Actor player, const std::string& p
 // ---- Orders
 
 std::string MobsNpc::set_npc_id(Creature& mob) const {
-    std::string& id = mob.data<Person>().id;
-    if (id.empty()) {
-        Random& random = engine_.random;
-        const int a = random.between(1, 1000), b = random.between(1, 10000), c = random.between(1, 1000);
-        id = std::to_string(a * b) + mob.type() + std::to_string(c * c);
-    }
-    return id;
+    if (const Person* person = mob.data<Person>(); person && !person->id.empty()) return person->id;
+    Random& random = engine_.random;
+    const int a = random.between(1, 1000), b = random.between(1, 10000), c = random.between(1, 1000);
+    return mob.change_data<Person>().id = std::to_string(a * b) + mob.type() + std::to_string(c * c);
 }
 
 Creature* MobsNpc::get_npcself_from_id(const std::string& id) const {
-    for (Object* object : engine_.objects.all())
-        if (Creature* mob = Mobs::creature(object);
-            mob != nullptr && mob->type().starts_with("mobs_npc:") && mob->data<Person>().id == id)
-            return mob;
+    for (Object* object : engine_.objects.all()) {
+        Creature* mob = Mobs::creature(object);
+        const Person* person = mob ? mob->data<Person>() : nullptr;
+        if (person && person->id == id) return mob;
+    }
     return nullptr;
 }
 
-Creature* MobsNpc::partner(const std::string& id, const Player& player) const {
-    const Creature* mob = get_npcself_from_id(id);
-    return mob != nullptr ? mobs_.within_reach(mob->id(), player) : nullptr;
+Creature* MobsNpc::partner(ObjectId who, const std::string& id, const Player& player) const {
+    if (engine_.objects.find(who)) return mobs_.within_reach(who, player);
+    const Creature* woken = get_npcself_from_id(id);
+    return woken != nullptr ? mobs_.within_reach(woken->id(), player) : nullptr;
 }
 
 std::string MobsNpc::get_controls_formspec(const Creature& mob) const {
@@ -229,10 +229,10 @@ bool MobsNpc::obeys(const Creature& mob, Actor player, bool guards) const {
 
 void MobsNpc::show_controls(Creature& mob, Actor player, bool guards) const {
     engine_.forms.show(player.name(), CONTROLS, get_controls_formspec(mob),
-                       [this, id = set_npc_id(mob), guards](Player& sender, const Fields& fields) {
+                       [this, who = mob.id(), id = set_npc_id(mob), guards](Player& sender, const Fields& fields) {
                            if (fields.contains("exit")) return engine_.forms.close(sender.name(), CONTROLS);
                            const auto order = fields.find("ordermode");
-                           Creature* told = partner(id, sender);
+                           Creature* told = partner(who, id, sender);
                            if (told != nullptr && order != fields.end() && obeys(*told, sender, guards))
                                take_order(*told, order->second);
                        });

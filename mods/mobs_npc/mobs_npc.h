@@ -37,7 +37,7 @@ public:
     bool drop_trade(const Creature& mob, Actor player, const std::string& payment, const Drops& drops) const;
     static const Drops npc_drops, igor_drops;
 
-    // ---- What forms are about. Objects have new numbers whenever they wake; these texts last.
+    // ---- Who is who. Objects have new numbers whenever they wake; these texts last.
 
     std::string set_npc_id(Creature& mob) const;
     Creature* get_npcself_from_id(const std::string& id) const;  // null when it isn't awake
@@ -74,8 +74,9 @@ private:
     bool obeys(const Creature& mob, Actor player, bool guards) const;
     void show_controls(Creature& mob, Actor player, bool guards) const;
     static void take_order(Creature& mob, const std::string& order);
-    // The one whom a form is about, if he is still close to the player.
-    Creature* partner(const std::string& id, const Player& player) const;
+    // The one whom a form is about, if he is still close to the player: by his number, or by his text when he has
+    // slept since.
+    Creature* partner(ObjectId who, const std::string& id, const Player& player) const;
 
     void register_trader();
     void register_trader_block();

@@ -78,6 +78,17 @@ TEST_F(PeopleTest, TakeOrdersFromWhomTheyBelongTo) {
     EXPECT_EQ(order("wander"), "follow");
     npc.owner = "alice";
 
+    // Of twins out of one egg, the form is about the one who was asked.
+    Creature* twin = Mobs::creature(engine.objects.add("mobs_npc:npc", {1, FLOOR + 1.1, 1}, npc.clean_staticdata()));
+    click("default:stick", *twin);
+    EXPECT_EQ(order("wander"), "follow");
+    EXPECT_EQ(twin->order, "wander");
+    click("default:stick", npc);
+    EXPECT_EQ(order("stand"), "stand");
+    EXPECT_EQ(twin->order, "wander");
+    twin->remove();
+    EXPECT_EQ(order("follow"), "follow");
+
     // It remembers who it is.
     engine.unload({2, 9, 0});
     engine.follow_players();

@@ -118,7 +118,7 @@ std::vector<Trade> MobsNpc::draw_stock(const Race& race) const {
 
 void MobsNpc::shop_trade(Creature& trader, Actor player, const Race& race) const {
     const std::string id = set_npc_id(trader);
-    Person& person = trader.data<Person>();
+    Person& person = trader.change_data<Person>();
     if (!person.game_name) {
         person.game_name = engine_.random.pick(race.names);
         trader.nametag = translate("Trader @1", {*person.game_name});
@@ -128,15 +128,15 @@ void MobsNpc::shop_trade(Creature& trader, Actor player, const Race& race) const
     engine_.chat.send(player.name(), translate("[NPC] <Trader @1> Hello, @2, have a look at my wares.",
                                                {*person.game_name, player.name()}));
     engine_.forms.show(player.name(), "mobs_npc:trade", shop_form(id, *person.game_name, *person.trades),
-                       [this, id](Player& buyer, const Fields& fields) {
+                       [this, who = trader.id(), id](Player& buyer, const Fields& fields) {
                            // A button is called "goods#2#" or "prices#2#", and then like the trader.
                            const std::vector<std::string> button =
                                split(fields.empty() ? "" : fields.begin()->first, '#');
                            if (button.size() != 3 || button[2] != id) return;
-                           Creature* seller = partner(id, buyer);
+                           Creature* seller = partner(who, id, buyer);
                            const int number = parse_int(button[1]).value_or(0);
                            if (seller == nullptr || number < 1) return;
-                           const std::optional<std::vector<Trade>>& trades = seller->data<Person>().trades;
+                           const std::optional<std::vector<Trade>>& trades = seller->data<Person>()->trades;
                            if (trades && static_cast<std::size_t>(number) <= trades->size())
                                buy(buyer, (*trades)[static_cast<std::size_t>(number) - 1]);
                        });
@@ -189,7 +189,7 @@ void MobsNpc::call_trader(Pos block, int facing) const {
     const auto list = std::find_if(trader_lists_.begin(), trader_lists_.end(),
                                    [&](const TraderList& candidate) { return candidate.block == ground; });
     if (list != trader_lists_.end()) {
-        Person& person = trader->data<Person>();
+        Person& person = trader->change_data<Person>();
         person.trades = list->item_list;
         person.game_name = trader->nametag = list->nametag;
         trader->base_texture = list->textures;

@@ -87,9 +87,13 @@ void PlayerApi::release(Player& player) {
     if (holder->let_go) holder->let_go(player);
 }
 
-void PlayerApi::ride(Player& player, Object& mount, const Vec& offset, const Pose& pose) {
-    hold(player, pose, [](Player& rider) { rider.detach(); });
-    player.attach(mount, "", offset);
+void PlayerApi::ride(Player& player, Object& mount, const Vec& offset, const Pose& pose, const Vec& rotation,
+                     std::function<void(Player&)> let_go) {
+    hold(player, pose, [let_go = std::move(let_go)](Player& rider) {
+        rider.detach();
+        if (let_go) let_go(rider);
+    });
+    player.attach(mount, "", offset, rotation);
 }
 
 Player* PlayerApi::rider(const Object& mount) const {

@@ -50,8 +50,9 @@ public:
     // Another pose for who is held.
     void set_pose(Player& player, const Pose& pose);
     // Holds him on an object that takes him along: a boat, a cart. Its `on_detach_child` releases him, so that he gets
-    // free when it goes. Offsets count ten units to a node.
-    void ride(Player& player, Object& mount, const Vec& offset, const Pose& pose);
+    // free when it goes. Offsets count ten units to a node, rotations are degrees.
+    void ride(Player& player, Object& mount, const Vec& offset, const Pose& pose, const Vec& rotation = {},
+              std::function<void(Player&)> let_go = {});
     // Who rides on an object; null when nobody does.
     Player* rider(const Object& mount) const;
 

@@ -1,8 +1,10 @@
 #include "mods/player_api/seats.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/engine.h"
+#include "engine/objects/objects.h"
 #include "engine/world/map.h"
 #include "mods/player_api/player_api.h"
 
@@ -22,10 +24,37 @@ Seats::Seats(Engine& engine, PlayerApi& player_api)
         for (Player* player : engine_.players.connected()) {
             const Sitter* const sitter = sitters.find(player->name());
             if (!sitter) continue;
-            const Node node = engine_.map.get(sitter->seat);
-            if (node.id != IGNORE && !is_seat[node.id]) player_api_.release(*player);
+            const NodeId now = engine_.map.get(sitter->seat).id;
+            if (now != IGNORE && now != sitter->kind && !is_seat[now]) player_api_.release(*player);
         }
     });
+    // So that he doesn't come back inside his seat.
+    engine.players.on_leave.add([this](Player& player) {
+        if (const Sitter* const sitter = sitters.find(player.name())) player.set_position(sitter->stood);
+    });
+}
+
+bool Seats::is_free(const std::vector<Pos>& place, ObjectId who) const {
+    return std::all_of(place.begin(), place.end(), [&](Pos node) {
+        const ObjectId now = user(node);
+        return !now || now == who;
+    });
+}
+
+bool Seats::take(ObjectId who, const std::vector<Pos>& place) {
+    if (!is_free(place, who)) return false;
+    leave(who);
+    for (const Pos node : place) users_[node] = who;
+    return true;
+}
+
+void Seats::leave(ObjectId who) {
+    std::erase_if(users_, [&](const auto& entry) { return entry.second == who; });
+}
+
+ObjectId Seats::user(Pos node) const {
+    const auto it = users_.find(node);
+    return it != users_.end() && engine_.objects.find(it->second) ? it->second : ObjectId{};
 }
 
 bool Seats::is_free(const Player& player) const {
@@ -35,15 +64,23 @@ bool Seats::is_free(const Player& player) const {
            (sitters.contains(player.name()) || !player_api_.attached(player.name()));
 }
 
-bool Seats::is_taken(Pos seat, const std::string& but_by) const {
-    return std::any_of(sitters.begin(), sitters.end(),
-                       [&](const auto& entry) { return entry.second.seat == seat && entry.first != but_by; });
+bool Seats::sit_down(Player& player, const std::vector<Pos>& place, const Vec& at) {
+    return settle(player, place, at, SITTING);
 }
 
-void Seats::sit_down(Player& player, Pos seat, const Vec& at) {
+bool Seats::settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
+                   const std::function<void(Player&)>& let_go) {
+    if (!is_free(place, player.id())) return false;
+    const Sitter* const former = sitters.find(player.name());
+    const Vec stood = former ? former->stood : player.position();
     player.set_position(at);
-    player_api_.hold(player, SITTING, [this](Player& held) { sitters.take(held.name()); });
-    sitters[player] = {seat};
+    player_api_.hold(player, pose, [this, let_go](Player& held) {
+        sitters.take(held.name());
+        leave(held.id());
+        if (let_go) let_go(held);
+    });
+    sitters[player] = {place.front(), engine_.map.get(place.front()).id, stood, pose.animation == LYING.animation};
+    return take(player.id(), place);
 }
 
 void Seats::lie_down(Player& player) {

@@ -1,3 +1,4 @@
+#include "engine/objects/dropped_item.h"
 #include "mods/game_test.h"
 #include "mods/player_api/player_api.h"
 
@@ -24,7 +25,7 @@ struct SeatsTest : GameTest {
 };
 
 TEST_F(SeatsTest, HoldAPlayerAsLongAsTheyStand) {
-    seats.sit_down(*alice, CHAIR, {3, 9, 3.2});
+    seats.sit_down(*alice, {CHAIR}, {3, 9, 3.2});
     const std::function<void()> kept[] = {[&] { engine.map.swap(CHAIR, Node(id("test:red_chair"), 2)); },
                                           [&] { set(CHAIR, "test:blue_chair"); },
                                           [&] { alice->velocity.y = 6; },  // a blast
@@ -36,7 +37,7 @@ TEST_F(SeatsTest, HoldAPlayerAsLongAsTheyStand) {
         EXPECT_EQ(alice->position(), Vec(3, 9, 3.2));
     }
     for (const char* other : {"test:stone", "air"}) {
-        seats.sit_down(*alice, CHAIR, CHAIR);
+        seats.sit_down(*alice, {CHAIR}, CHAIR);
         set(CHAIR, other);
         wait(0.1);
         EXPECT_FALSE(sits()) << other;
@@ -53,12 +54,44 @@ TEST_F(SeatsTest, AreForWhoStandsStillAndIsFree) {
     player_api.hold(*alice, {}, {});  // by a boat
     EXPECT_FALSE(seats.is_free(*alice));
 
-    seats.sit_down(*alice, CHAIR, CHAIR);
+    seats.sit_down(*alice, {CHAIR}, CHAIR);
     EXPECT_TRUE(seats.is_free(*alice));
-    EXPECT_TRUE(seats.is_taken(CHAIR));
-    EXPECT_FALSE(seats.is_taken(CHAIR, "alice"));
+    EXPECT_EQ(seats.user(CHAIR), alice->id());
     alice->set_position({9, 9, 9});
-    EXPECT_FALSE(seats.is_taken(CHAIR));
+    EXPECT_FALSE(seats.user(CHAIR));
+}
+
+TEST_F(SeatsTest, HaveOneUserWhoeverHeIs) {
+    const Pos foot{6, 9, 3}, head{6, 9, 4};
+    const auto creature = [&] { return engine.objects.drop({0, 9, 9}, "test:stone")->id(); };
+    const ObjectId cat = creature(), dog = creature();
+    EXPECT_TRUE(seats.take(cat, {foot, head}));
+    EXPECT_FALSE(seats.take(dog, {head}));
+    EXPECT_FALSE(seats.sit_down(*alice, {CHAIR, head}, CHAIR));
+    EXPECT_FALSE(sits());
+    EXPECT_EQ(seats.user(head), cat);
+    EXPECT_FALSE(seats.user(CHAIR)) << "who is refused takes no half";
+
+    EXPECT_TRUE(seats.take(cat, {head}));
+    EXPECT_FALSE(seats.user(foot)) << "nobody has two places";
+    EXPECT_TRUE(seats.sit_down(*alice, {foot}, foot));
+    EXPECT_FALSE(seats.take(dog, {foot}));
+    EXPECT_TRUE(seats.sit_down(*alice, {CHAIR}, CHAIR));
+    EXPECT_TRUE(seats.take(dog, {foot}));
+    seats.leave(dog);
+    EXPECT_FALSE(seats.user(foot));
+    engine.objects.find(cat)->remove();
+    EXPECT_FALSE(seats.user(head)) << "the gone sit nowhere";
+    EXPECT_TRUE(seats.take(dog, {head}));
+}
+
+TEST_F(SeatsTest, AreLeftBeforeTheGameIs) {
+    const Vec stood = alice->position();
+    for (const Pos seat : {CHAIR, CHAIR + Pos{2, 0, 0}}) seats.sit_down(*alice, {seat}, seat);
+    engine.players.leave(*alice);
+    alice = join("alice");
+    EXPECT_EQ(alice->position(), stood);
+    EXPECT_FALSE(sits());
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "engine/base/settings.h"
+#include "engine/base/read_settings.h"
 #include "engine/objects/players.h"
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
@@ -24,7 +24,8 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api)
         log(&Log::warning, "Stamina will not load if damage is disabled (enable_damage=false)");
         return;
     }
-    read_settings();
+    settings = read_settings<StaminaSettings>(engine.settings, "stamina.",
+                                              [this](const std::string& text) { log(&Log::warning, text); });
 
     engine.players.on_join.add([this](Player& player) { joined(player); });
     engine.players.on_respawn.push_back([this](Player& player, bool) {
@@ -57,20 +58,6 @@ Stamina::Stamina(Engine& engine, const PlayerApi& player_api)
 
 void Stamina::log(void (Log::*level)(std::string), const std::string& text) const {
     (engine_.log.*level)("[stamina] " + text);
-}
-
-void Stamina::read_settings() {
-    StaminaSettings::fields(settings, [this]<class T>(const char* name, T& value) {
-        const std::string key = std::string("stamina.") + name;
-        if constexpr (std::same_as<T, bool>) {
-            value = engine_.settings.flag(key, value);
-        } else if (const auto number = engine_.settings.number(key)) {
-            value = *number;
-        } else if (const auto text = engine_.settings.text(key)) {
-            log(&Log::warning, fmt::format("Invalid value for setting {}: {}. Using default {}.", key, quote(*text),
-                                           quote(number_text(value))));
-        }
-    });
 }
 
 void Stamina::joined(Player& player) {

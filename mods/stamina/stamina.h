@@ -71,7 +71,6 @@ public:
     void log(void (Log::*level)(std::string), const std::string& text) const;
 
 private:
-    void read_settings();
     HudElement* bar(Player& player) const;  // on his screen; null before he has joined
     void joined(Player& player);
     void step(double dtime);

@@ -10,7 +10,6 @@ namespace hearthvale {
 namespace {
 
 constexpr int LOWEST_CHUNK = -32;  // chunks that begin lower hold no village
-constexpr int OVERHANG = 8;        // so far the crowns of new land's trees reach into its neighbours
 
 }  // namespace
 
@@ -20,6 +19,7 @@ VillageMapgen::VillageMapgen(Engine& engine, BuildPlan& buildplan, Default& defa
       townweave_(townweave),
       ground_(engine.content, buildplan),
       trees_(engine.content, default_),
+      crowns_(engine.map, engine.content),
       roughness_({.spread = {12, 12, 12}, .seed = 38393, .octaves = 3, .persist = 0.67}, engine.terrain.seed()) {
     for (const auto& [number, building] : buildplan.buildings) {
         const Schematic& plan = building.plan;
@@ -38,12 +38,12 @@ void VillageMapgen::generate(const NewChunk& chunk) {
     t_now_ = std::chrono::steady_clock::now();
     const std::vector<const Village*> villages = find_villages(box.min);
     time_elapsed("generate_village");
-    const VillageArea area(box.grown(OVERHANG), villages, townweave_.places, roughness_,
+    const VillageArea area(box.grown(VillageCrowns::OVERHANG), villages, townweave_.places, roughness_,
                            townweave_.config.ENABLE_TERRAIN_BLEND);
     time_elapsed("mark_inside_village_area");
     if (area.empty()) return;
     if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
-    clear_loose_crowns(chunk, area);
+    crowns_.clear_loose(chunk, area);
 }
 
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
@@ -54,7 +54,7 @@ void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& are
     VoxelBuffer buffer(engine_.map, {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}});
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
-    mend_crowns(buffer, chunk, area);
+    crowns_.mend(buffer, chunk, area);
     time_elapsed("flatten_village_area");
     village_area_fill_with_plants(buffer, box, area, villages);
     time_elapsed("fill_with_plants");
@@ -313,77 +313,6 @@ void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Vi
                      village.artificial_snow.value_or(false));
         }
     }
-}
-
-// Whether a trunk is near enough to a leaf; those in the walls of houses hold none.
-bool VillageMapgen::hangs(const VoxelBuffer& buffer, Pos leaf, const VillageArea& area) const {
-    constexpr int FAR = VillageTrees::CROWN;
-    static const NodeSet trunks{"group:tree"};
-    const std::vector<char>& is_trunk = trunks.table(engine_.content);
-    for (int x = leaf.x - FAR; x <= leaf.x + FAR; ++x)
-        for (int z = leaf.z - FAR; z <= leaf.z + FAR; ++z) {
-            if (area.contains(x, z) && area.at(x, z).use == VillageArea::Use::plot) continue;
-            for (int y = leaf.y - FAR; y <= leaf.y + FAR; ++y)
-                if (is_trunk[buffer.get({x, y, z}).id]) return true;
-        }
-    return false;
-}
-
-void VillageMapgen::mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
-    for (const Pos p : chunk.hanging)
-        if (buffer.get(p).id == AIR && area.at(p.x, p.z).use != VillageArea::Use::plot && hangs(buffer, p, area))
-            buffer.set(p, engine_.map.get(p));
-}
-
-void VillageMapgen::clear_loose_crowns(const NewChunk& chunk, const VillageArea& area) const {
-    static const NodeSet crowns{"group:leafdecay"}, trunks{"group:tree"};
-    const std::vector<char>& is_crown = crowns.table(engine_.content);
-    Map& map = engine_.map;
-    const auto use = [&](Pos p) { return area.contains(p.x, p.z) ? area.at(p.x, p.z).use : VillageArea::Use::none; };
-    const auto in_plot = [&](Pos p) { return use(p) == VillageArea::Use::plot; };
-    const auto shaped_near = [&](Pos p) {
-        constexpr int FAR = VillageTrees::CROWN;
-        for (const int x : {0, -FAR, FAR})
-            for (const int z : {0, -FAR, FAR})
-                if (use(p + Pos{x, 0, z}) != VillageArea::Use::none) return true;
-        return false;
-    };
-    const auto remove = [&](Pos p) {
-        map.swap(p, AIR);
-        if (map.get(p.above()).id == buildplan_.cid.c_snow) map.swap(p.above(), AIR);
-    };
-
-    for (const Pos p : chunk.beyond)
-        if (in_plot(p)) remove(p);
-
-    std::vector<Pos> leaves;
-    const auto add = [&](Pos p) {
-        if (!in_plot(p) && shaped_near(p)) leaves.push_back(p);
-    };
-    map.for_each_in(chunk.box, crowns, add);
-    std::for_each(chunk.beyond.begin(), chunk.beyond.end(), add);
-    if (leaves.empty()) return;
-
-    // What a trunk holds goes out of the buffer, leaf by leaf from the trunks outwards. What stays in it hangs loose.
-    constexpr int WIDEST = 5;
-    const Box around = chunk.box.grown(OVERHANG);
-    VoxelBuffer loose(map, around.grown(WIDEST));
-    std::vector<std::size_t> beside, edge;
-    Box::around(around.min, 1).for_each([&](Pos p) { beside.push_back(loose.index(p) - loose.index(around.min)); });
-    map.for_each_in(around, trunks, [&](Pos p) { edge.push_back(loose.index(p)); });
-    for (int step = 0; step < WIDEST; ++step) {
-        std::vector<std::size_t> next;
-        for (const std::size_t from : edge)
-            for (const std::size_t way : beside) {
-                NodeId& id = loose.ids[from + way];
-                if (!is_crown[id]) continue;
-                id = AIR;
-                next.push_back(from + way);
-            }
-        edge = std::move(next);
-    }
-    for (const Pos p : leaves)
-        if (is_crown[loose.get(p).id]) remove(p);
 }
 
 void VillageMapgen::spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const {

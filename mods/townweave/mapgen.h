@@ -9,6 +9,7 @@
 
 #include "engine/terrain/terrain.h"
 #include "mods/townweave/area.h"
+#include "mods/townweave/crowns.h"
 #include "mods/townweave/ground.h"
 #include "mods/townweave/trees.h"
 
@@ -50,11 +51,6 @@ private:
     // Trees that belong to houses; also those beside the chunk, whose crowns hang into it.
     void grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Village& village,
                       const ReplacementTable& materials) const;
-    // Crowns of neighbouring trees that were cut off while the land was shaped.
-    void mend_crowns(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
-    bool hangs(const VoxelBuffer& buffer, Pos leaf, const VillageArea& area) const;
-    // Leaves whose trunk went while the land was shaped, and what trees of the new land hung into houses beside it.
-    void clear_loose_crowns(const NewChunk& chunk, const VillageArea& area) const;
     // Houses beside the chunk stay as they are.
     void spare_plots(VoxelBuffer& buffer, const Box& chunk, const VillageArea& area) const;
     void time_elapsed(const char* label);
@@ -64,6 +60,7 @@ private:
     TownWeave& townweave_;
     VillageGround ground_;
     VillageTrees trees_;
+    VillageCrowns crowns_;
     std::set<std::string> refused_;  // ids of those without a place
     const Noise roughness_;          // of the land around lone houses
     struct Sapling {

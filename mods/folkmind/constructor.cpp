@@ -1,0 +1,70 @@
+// Who a villager is when he comes into the world.
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/inventory.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr Vec CHILD_SIZE{0.65, 0.65, 0.65};
+constexpr Cuboid CHILD_BOX{-0.10, -0.50, -0.10, 0.10, 0.40, 0.10};
+
+}  // namespace
+
+void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcInfo& npc_info) {
+    Random& random = engine_.random;
+    Villager villager;
+
+    if (npc_stats != nullptr) {
+        draw_gender_and_age(villager, *npc_stats);
+        if (villager.age == Age::child) {
+            self.child = true;
+            self.visual_size = CHILD_SIZE;
+            self.collisionbox = CHILD_BOX;
+        }
+        villager.selected_texture = get_random_texture(villager);
+        self.base_texture = {villager.selected_texture};
+    } else {
+        villager.gender = npc_info.gender ? *npc_info.gender : random.one_in(2) ? Gender::male : Gender::female;
+        villager.age = npc_info.age.value_or(Age::adult);
+    }
+
+    villager.can_have_relationship = villager.can_receive_gifts = !self.child && random.between(1, 10) > 3;
+    add_item_to_inventory(villager, {"default:iron_lump", random.between(5, 10)});
+    if (villager.age == Age::adult) villager.occupation_name = npc_info.occupation_name;
+
+    villager.npc_name = npc_info.name.empty() ? get_random_name(villager.gender, npc_info.name_tags) : npc_info.name;
+    villager.npc_id = std::to_string(random.between(1000, 9999)) + ":" + villager.npc_name;
+    villager.initialized = true;
+
+    villager.timers_at = engine_.clock.seconds();
+    self.change_data<Villager>() = std::move(villager);
+    self.remove_ok = false;
+    self.nametag.clear();
+    self.update_look();
+    self.update_tag();
+}
+
+// Who is rarer in the house comes more often, and couples without enough children get one.
+void FolkMind::draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const {
+    const int men = npc_stats.male.total, women = npc_stats.female.total;
+    const int adults = npc_stats.adult_total;
+    const int male_chance = women == men ? 50 : women > men ? 75 : 25;
+    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats.child_total ? 25 : 60;
+    villager.gender = engine_.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
+    villager.age = engine_.random.between(1, 100) <= adult_chance ? Age::adult : Age::child;
+}
+
+std::string FolkMind::get_random_texture(const Villager& villager) const {
+    const std::string gender(enum_name(villager.gender));
+    const auto fitting = info.get_textures({gender, std::string(enum_name(villager.age))});
+    return fitting.empty() ? "default_" + gender + ".png" : engine_.random.pick(fitting);
+}
+
+std::string FolkMind::get_random_name(Gender gender, const Info::Tags& tags) const {
+    Info::Tags wanted = tags;
+    wanted.emplace_back(enum_name(gender));
+    const auto fitting = info.get_names(wanted);
+    return fitting.empty() ? "Anonymous" : engine_.random.pick(fitting);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "mods/folkmind/folkmind.h"
+#include "mods/mobs/mobs_test.h"
+
+namespace hearthvale {
+
+// A world of level stone with villagers of a type of their own. `load` makes further packages.
+struct FolkTest : MobsTest {
+    using Load = std::function<std::shared_ptr<void>(MobsTest&, FolkMind&)>;
+
+    explicit FolkTest(const Settings& settings = {}, const Load& load = {})
+        : MobsTest(settings, [&](MobsTest& test) { return std::make_shared<Packages>(test, load); }) {}
+
+    Creature& villager(const Vec& at = {2, FLOOR, 0}, const std::string& data = "") {
+        Creature* const creature = Mobs::creature(engine.objects.add("test:villager", at, data));
+        if (creature == nullptr) throw std::runtime_error("The villager isn't there");
+        return *creature;
+    }
+
+private:
+    struct Packages {
+        Packages(MobsTest& test, const Load& load) : folkmind(test.mobs.engine, test.mobs) {
+            MobDef def{.traits = quiet(MobKind::npc), .textures = {{"npc.png"}}, .own_child_look = true};
+            def.traits.collisionbox = {-0.2, 0, -0.2, 0.2, 1.8, 0.2};
+            def.traits.stepheight = 0.6;
+            def.do_custom = [this](Creature& self, double, const Moved&) { return folkmind.step(self); };
+            def.after_activate = [this](Creature& self, const std::string&, double away) {
+                folkmind.after_activate(self, away);
+            };
+            test.mobs.register_mob("test:villager", std::move(def));
+            if (load) more = load(test, folkmind);
+        }
+
+        FolkMind folkmind;
+        std::shared_ptr<void> more;
+    };
+
+protected:
+    FolkMind& folkmind = static_cast<Packages*>(packages.get())->folkmind;
+};
+
+}  // namespace hearthvale

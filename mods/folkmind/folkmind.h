@@ -1,0 +1,88 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/engine.h"
+#include "mods/folkmind/info.h"
+#include "mods/folkmind/npc.h"
+#include "mods/mobs/mobs.h"
+
+namespace hearthvale {
+
+// How many villagers live in a house.
+struct NpcStats {
+    struct OfGender {
+        int total = 0, adult = 0, child = 0;
+        static void fields(auto& r, auto&& field) {
+            field("total", r.total);
+            field("adult", r.adult);
+            field("child", r.child);
+        }
+    };
+    OfGender male, female;
+    int adult_total = 0, child_total = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("male", r.male);
+        field("female", r.female);
+        field("adult_total", r.adult_total);
+        field("child_total", r.child_total);
+    }
+};
+
+// What is settled of a villager before he is drawn.
+struct NpcInfo {
+    std::string occupation_name;
+    std::optional<Gender> gender;
+    std::optional<Age> age;
+    std::string name;
+    Info::Tags name_tags;  // in place of a name
+};
+
+// Villagers: creatures with a name, a mind and a life of their own. A package registers their type, with the hooks that
+// are named here:
+//
+//     .do_custom = [&](Creature& self, double, const Moved&) { return folkmind.step(self); },
+//     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); }
+class FolkMind {
+public:
+    FolkMind(Engine& engine, Mobs& mobs);
+
+    Info info;
+    Skills skills;
+
+    // Null when a creature is none, or has not been drawn yet.
+    static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
+    // To change one, or to make him act.
+    Npc npc(Creature& creature) const { return {skills, creature}; }
+
+    // Draws who a creature is, by those who live in his house already, if there are any.
+    void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {});
+
+    // ---- The hooks of villagers
+
+    bool step(Creature& self);  // always false: nothing else makes him act
+    void after_activate(Creature& self, double seconds_away);
+
+    // ---- Talk
+
+    // A line that one player reads.
+    void chat(const Villager& self, const std::string& player_name, const std::string& message) const;
+    // He stands still and waits for as long as the player sees the form. What is sent from it reaches `on_fields` only
+    // while he is still near the player.
+    using OnFields = std::function<void(Npc&, Player&, const Fields&)>;
+    void show_form(Npc& self, const std::string& player_name, const std::string& form, const std::string& text,
+                   OnFields on_fields) const;
+
+private:
+    void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
+    std::string get_random_texture(const Villager& villager) const;
+    std::string get_random_name(Gender gender, const Info::Tags& tags) const;
+
+    Engine& engine_;
+    Mobs& mobs_;
+};
+
+}  // namespace hearthvale

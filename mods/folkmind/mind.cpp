@@ -1,0 +1,334 @@
+#include "mods/folkmind/mind.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace hearthvale {
+namespace {
+
+constexpr int LAST_PROCESS_ID = 10000;
+constexpr double MOMENT = 1e-6;     // in seconds: the clock counts no less
+constexpr double OFF_COURSE = 0.2;  // so far from where a step should have led, a walker is put there
+
+int hour(const Clock& clock) { return static_cast<int>(clock.time_of_day() * 24); }
+
+bool talks(const Villager& villager) { return !villager.readers.empty(); }
+// Timers stand still while a new state program waits for its first run.
+bool is_monitored(const Execution& execution) {
+    return !execution.state_process || execution.state_process->state != ProcessState::inactive;
+}
+const Process* running(const Execution& execution) {
+    if (execution.process_queue.empty()) return nullptr;
+    const Process* const first = execution.process_queue.front().get();
+    return first->state == ProcessState::running ? first : nullptr;
+}
+// Whether a look at the processes would change anything.
+bool is_scheduled(const Execution& execution) {
+    if (execution.process_queue.empty()) return execution.state_process != nullptr;
+    const Process* const process = running(execution);
+    return process == nullptr || process->instruction_queue.empty();
+}
+bool has_instruction(const Villager& villager) {
+    const Process* const process = running(villager.execution);
+    return process != nullptr &&
+           (!process->instruction_queue.empty() || villager.npc_state.movement.walking.is_walking);
+}
+
+// Time that nothing waited for leaves only the beat.
+void pass(double& timer, double interval, double seconds, bool waited_for) {
+    timer += seconds;
+    if (!waited_for && timer >= interval) timer = interval > 0 ? std::fmod(timer, interval) : 0;
+}
+
+}  // namespace
+
+Mind::Mind(const Skills& skills_, const Clock& clock_, Random& random_, Villager& villager_, Body& body_)
+    : skills(skills_), clock(clock_), random(random_), villager(villager_), body(body_) {
+    if (villager.timers_at > 0) pass_time(clock.seconds() - villager.timers_at);
+    villager.timers_at = clock.seconds();
+    villager.wakes_at = 0;
+}
+
+bool Mind::rests(const Villager& villager, const Clock& clock) {
+    const bool strikes = villager.schedules.enabled && villager.schedules.lock != hour(clock);
+    return !strikes && clock.seconds() + MOMENT < villager.wakes_at;
+}
+
+void Mind::pass_time(double seconds) {
+    Execution& execution = villager.execution;
+    for (Relationship& relationship : villager.relationships) relationship.pass_time(seconds);
+    if (is_monitored(execution))
+        for (auto& [name, timer] : execution.monitor.timer) timer.value += seconds;
+    if (talks(villager)) return;
+    pass(execution.scheduler_timer, execution.scheduler_interval, seconds, is_scheduled(execution));
+    if (running(execution) != nullptr) {
+        Process& process = *execution.process_queue.front();
+        pass(process.instr_timer, process.instr_interval, seconds, has_instruction(villager));
+    }
+}
+
+void Mind::step() {
+    run_monitor();
+    if (!talks(villager)) {
+        run_scheduler();
+        run_instruction();
+    }
+    keep_hours();
+    villager.wakes_at = next_due();
+}
+
+double Mind::next_due() const {
+    const Execution& execution = villager.execution;
+    double seconds = INFINITY;
+    const auto due_in = [&](double interval, double timer) { seconds = std::min(seconds, interval - timer); };
+    if (is_monitored(execution)) {
+        if (!execution.monitor.callback.to_execute.empty()) return 0;
+        for (const auto& [name, timer] : execution.monitor.timer)
+            due_in(timer.remove ? 0 : timer.interval, timer.value);
+    }
+    if (!talks(villager)) {
+        if (is_scheduled(execution)) due_in(execution.scheduler_interval, execution.scheduler_timer);
+        if (has_instruction(villager)) {
+            const Process& process = *execution.process_queue.front();
+            due_in(process.instr_interval, process.instr_timer);
+        }
+    }
+    return villager.timers_at + seconds;
+}
+
+// ---- Processes
+
+Process* Mind::current_process() const { return queue().empty() ? nullptr : queue().front().get(); }
+
+Variables* Mind::variables() const {
+    Process* const process = current_process();
+    return process == nullptr ? nullptr : &process->variables;
+}
+
+ProcessPtr Mind::create_process(const ProgramCall& program) {
+    int& id = villager.execution.process_id;
+    id = id >= LAST_PROCESS_ID ? 0 : id + 1;
+    auto process = std::make_shared<Process>();
+    process->id = id;
+    process->program_name = program.program_name;
+    process->arguments = program.arguments;
+    process->interrupt_options = program.interrupt_options;
+    return process;
+}
+
+void Mind::set_state_program(const ProgramCall& program) {
+    ProcessPtr& state = villager.execution.state_process;
+    const std::int64_t last = state ? state->state_process_id : 0;
+    state = std::make_shared<Process>();
+    state->program_name = program.program_name;
+    state->arguments = program.arguments;
+    state->interrupt_options = program.interrupt_options;
+    state->is_state_process = true;
+    state->state_process_id = std::max(clock.wall(), last + 1);
+}
+
+void Mind::enqueue_program(const ProgramCall& program) {
+    if (program.is_state_program) set_state_program(program);
+    queue().push_back(program.is_state_program ? villager.execution.state_process : create_process(program));
+}
+
+void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
+    std::size_t place = queue().empty() ? 0 : 1;
+    for (const ProgramCall& program : programs) {
+        if (program.is_state_program) set_state_program(program);
+        queue().insert(queue().begin() + static_cast<std::ptrdiff_t>(place++),
+                       program.is_state_program ? villager.execution.state_process : create_process(program));
+    }
+}
+
+void Mind::interrupt(const ProgramCall& program) {
+    const ProcessPtr next = create_process(program);
+    if (!queue().empty()) {
+        const ProcessPtr present = queue().front();
+        queue().erase(queue().begin());
+        if (present->state == ProcessState::running && present->instruction_queue.empty()) {
+            next->interrupted_process = std::move(present->interrupted_process);  // it is through itself
+        } else {
+            if (present->state == ProcessState::running) present->state = ProcessState::paused;
+            next->interrupted_process = present;
+        }
+    }
+    queue().insert(queue().begin(), next);
+    take_up(next);
+}
+
+// Goes on with its instructions; where there are none left, its program runs.
+void Mind::take_up(const ProcessPtr& process) {
+    const bool goes_on = process->state == ProcessState::paused;
+    process->state = ProcessState::running;
+    if (goes_on) return;
+    villager.execution.scheduler_interval = 1;
+    enqueue_callbacks("program", process->program_name);
+    if (const auto* run = skills.programs.find(process->program_name)) (*run)(*this, process->arguments);
+}
+
+// The first process is through. What it had displaced comes back behind all that waits, unless it was a state program
+// that no longer counts.
+void Mind::finish(const ProcessPtr& process) {
+    const ProcessPtr& state = villager.execution.state_process;
+    queue().erase(queue().begin());
+    const ProcessPtr back = std::move(process->interrupted_process);
+    if (back && (!back->is_state_process || back == state)) queue().push_back(back);
+    if (process->is_state_process && queue().empty()) queue().push_back(state);
+    if (!queue().empty()) take_up(queue().front());
+}
+
+void Mind::run_scheduler() {
+    Execution& execution = villager.execution;
+    if (execution.scheduler_timer + MOMENT < execution.scheduler_interval) return;
+    execution.scheduler_timer = 0;
+    if (queue().empty()) {
+        if (!execution.state_process) return;
+        queue().push_back(execution.state_process);
+        return take_up(queue().front());
+    }
+    const ProcessPtr process = queue().front();
+    if (process->state != ProcessState::running) {
+        take_up(process);
+        if (process->is_state_process) return;  // it has run for this time
+    }
+    if (process == queue().front() && process->instruction_queue.empty()) finish(process);
+}
+
+// ---- Instructions
+
+void Mind::enqueue(InstructionCall instruction) {
+    if (Process* const process = current_process()) process->instruction_queue.push_back(std::move(instruction));
+}
+
+Value Mind::execute(const std::string& name, const Value& args) {
+    const auto* const run = skills.instructions.find(name);
+    if (run == nullptr) return {};
+    enqueue_callbacks("instruction", name);
+    return (*run)(*this, args);
+}
+
+void Mind::run_instruction() {
+    if (!has_instruction(villager)) return;
+    const ProcessPtr process = queue().front();
+    if (process->instr_timer + MOMENT < process->instr_interval) return;
+    process->instr_timer = 0;
+
+    const Movement::Walking& walking = villager.npc_state.movement.walking;
+    if (walking.is_walking && walking.target_pos && (*walking.target_pos - body.position()).length() > OFF_COURSE)
+        body.set_position(*walking.target_pos);
+
+    if (process->instruction_queue.empty()) return;
+    // Off the queue before it runs, since it may change all of it.
+    const InstructionCall call = std::move(process->instruction_queue.front());
+    process->instruction_queue.pop_front();
+    Value result = execute(call.name, call.args);
+    if (!call.var_name.empty() && !process->variables.set(call.var_name, result))
+        process->variables.put(call.var_name, std::move(result));
+}
+
+// ---- Beside the processes
+
+void Mind::start_timer(const std::string& name, std::optional<double> interval, const Value& args) {
+    if (const auto* timer = skills.timer(name))
+        villager.execution.monitor.timer.try_emplace(name, ActiveTimer{0, interval.value_or(timer->interval), args});
+}
+
+void Mind::stop_timer(const std::string& name) {
+    auto& timers = villager.execution.monitor.timer;
+    if (const auto timer = timers.find(name); timer != timers.end()) timer->second.remove = true;
+}
+
+void Mind::enqueue_callbacks(const std::string& type, const std::string& subtype) {
+    auto& waiting = villager.execution.monitor.callback.to_execute;
+    const auto& callbacks = skills.callbacks(type, subtype);
+    waiting.insert(waiting.end(), callbacks.begin(), callbacks.end());
+}
+
+void Mind::run_monitor() {
+    if (!is_monitored(villager.execution)) return;
+    Monitor& monitor = villager.execution.monitor;
+    // Callbacks may start and stop timers; a map stays valid meanwhile.
+    for (auto it = monitor.timer.begin(); it != monitor.timer.end();) {
+        auto& [name, timer] = *it;
+        const auto* const known = skills.timer(name);
+        if (timer.remove || known == nullptr) {
+            it = monitor.timer.erase(it);
+            continue;
+        }
+        if (timer.value + MOMENT >= timer.interval) {
+            timer.value = 0;
+            known->callback(*this, Value(timer.args));
+        }
+        ++it;
+    }
+    const auto queued = std::exchange(monitor.callback.to_execute, {});
+    for (auto it = queued.rbegin(); it != queued.rend(); ++it)
+        if (const auto* callback = skills.callback(*it)) (*callback)(*this);
+}
+
+// An hour has struck. Those that he missed while he was away or the clock was put on are made up for, in their order.
+void Mind::keep_hours() {
+    Schedules& schedules = villager.schedules;
+    const int now = hour(clock);
+    if (!schedules.enabled || schedules.lock == now) return;
+    const int last = std::exchange(schedules.lock, now);
+    const Process* const process = current_process();
+    const auto day = schedules.generic.find(0);
+    if (last < 0 || day == schedules.generic.end()) return;
+    if (process != nullptr && !process->interrupt_options.allow_schedule) return;
+
+    std::vector<ProgramCall> due;
+    for (int h = last; h != now;) {
+        h = (h + 1) % 24;
+        const auto entries = day->second.find(h);
+        if (entries == day->second.end()) continue;
+        std::vector<bool> picked;
+        for (const ProgramCall& entry : entries->second) {
+            const bool lucky = random.between(1, 100) <= entry.chance;
+            const auto needs = static_cast<std::size_t>(entry.depends.empty() ? 0 : entry.depends.front());
+            picked.push_back(lucky &&
+                             (entry.depends.empty() || (needs >= 1 && needs <= picked.size() && picked[needs - 1])));
+            if (picked.back()) due.push_back(entry);
+        }
+    }
+    priority_enqueue(due);
+}
+
+// ---- Talk
+
+void Mind::begin_talk(const std::string& player, const std::string& form) {
+    if (!talks(villager) && villager.npc_state.movement.walking.is_walking) {
+        body.set_velocity({});
+        body.animate(STANDING);
+    }
+    villager.readers.emplace(player, form);
+}
+
+void Mind::end_talk(const std::string& player, const std::string& form) {
+    villager.readers.erase({player, form});
+    if (!talks(villager)) walk_on();
+}
+
+// The rest of the step that he was at, in the time that is left for it.
+void Mind::walk_on() {
+    const Movement::Walking& walking = villager.npc_state.movement.walking;
+    const Process* const process = running(villager.execution);
+    if (!walking.is_walking || !walking.target_pos || process == nullptr) return;
+    const double left = std::max(MOMENT, process->instr_interval - process->instr_timer);
+    const Vec way = *walking.target_pos - body.position();
+    body.set_velocity({way.x / left, 0, way.z / left});
+    body.set_yaw(dir_to_yaw(way));
+    body.animate(WALKING);
+}
+
+void Mind::wake_up() {
+    const Movement& movement = villager.npc_state.movement;
+    if (movement.is_sitting || movement.is_laying) {
+        body.set_yaw(movement.yaw);
+        body.animate(movement.is_sitting ? SITTING : LYING);
+    }
+    walk_on();
+}
+
+}  // namespace hearthvale

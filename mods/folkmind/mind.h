@@ -1,0 +1,109 @@
+#pragma once
+
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+#include "engine/objects/object.h"
+#include "mods/folkmind/skills.h"
+#include "mods/folkmind/villager.h"
+
+namespace hearthvale {
+
+// How the player's model, which villagers share, moves.
+inline constexpr Animation STANDING{.first = 0, .last = 79, .speed = 30};
+inline constexpr Animation SITTING{.first = 81, .last = 160, .speed = 30};
+inline constexpr Animation LYING{.first = 162, .last = 166, .speed = 30};
+inline constexpr Animation WALKING{.first = 168, .last = 187, .speed = 30};
+inline constexpr Animation WORKING{.first = 189, .last = 198, .speed = 30};
+
+// What a mind can do with a body. Its place is that of its feet.
+class Body {
+public:
+    virtual ~Body() = default;
+
+    virtual Vec position() const = 0;
+    virtual void set_position(const Vec& feet) = 0;
+    virtual Vec velocity() const = 0;
+    virtual void set_velocity(const Vec& velocity) = 0;
+    virtual double yaw() const = 0;
+    virtual void set_yaw(double yaw) = 0;
+    virtual void animate(const Animation& animation) = 0;
+};
+
+// What makes a villager act. His record says what he is about to do: a queue of processes, of which the first runs. Its
+// program queues instructions, which he follows one by one. When nothing else is to be done, he goes on with his state
+// program. A mind is made for one call, and brings his timers up to now: whoever changes a villager does it through
+// one.
+class Mind {
+public:
+    Mind(const Skills& skills, const Clock& clock, Random& random, Villager& villager, Body& body);
+
+    const Skills& skills;
+    const Clock& clock;
+    Random& random;
+    Villager& villager;
+    Body& body;
+
+    // He was put away, and takes up the pose and the step in which he was.
+    void wake_up();
+    // Does all that is due.
+    void step();
+    // Whether a step would do nothing. It reads no more than this.
+    static bool rests(const Villager& villager, const Clock& clock);
+
+    // ---- Instructions
+
+    // At once. Answers its result.
+    template <Skill T>
+    Value execute(const T& instruction) {
+        return execute(T::NAME, arguments(instruction));
+    }
+    Value execute(const std::string& name, const Value& args);
+    // When its turn comes, in the process that runs now. A variable of that process may get its result.
+    template <Skill T>
+    void enqueue(const T& instruction, const std::string& var_name = {}) {
+        enqueue({T::NAME, arguments(instruction), var_name});
+    }
+    void enqueue(InstructionCall instruction);
+
+    // ---- Programs
+
+    void enqueue_program(const ProgramCall& program);
+    void set_state_program(const ProgramCall& program);
+    // It runs now. What he was at comes back when it is through.
+    void interrupt(const ProgramCall& program);
+    // Right behind what he is at, before all that waits already.
+    void priority_enqueue(const std::vector<ProgramCall>& programs);
+
+    Process* current_process() const;  // null when he has nothing to do
+    Variables* variables() const;      // those of the current process
+
+    // ---- Beside the processes
+
+    // Without an interval, the registered one counts.
+    void start_timer(const std::string& name, std::optional<double> interval = {}, const Value& args = {});
+    void stop_timer(const std::string& name);
+    // All callbacks that follow such an event run in his next step.
+    void enqueue_callbacks(const std::string& type, const std::string& subtype);
+
+    // Somebody reads a form of his. He stands still until nobody does any more, however the forms end.
+    void begin_talk(const std::string& player, const std::string& form);
+    void end_talk(const std::string& player, const std::string& form);
+
+private:
+    std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }
+
+    ProcessPtr create_process(const ProgramCall& program);
+    void take_up(const ProcessPtr& process);
+    void finish(const ProcessPtr& process);
+
+    void pass_time(double seconds);
+    void run_monitor();
+    void run_scheduler();
+    void run_instruction();
+    void keep_hours();
+    double next_due() const;
+
+    void walk_on();
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/describe.h"
+
+namespace hearthvale {
+
+// A record of whatever type that a package keeps with a creature.
+class KeptRecord {
+public:
+    // The function that makes a fresh one: each type of records has its own, and is known by it.
+    using Type = std::unique_ptr<KeptRecord> (*)();
+
+    explicit KeptRecord(Type type_) : type(type_) {}
+    virtual ~KeptRecord() = default;
+
+    const Type type;
+
+    // In a table that holds other things too.
+    virtual void load(const Value& table) = 0;
+    virtual void store(Value& table) const = 0;
+};
+
+template <Described T>
+class KeptRecordOf : public KeptRecord {
+public:
+    KeptRecordOf() : KeptRecord(make) {}
+    static std::unique_ptr<KeptRecord> make() { return std::make_unique<KeptRecordOf>(); }
+
+    T record;
+
+    void load(const Value& table) override { from_value(table, record); }
+    void store(Value& table) const override {
+        StoredRecords shared;
+        T::fields(record, [&](const char* name, const auto& field) { table.set(name, to_value(field, shared)); });
+    }
+};
+
+template <Described T>
+std::vector<std::string> field_names() {
+    std::vector<std::string> names;
+    T record;
+    T::fields(record, [&](const char* name, const auto&) { names.emplace_back(name); });
+    return names;
+}
+
+}  // namespace hearthvale

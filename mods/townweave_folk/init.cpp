@@ -1,0 +1,44 @@
+#include "mods/townweave_folk/townweave_folk.h"
+
+namespace hearthvale {
+
+TownWeaveFolk::TownWeaveFolk(Engine&, Mobs& mobs, FolkMind& folkmind) : folkmind_(folkmind) {
+    register_names();
+    register_npc(mobs);
+}
+
+void TownWeaveFolk::register_npc(Mobs& mobs) {
+    mobs.register_mob(
+        NPC,
+        {.traits = {.kind = MobKind::npc,
+                    .order = "follow",
+                    .collisionbox = {-0.20, 0, -0.20, 0.20, 1.8, 0.20},
+                    .stepheight = 0.6,
+                    .hp_min = 10,
+                    .hp_max = 20,
+                    .lava_damage = 2,
+                    .walk_velocity = 1,
+                    .run_velocity = 3,
+                    .jump = false,
+                    .fear_height = 3,
+                    .walk_chance = 20,
+                    .view_range = 15,
+                    .pathfinding = 2,
+                    .attack_type = AttackType::dogfight,
+                    .damage = 3,
+                    .attack_monsters = true,
+                    .group_attack = true,
+                    .drops = {{"default:wood", 1, 1, 3}, {"default:apple", 2, 1, 2}, {"default:axe_stone", 5, 1, 1}}},
+         .mesh = "character.b3d",
+         .textures = {{"npc_male1.png"}},
+         .child_texture = {"npc_child_male1.png"},
+         .own_child_look = true,
+         .makes_footstep_sound = true,
+         .animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}},
+         .speed_normal = 30,
+         .do_custom = [this](Creature& self, double, const Moved&) { return folkmind_.step(self); },
+         .after_activate = [this](Creature& self, const std::string&,
+                                  double away) { folkmind_.after_activate(self, away); }});
+}
+
+}  // namespace hearthvale
