@@ -125,8 +125,12 @@ TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
 TEST_F(BuildersTest, PlotMarkersPutHousesUpAnewAsTheyStood) {
     TownWeave& townweave = packages.townweave();
     engine.settings.set("enable_village_protection", "true");
-    int told = 0;
-    townweave.prepare_metadata.replace([&](auto) { return [&](const Village&, Box) { ++told; }; });
+    const auto owners = [&](Box box) {
+        std::string text;
+        for (const Pos pos : engine.map.find_in(box, {"group:bed", "townweave:mob_workplace_marker"}))
+            text += engine.map.meta(pos).text("infotext") + "\n";
+        return text;
+    };
     for (const auto& [number, building] : buildplan.buildings) {
         SCOPED_TRACE(building.entry.scm);
         level_land();
@@ -148,9 +152,12 @@ TEST_F(BuildersTest, PlotMarkersPutHousesUpAnewAsTheyStood) {
         engine.map.write(buffer);
         buildplan.call_on_construct(calls);
         buildplan.call_door_setup(calls);
+        townweave.inhabitants.assign_mobs(village.id());
+        townweave.labels.prepare_metadata(stored);
 
         const Box box{plot.pos.above(std::min(0, building.yoff)), plot.pos + size + Pos{-1, 0, -1}};
         const auto stood = nodes(box);
+        const std::string whose = owners(box);
         const auto ask = [&](const Fields& fields) {
             const Pos marker = get_pos_in_front_of_house(plot).pos;
             EXPECT_EQ(name(marker), "townweave:plotmarker");
@@ -162,10 +169,9 @@ TEST_F(BuildersTest, PlotMarkersPutHousesUpAnewAsTheyStood) {
         engine.privileges.grant("alice", "protection_bypass");
         ask({{"remove_building", "x"}});
         for (const auto& [pos, node] : nodes(box)) EXPECT_LE(pos.y, plot.pos.y) << node;
-        told = 0;
         ask({{"reset_building", "x"}});
         expect_same(nodes(box), stood);
-        EXPECT_EQ(told, 1);
+        EXPECT_EQ(owners(box), whose);
 
         ask({{"wood_selection", "3"}, {"set_wood", "default:wood"}});
         ask({{"reset_building", "x"}});

@@ -187,6 +187,21 @@ TEST_F(VillageTest, ChestsAreFilledOnce) {
     EXPECT_EQ(goods(1), second);
 }
 
+TEST_F(VillageTest, BookshelvesTellOfTheirBooks) {
+    constexpr Pos SHELF{3, 10, 3};
+    Random random(5);
+    int with_books = 0;
+    for (int i = 0; i < 20; ++i) {
+        set(SHELF, "default:bookshelf");
+        buildplan.fill_chest_random({.pos = SHELF, .typ = id("default:bookshelf")}, random);
+        const NodeMeta& meta = engine.map.meta(SHELF);
+        const bool empty = meta.inventory().empty("books");
+        with_books += !empty;
+        EXPECT_EQ(meta.text("infotext") == "Empty Bookshelf", empty);
+    }
+    EXPECT_GT(with_books, 10);
+}
+
 TEST_F(VillageTest, RoadsLeavePlotMarkersStanding) {
     level_land();
     buildplan.cid.c_plotmarker = id("default:mese");

@@ -55,6 +55,12 @@ struct Inhabitant {
     }
 };
 
+// How texts name somebody; null is somebody unknown. His family is described by the work of `worker`: the first of the
+// house, or himself when he has work of his own.
+std::string get_family_function_str(const Inhabitant& person);
+std::string mob_get_short_name(const Inhabitant* person);
+std::string mob_get_full_name(const Inhabitant* person, const Inhabitant* worker);
+
 // The work that a plot has for somebody.
 struct Worker {
     std::string works_as;

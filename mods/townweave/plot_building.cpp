@@ -3,6 +3,7 @@
 
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
+#include "mods/townweave/form_parts.h"
 #include "mods/townweave/plot_marker.h"
 
 namespace hearthvale {
@@ -45,7 +46,7 @@ std::optional<std::string> PlotMarker::building_page(const Marked& marked, Field
         const std::string error = reset_building(marked);
         result = error.empty() ? "The building has been reset." : "Error: " + error;
     }
-    return header(marked) + "button[9.9,0.4;2,0.5;back;Back]label[3,3;" + escape_form(result) + "]";
+    return header(marked) + "button[9.9,0.4;2,0.5;back;Back]" + label(3, 3, result);
 }
 
 std::string PlotMarker::material_page(const Marked& marked, bool may_change, int row) const {
@@ -79,7 +80,7 @@ std::string PlotMarker::reset_building(const Marked& marked) {
          .keep_ground = true,
          .burried = -building.yoff},
         &building);
-    if (error.empty()) prepare_metadata_(village, box);
+    if (error.empty()) labels_.prepare_metadata(village, box);
     return error;
 }
 

@@ -6,7 +6,9 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/world/map.h"
+#include "mods/townweave/form_parts.h"
 #include "mods/townweave/protection.h"
+#include "mods/townweave/village_pages.h"
 
 namespace hearthvale {
 namespace {
@@ -14,26 +16,21 @@ namespace {
 constexpr const char* FORM = "townweave:formspec_plotmarker";
 constexpr const char* EXIT = "exit_button[6,2.5;2,0.5;abort;Exit]";
 
-std::string label(double x, double y, std::string_view text) {
-    return fmt::format("label[{},{};{}]", x, y, escape_form(text));
-}
-
 // By it the page says which marker it belongs to.
-std::string position_field(Pos pos) {
-    return fmt::format("field[-10,-10;0.1,0.1;pos2str;Pos;{}]", escape_form(position_text(pos)));
-}
+std::string position_field(Pos pos) { return hidden_field("pos2str", "Pos", position_text(pos)); }
 
 }  // namespace
 
 PlotMarker::PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-                       const Protection& protection, BuildPlan& buildplan, const PrepareMetadata& prepare_metadata)
+                       const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels)
     : engine_(engine),
       config_(config),
       villages_(villages),
       buildings_(buildings),
       protection_(protection),
+      pages_(pages),
       buildplan_(buildplan),
-      prepare_metadata_(prepare_metadata) {}
+      labels_(labels) {}
 
 void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player) {
     const NodeMeta* meta = engine_.map.find_meta(pos);
@@ -49,6 +46,8 @@ void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player
     if (building == nullptr)
         return engine_.chat.send(player.name(), "Error. Unknown building. btype: " + std::to_string(plot->btype));
 
+    if (fields.contains("inhabitants") && player.player() != nullptr)
+        return pages_.show_house(*player.player(), village_id, plot_nr, "townweave:plot_mob_list");
     const Marked marked{pos, plot_nr, *village, *plot, *building};
     if (const auto page = building_page(marked, fields, player)) return show(marked, *page, player);
     if (fields.contains("info")) return show(marked, info_page(marked, player), player);

@@ -4,24 +4,22 @@
 #include <string>
 
 #include "engine/base/actor.h"
-#include "engine/base/hook.h"
 #include "engine/engine.h"
 #include "mods/townweave/buildings.h"
+#include "mods/townweave/labels.h"
 #include "mods/townweave/village_store.h"
 
 namespace hearthvale {
 
 class Protection;
+class VillagePages;
 
 // The form of a plot marker: which building stands on the plot, and who owns it. Players buy plots there, give them up
 // and say whom they trust.
 class PlotMarker {
 public:
-    // Tells the beds and workplaces in a box whose they are.
-    using PrepareMetadata = Hook<void(const Village&, Box)>;
-
     PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-               const Protection& protection, BuildPlan& buildplan, const PrepareMetadata& prepare_metadata);
+               const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels);
 
     // Answers what a player sent from the form of the marker that stands there; a right click sends nothing.
     void plotmarker_formspec(Pos pos, const Fields& fields, Actor player);
@@ -61,8 +59,9 @@ private:
     VillageStore& villages_;
     const Buildings& buildings_;
     const Protection& protection_;
+    VillagePages& pages_;
     BuildPlan& buildplan_;
-    const PrepareMetadata& prepare_metadata_;
+    const Labels& labels_;
 };
 
 }  // namespace hearthvale

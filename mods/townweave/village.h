@@ -30,8 +30,10 @@ struct VillagePlot : Plot {
     Value unknown;
 
     bool is_road() const { return btype == ROAD; }
-    // The first of a house stands for all of it. Null when nobody lives here.
-    const Inhabitant* head() const { return beds.empty() ? nullptr : &beds.front(); }
+    // Who sleeps in a bed, by its number; null when there is none. The first stands for the whole house.
+    const Inhabitant* bed(int nr) const {
+        return nr >= 1 && nr <= static_cast<int>(beds.size()) ? &beds[static_cast<std::size_t>(nr) - 1] : nullptr;
+    }
 
     static void fields(auto& r, auto&& field) {
         Plot::fields(r, field);
