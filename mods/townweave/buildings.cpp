@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <set>
 
 #include "engine/base/errors.h"
 
@@ -82,6 +83,7 @@ bool Buildings::add_building(const BuildingEntry& entry) {
     const int number = number_of(std::to_string(size.x) + "x" + std::to_string(size.z) + "_" + entry.scm);
     buildplan_.buildings[number] = std::move(*record);
     dwellings_[number] = std::move(dwelling);
+    add_to_menu(entry);
 
     for (VillageType& type : types_.all()) {
         const double weight = entry.weight.of(type.name);
@@ -91,6 +93,17 @@ bool Buildings::add_building(const BuildingEntry& entry) {
         type.max_weight_list.push_back(before + weight);
     }
     return true;
+}
+
+// Under all village types to which it belongs, and under its own.
+void Buildings::add_to_menu(const BuildingEntry& entry) {
+    const std::string key = entry.vxp_path + entry.scm;
+    buildplan_.build_chest.add_building(key, {.entry = entry});
+    std::set<std::string> types{entry.typ};
+    if (entry.typ != "empty")
+        for (const auto& [type, weight] : entry.weight)
+            if (type != "single") types.insert(type);
+    for (const std::string& type : types) buildplan_.build_chest.add_entry({"main", "townweave", type, entry.scm, key});
 }
 
 int Buildings::number_of(const std::string& id) {

@@ -56,6 +56,7 @@ public:
 
 private:
     int number_of(const std::string& id);
+    void add_to_menu(const BuildingEntry& entry);
 
     BuildPlan& buildplan_;
     VillageTypes& types_;

@@ -24,11 +24,19 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       labels(engine, villages, buildings, houses),
       protection(engine, villages, places, buildings),
       pages(engine, *this),
-      plot_marker(engine, config, villages, buildings, protection, pages),
+      plot_marker(engine, config, villages, buildings, protection, pages, buildplan, labels),
       tw_generated_map(buildplan.save_restore.restore_data("tw_generated_map.data")),
       engine_(engine) {
     buildplan.warn.replace(
         [this](auto) { return [this](const std::string& text) { log.print(DEBUG_LEVEL_WARNING, text); }; });
+    buildplan.material_table.village_list = [this](const std::string& id) {
+        const Village* village = villages.find(id);
+        return village != nullptr ? &village->to_add_data.replacements : nullptr;
+    };
+    buildplan.material_table.change_village_list = [this](const std::string& id) {
+        Village* village = villages.change(id);
+        return village != nullptr ? &village->to_add_data.replacements : nullptr;
+    };
     register_nodes();
     register_village_types();
     register_commands();

@@ -22,13 +22,15 @@ std::string position_field(Pos pos) { return hidden_field("pos2str", "Pos", posi
 }  // namespace
 
 PlotMarker::PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-                       const Protection& protection, VillagePages& pages)
+                       const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels)
     : engine_(engine),
       config_(config),
       villages_(villages),
       buildings_(buildings),
       protection_(protection),
-      pages_(pages) {}
+      pages_(pages),
+      buildplan_(buildplan),
+      labels_(labels) {}
 
 void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player) {
     const NodeMeta* meta = engine_.map.find_meta(pos);
@@ -47,7 +49,8 @@ void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player
     if (fields.contains("inhabitants") && player.player() != nullptr)
         return pages_.show_house(*player.player(), village_id, plot_nr, "townweave:plot_mob_list");
     const Marked marked{pos, plot_nr, *village, *plot, *building};
-    if (fields.contains("info")) return show(marked, info_page(marked), player);
+    if (const auto page = building_page(marked, fields, player)) return show(marked, *page, player);
+    if (fields.contains("info")) return show(marked, info_page(marked, player), player);
     show(marked, ownership_page(marked, fields, player), player);
 }
 
@@ -76,9 +79,12 @@ std::string PlotMarker::header(const Marked& marked) const {
            label(3.3, 1.6, "Click on a menu entry to select it:") + position_field(pos);
 }
 
-std::string PlotMarker::info_page(const Marked& marked) const {
+std::string PlotMarker::info_page(const Marked& marked, Actor player) const {
     return header(marked) +
-           "button[9.9,0.4;2,0.5;back;Back]button[3,3;5,0.5;create_backup;Create backup of current stage]";
+           "button[9.9,0.4;2,0.5;back;Back]button[3,3;5,0.5;create_backup;Create backup of current stage]"
+           "button[3,4;5,0.5;show_materials;" +
+           (may_change_buildings(player) ? "Change materials used" : "Show materials used") +
+           "]button[3,5;5,0.5;reset_building;Reset building]button[3,6;5,0.5;remove_building;Remove building]";
 }
 
 // ---- Who owns it
