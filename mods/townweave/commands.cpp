@@ -1,6 +1,7 @@
 // What players type to find villages.
 #include "engine/play/chat.h"
 #include "mods/townweave/townweave.h"
+#include "mods/townweave/world_map.h"
 
 namespace hearthvale {
 namespace {
@@ -67,6 +68,15 @@ void TownWeave::register_commands() {
              return "Deleting information about workplaces and beds. Recalculating. Assigning new data for village "
                     "no. " +
                     std::to_string(village->nr) + ", called " + name_of(*village) + ".";
+         }});
+
+    engine_.chat.add(
+        {.name = "vmap",
+         .description = translate("Shows a map of all known villages withhin @1 blocks.", {std::to_string(MAP_RANGE)}),
+         .func = [this](const std::string& player, const std::string&) {
+             engine_.forms.show(player, "tw:world_map",
+                                map_of_world(*this, engine_.content, *engine_.players.find(player)));
+             return std::string();
          }});
 }
 

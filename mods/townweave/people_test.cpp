@@ -162,6 +162,36 @@ TEST_F(PeopleTest, EachWorkplaceHasAWorkerAsLongAsHomesAreLeft) {
     EXPECT_GT(owned, 0);
 }
 
+TEST_F(PeopleTest, KnowTheWayOutOfTheirHouses) {
+    const Houses& houses = townweave.houses;
+    int ways = 0;
+    for (const Village* village : found_villages())
+        for (int nr = 1; village->plot(nr) != nullptr; ++nr) {
+            const VillagePlot& plot = *village->plot(nr);
+            for (const Inhabitant& bed : plot.beds) {
+                const auto way = houses.get_path_from_bed_to_outside(village->id(), nr, bed.bnr);
+                ASSERT_TRUE(way);
+                ++ways;
+                EXPECT_EQ(way->front(), bed.pos);
+                const Pos door = houses.get_front_doors(plot).front();
+                EXPECT_NE(std::find(way->begin(), way->end(), door), way->end());
+                for (std::size_t i = 2; i < way->size(); ++i) {
+                    const Pos step = (*way)[i] - (*way)[i - 1];
+                    EXPECT_EQ(std::abs(step.x) + std::abs(step.z), 1);
+                }
+                auto back = *houses.get_path_from_outside_to_bed(village->id(), nr, bed.bnr);
+                std::reverse(back.begin(), back.end());
+                EXPECT_EQ(back, way);
+            }
+            const int behind_last = static_cast<int>(plot.beds.size()) + 1;
+            if (plot.beds.empty()) continue;
+            EXPECT_EQ(houses.get_path_from_bed_to_outside(village->id(), nr, behind_last)->front(),
+                      houses.get_front_doors(plot).front());
+            EXPECT_EQ(houses.get_path_from_bed_to_outside(village->id(), nr, behind_last + 1), std::nullopt);
+        }
+    EXPECT_GT(ways, 500);
+}
+
 TEST_F(PeopleTest, AreDescribedByTheirFamily) {
     const Inhabitant baker{.first_name = "John", .middle_name = "K", .age = 40, .title = "baker", .uniq = 3},
         only_baker{.first_name = "John", .age = 40, .title = "baker"}, stranger{.first_name = "Hugh", .age = 30};

@@ -173,12 +173,43 @@ TEST_F(TownWeaveTest, TheStoreKeepsWhatOthersWriteAndWhatDoesNotRead) {
     EXPECT_EQ(files.read(file + ".damaged"), "return {");
 }
 
+TEST_F(TownWeaveTest, WaterInHousesIsRiverWater) {
+    Random random(1);
+    const ReplacementList list = townweave.materials.get_replacement_list("orvel", random);
+    EXPECT_EQ(land.buildplan.replacements.get_replacement_table(list).at("default:water_source"),
+              "default:river_water_source");
+}
+
 TEST_F(TownWeaveTest, TypesNeedTheirPackages) {
     const auto add = [&](const std::string& package) {
         return townweave.types.add_village_type({.name = "ham", .min = 5, .max = 9, .mods = {package}});
     };
     EXPECT_TRUE(add("seasons")) << "it registers no node";
     EXPECT_FALSE(add("ghosts"));
+}
+
+// Nobody reckons with the numbers of a damaged file; it stays as it is.
+TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
+    Files& files = land.engine.files;
+    for (const char* entry :
+         {R"(["5:7"] = {vs = 2000000000, vx = 5, vz = 7})", R"(["2000000000:7"] = {vs = 20, vx = 2000000000, vz = 7})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{x = 2147483647, bsizex = 9}}}})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{bsizez = 2147483647}}}})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {dirt_roads = {{z = -2147483648}}}})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{beds = {{x = 2147483647}}}}}})"}) {
+        const std::string text = std::string("return {") + entry + "}";
+        files.write("tw_all_villages.data", text);
+        VillageStore store(land.buildplan.save_restore, files);
+        EXPECT_EQ(store.anz_villages(), 0) << entry;
+        Village other;
+        other.vs = 20;
+        store.add(other);
+        store.save_data();
+        const Value stored = *Value::parse(*files.read("tw_all_villages.data"));
+        const Value before = *Value::parse(text);
+        const auto& [id, damaged] = *before.entries().begin();
+        EXPECT_EQ(stored[std::get<std::string>(id)], damaged);
+    }
 }
 
 TEST_F(TownWeaveTest, BuildingsKeepTheirNumbersAndShares) {
