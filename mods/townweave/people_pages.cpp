@@ -13,11 +13,6 @@ std::string front_of(const VillagePlot& plot, int bed_nr = 0) {
     return position_text(get_pos_in_front_of_house(plot, bed_nr).pos);
 }
 
-const Inhabitant* first_at(const Village& village, std::optional<int> plot_nr) {
-    const VillagePlot* plot = plot_nr ? village.plot(*plot_nr) : nullptr;
-    return plot == nullptr ? nullptr : plot->bed(1);
-}
-
 }  // namespace
 
 std::string VillagePages::visit_button(const VillagePlot& plot, const Player& player) const {
@@ -37,16 +32,19 @@ std::string VillagePages::print_plot_list(const Village& village, const std::vec
 
 std::string VillagePages::print_house_info(const Village& village, int plot_nr, const Player& player) const {
     const VillagePlot& plot = *village.plot(plot_nr);
+    const auto first_at = [&](std::optional<int> nr) {
+        return townweave_.houses.get_mob_data(village.id(), nr.value_or(0), 1);
+    };
     std::string heading = fmt::format("Plot Nr. {} [{}]  at road nr. {} ", plot_nr, type_of(plot), plot.road_nr), owned;
     std::vector<std::string> people;
     if (plot.is_road()) {
         heading += "is a road.";
     } else if (plot.belongs_to) {
-        const Inhabitant* owner = first_at(village, plot.belongs_to);
+        const Inhabitant* owner = first_at(plot.belongs_to);
         heading += owner == nullptr ? "WARNING: NO ONE owns this plot." : "belongs to:";
         if (owner != nullptr) people.push_back(mob_get_full_name(owner, owner) + " owns this plot");
     } else if (plot.beds.empty() && plot.worker) {
-        const Inhabitant* worker = first_at(village, plot.worker->lives_at);
+        const Inhabitant* worker = first_at(plot.worker->lives_at);
         heading += worker == nullptr ? "WARNING: NO WORKER assigned to this plot." : "provides work:";
         if (worker != nullptr)
             people.push_back(fmt::format("{} who lives at the {} on plot {}, works here",

@@ -75,9 +75,8 @@ void VillagePages::list_villages_formspec(const Player& player) {
 
 std::vector<std::string> VillagePages::plot_row(const Village& village, int plot_nr) const {
     const VillagePlot& plot = *village.plot(plot_nr);
-    const auto head_of = [&](std::optional<int> nr) -> const Inhabitant* {
-        const VillagePlot* home = nr ? village.plot(*nr) : nullptr;
-        return home == nullptr ? nullptr : home->bed(1);
+    const auto first_at = [&](std::optional<int> nr) {
+        return townweave_.houses.get_mob_data(village.id(), nr.value_or(0), 1);
     };
     const auto at = [&](int nr) { return fmt::format("{} on plot {}", type_of(*village.plot(nr)), nr); };
     const auto road_name = [&](const VillagePlot& road) { return "road nr. " + std::to_string(road.road_nr); };
@@ -89,12 +88,12 @@ std::vector<std::string> VillagePages::plot_row(const Village& village, int plot
         owner = head->first_name;
         if (head->works_at && *head->works_at != plot_nr && village.plot(*head->works_at) != nullptr)
             comment = "works at the " + at(*head->works_at);
-    } else if (const Inhabitant* worker = plot.worker ? head_of(plot.worker->lives_at) : nullptr) {
+    } else if (const Inhabitant* worker = plot.worker ? first_at(plot.worker->lives_at) : nullptr) {
         job = worker->title.value_or("-");
         owner = worker->first_name;
         comment = "lives in the " + at(*plot.worker->lives_at);
     } else if (plot.belongs_to) {
-        const Inhabitant* possessor = head_of(plot.belongs_to);
+        const Inhabitant* possessor = first_at(plot.belongs_to);
         comment = fmt::format("owned by {} [plot {}]",
                               possessor == nullptr ? "" : possessor->title.value_or("?") + " " + possessor->first_name,
                               *plot.belongs_to);
