@@ -55,6 +55,22 @@ TEST_F(BuildChestTest, PlansOfOtherWorldsAreReadAndNoLinkIsFollowed) {
     EXPECT_FALSE(disk.write_plan("worlds/one/schems/new", plan.plan));
 }
 
+TEST_F(BuildChestTest, BuildingsMayBeMadeByCode) {
+    int made = 0;
+    chest.add_building("tower", {.generator = [&](BuildingRecord air, int) {
+                           for (int y = 0; y <= made; ++y) fake_vm_set_node_at(air, {0, y, 0}, "default:stone");
+                           ++made;
+                           return air;
+                       }});
+    for (const int height : {1, 2}) {
+        const BuildChest::Building* tower = chest.read_building("tower");
+        ASSERT_TRUE(tower);
+        EXPECT_EQ(tower->record->plan.size, (Pos{11, 20, 14}));
+        EXPECT_EQ(tower->statistic[1], (std::pair{1, height})) << "it is made anew";
+    }
+    EXPECT_FALSE(chest.read_building("castle"));
+}
+
 // A wall of wood behind a lamp on a stone floor, with glass on its left end.
 TEST_F(BuildChestTest, SixViewsAndACount) {
     BuildingRecord house = create_fake_vm({3, 2, 2});
