@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/objects/object.h"
+#include "mods/folkmind/pathfinder.h"
 #include "mods/folkmind/skills.h"
 #include "mods/folkmind/villager.h"
 
@@ -20,6 +21,7 @@ class Body {
 public:
     virtual ~Body() = default;
 
+    virtual ObjectId id() const = 0;
     virtual Vec position() const = 0;
     virtual void set_position(const Vec& feet) = 0;
     virtual Vec velocity() const = 0;
@@ -27,6 +29,12 @@ public:
     virtual double yaw() const = 0;
     virtual void set_yaw(double yaw) = 0;
     virtual void animate(const Animation& animation) = 0;
+    virtual void set_stepheight(double height) = 0;
+    // Whether there is room for him, and a floor, and nothing that hurts.
+    virtual bool can_stand(const Vec& feet) const = 0;
+    // He is up: what he sat or lay on, or was on his way to, is free again.
+    virtual void leave_place() = 0;
+    virtual Walker walker() const { return {}; }  // for the ways that it can go
 };
 
 // What makes a villager act. His record says what he is about to do: a queue of processes, of which the first runs. Its
@@ -64,6 +72,8 @@ public:
         enqueue({T::NAME, arguments(instruction), var_name});
     }
     void enqueue(InstructionCall instruction);
+    // Before all that his present process has queued.
+    void enqueue_next(const std::vector<InstructionCall>& instructions);
 
     // ---- Programs
 
@@ -71,6 +81,8 @@ public:
     void set_state_program(const ProgramCall& program);
     // It runs now. What he was at comes back when it is through.
     void interrupt(const ProgramCall& program);
+    // Of several processes of a program, only the present one stays.
+    void replace_former(const std::string& program_name);
     // Right behind what he is at, before all that waits already.
     void priority_enqueue(const std::vector<ProgramCall>& programs);
 
@@ -85,9 +97,9 @@ public:
     // All callbacks that follow such an event run in his next step.
     void enqueue_callbacks(const std::string& type, const std::string& subtype);
 
-    // Somebody reads a form of his. He stands still until nobody does any more, however the forms end.
-    void begin_talk(const std::string& player, const std::string& form);
-    void end_talk(const std::string& player, const std::string& form);
+    // As long as he talks with somebody he stands still, and then goes on.
+    void begin_talk(const std::string& player);
+    void end_talk(const std::string& player);
 
 private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }

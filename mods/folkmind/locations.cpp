@@ -1,0 +1,275 @@
+#include "mods/folkmind/locations.h"
+
+#include <algorithm>
+
+#include "engine/world/map.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr const char* OWNER = "folkmind:owner";
+constexpr const char* USED = "folkmind:used";
+constexpr const char* WORK_DATA = "work_data";
+constexpr int NEAR_WORK = 20;  // so far around a building its people find work
+
+constexpr Pos SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+
+constexpr struct {
+    std::string_view category;
+    const char* type;
+} TYPES[] = {
+    {"bed", place_type::BED_PRIMARY},
+    {"sittable", place_type::SIT_PRIMARY},
+    {"sittable", place_type::SIT_SHARED},
+    {"furnace", place_type::FURNACE_PRIMARY},
+    {"furnace", place_type::FURNACE_SHARED},
+    {"storage", place_type::STORAGE_PRIMARY},
+    {"storage", place_type::STORAGE_SHARED},
+    {"openable", place_type::HOME_ENTRANCE_DOOR},
+    {"openable", place_type::ROOM_ENTRANCE_DOOR},
+    {"schedule", place_type::SCHEDULE_TARGET},
+    {"calculated", place_type::CALCULATED_TARGET},
+    {"workplace", place_type::WORKPLACE_PRIMARY},
+    {"workplace", place_type::WORKPLACE_TOOL},
+    {"other", place_type::HOME_PLOTMARKER},
+    {"other", place_type::HOME_INSIDE},
+    {"other", place_type::HOME_OUTSIDE},
+    {"other", place_type::ROOM_INSIDE},
+    {"other", place_type::ROOM_OUTSIDE},
+};
+
+bool contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+
+std::vector<NodeEntry> entries(const std::vector<Pos>& found) {
+    std::vector<NodeEntry> entries;
+    for (const Pos& pos : found) entries.push_back({.node_pos = pos});
+    return entries;
+}
+
+// What a plot marker keeps of the plots around.
+struct NearbyPlot {
+    std::string building_type;
+    std::vector<PlacedNode> workplaces;
+
+    static void fields(auto& r, auto&& field) {
+        field("building_type", r.building_type);
+        field("workplaces", r.workplaces);
+    }
+};
+
+template <class T>
+T read(const NodeMeta& meta, const std::string& key) {
+    T record;
+    if (const auto value = Value::parse(meta.text(key))) from_value(*value, record);
+    return record;
+}
+
+}  // namespace
+
+bool place_type::is_primary(std::string_view type) { return contains(type, "primary"); }
+
+const char* place_type::get_alternative(std::string_view category, std::string_view type) {
+    for (const auto& other : TYPES)
+        if (other.category == category && is_primary(other.type) != is_primary(type)) return other.type;
+    return nullptr;
+}
+
+Locations::Locations(Engine& engine, const WalkRules& rules)
+    : map_(engine.map), content_(engine.content), rules_(rules) {}
+
+bool Locations::is_walkable(NodeId node) const {
+    const ItemDef& def = content_.node(node);
+    return (!def.walkable && def.group("fence") != 1) || def.group("plant") == 1;
+}
+
+bool Locations::is_one_of(Pos pos, const NodeSet& set) const { return set.table(content_)[map_.get(pos).id] != 0; }
+
+// ---- What a villager remembers
+
+void Locations::mark_place(Pos pos, const std::string& owner) {
+    NodeMeta& meta = map_.meta(pos);
+    if (meta.text(USED).empty()) meta.set(USED, "false");
+    if (meta.text(OWNER) != owner) meta.set(OWNER, owner);
+}
+
+void Locations::add_owned(Villager& self, const std::string& place_name, const std::string& type, Pos pos,
+                          std::optional<Pos> access_node) {
+    mark_place(pos, self.npc_id);
+    self.places_map[place_name] = {type, pos, access_node.value_or(pos), Place::Status::owned};
+}
+
+void Locations::add_shared(Villager& self, const std::string& place_name, const std::string& type, Pos pos,
+                           std::optional<Pos> access_node) {
+    mark_place(pos, "");
+    self.places_map[place_name] = {type, pos, access_node.value_or(pos), Place::Status::shared};
+}
+
+const NodeEntry* Locations::add_owned_accessible_place(Villager& self, std::vector<NodeEntry>& entries,
+                                                       const std::string& type, const NodeSet& walkables) {
+    for (NodeEntry& entry : entries) {
+        const NodeMeta* const meta = map_.find_meta(entry.node_pos);
+        if (meta != nullptr && !meta->text(OWNER).empty()) continue;
+        const auto access_node = find_orthogonal_accessible_node(entry.node_pos, walkables);
+        if (!access_node) continue;
+        entry.owner = self.npc_id;
+        add_owned(self, type, type, entry.node_pos, access_node);
+        return &entry;
+    }
+    return nullptr;
+}
+
+void Locations::add_shared_accessible_place(Villager& self, const std::vector<NodeEntry>& entries,
+                                            const std::string& type, const NodeSet& walkables) {
+    int number = 0;
+    for (const NodeEntry& entry : entries) {
+        ++number;
+        if (entry.owner == self.npc_id) continue;
+        if (const auto access_node = find_orthogonal_accessible_node(entry.node_pos, walkables))
+            add_shared(self, type + std::to_string(number), type, entry.node_pos, access_node);
+    }
+}
+
+bool Locations::add_shared_accessible_place(Villager& self, Pos node_pos, const std::string& type,
+                                            const NodeSet& walkables) {
+    const auto access_node = find_orthogonal_accessible_node(node_pos, walkables);
+    if (access_node) self.places_map[type] = {type, node_pos, *access_node, Place::Status::shared};
+    return access_node.has_value();
+}
+
+std::vector<Place> Locations::get_by_type(const Villager& self, std::string_view type) {
+    std::vector<Place> places;
+    for (const auto& [name, place] : self.places_map)
+        if (contains(place.type, type)) places.push_back(place);
+    return places;
+}
+
+std::optional<Place> Locations::find_unused_place(const Villager& self, std::string_view category,
+                                                  std::string_view type, const Place& place) const {
+    if (!is_used(place.pos)) return place;
+    const char* const alternative = place_type::get_alternative(category, type);
+    if (alternative == nullptr) return {};
+    // Who has none of his own, or whose own is taken too, looks at the others of that type.
+    for (const std::string_view serving : {std::string_view(alternative), type})
+        for (const Place& other : get_by_type(self, serving)) {
+            const NodeMeta* const meta = map_.find_meta(other.pos);
+            if (meta != nullptr && meta->text(USED) == "false") return other;
+        }
+    return {};
+}
+
+// ---- Marks
+
+bool Locations::is_used(Pos pos) const {
+    const NodeMeta* const meta = map_.find_meta(pos);
+    return meta != nullptr && meta->text(USED) == "true";
+}
+
+bool Locations::mark_place_used(Pos pos, bool used) {
+    NodeMeta& meta = map_.meta(pos);
+    const char* const value = used ? "true" : "false";
+    if (meta.text(USED) == value) return false;
+    meta.set(USED, value);
+    return true;
+}
+
+// ---- Beside a node
+
+std::optional<Pos> Locations::find_orthogonal_accessible_node(Pos pos, const NodeSet& walkables) const {
+    std::optional<Pos> first;
+    for (const Pos side : SIDES) {
+        const Pos beside = pos + side;
+        if (!is_walkable(map_.get(beside).id) && !is_one_of(beside, walkables)) continue;
+        if (rules_.is_free(beside.above()) && rules_.footing(beside.below()) == Footing::floor) return beside;
+        if (!first) first = beside;
+    }
+    return first;
+}
+
+std::vector<Pos> Locations::find_node_orthogonally(Pos pos, const NodeSet& set, int y_adjustment) const {
+    std::vector<Pos> found;
+    for (const Pos side : SIDES)
+        if (const Pos beside = pos + side + Pos{0, y_adjustment, 0}; is_one_of(beside, set)) found.push_back(beside);
+    return found;
+}
+
+// ---- In a part of the land
+
+std::vector<Pos> Locations::find_node_nearby(const Vec& pos, const NodeSet& set, double radius,
+                                             std::optional<double> vertical_range_limit) const {
+    const Vec reach{radius, vertical_range_limit.value_or(radius), radius};
+    return map_.find_in({node_at(pos - reach), node_at(pos + reach)}, set);
+}
+
+std::optional<std::vector<Pos>> Locations::find_node_in_area(Pos pos1, Pos pos2, const NodeSet& set) const {
+    const Box area = Box::spanning(pos1, pos2);
+    bool whole = true;
+    for_each_block(area, [&](BlockPos pos) {
+        const Block* const block = map_.block(pos);
+        whole = whole && block != nullptr && block->made;
+    });
+    if (!whole) return {};
+    return map_.find_in(area, set);
+}
+
+std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2) const {
+    const bool is_plot = map_.name(pos1) == "townweave:plotmarker";
+    const Box area = Box::spanning(pos1, pos2);
+    const Pos around = is_plot ? Pos{} : Pos{NEAR_WORK, 0, NEAR_WORK};
+    const auto workplaces = find_node_in_area(area.min - around, area.max + around, nodes.workplace);
+    if (!workplaces) return {};
+
+    NodeData data{.bed_type = entries(map_.find_in(area, nodes.bed)),
+                  .sittable_type = entries(map_.find_in(area, nodes.sittable)),
+                  .furnace_type = entries(map_.find_in(area, nodes.furnace)),
+                  .storage_type = entries(map_.find_in(area, nodes.storage)),
+                  .openable_type = entries(map_.find_in(area, nodes.openable))};
+    if (is_plot) {
+        data.workplace_type = get_all_workplaces_from_plotmarker(pos1);
+        return data;
+    }
+    for (const Pos& pos : *workplaces) {
+        WorkplaceEntry& entry = data.workplace_type.emplace_back();
+        entry.node_pos = pos;
+        const NodeMeta* const meta = map_.find_meta(pos);
+        const std::string type = meta == nullptr ? "" : meta->text("building_type");
+        entry.building_type = type.empty() ? "none" : type;
+        entry.surrounding_workplace = meta != nullptr && meta->text("surrounding_workplace") == "true";
+    }
+    return data;
+}
+
+std::vector<WorkplaceEntry> Locations::get_all_workplaces_from_plotmarker(Pos pos) const {
+    std::vector<WorkplaceEntry> found;
+    const auto add = [&](const std::vector<PlacedNode>& workplaces, const std::string& building_type, bool near_by) {
+        for (const PlacedNode& workplace : workplaces) {
+            WorkplaceEntry& entry = found.emplace_back();
+            entry.node_pos = workplace.pos;
+            entry.workplace = workplace;
+            entry.building_type = building_type;
+            entry.surrounding_workplace = near_by;
+        }
+    };
+    if (const NodeMeta* const meta = map_.find_meta(pos)) {
+        add(read<Plot>(*meta, "building_pos_data").workplaces, meta->text("building_type"), false);
+        for (const auto& plot : read<std::vector<NearbyPlot>>(*meta, "nearby_plotmarkers"))
+            add(plot.workplaces, plot.building_type, true);
+    }
+    return found;
+}
+
+int Locations::clear_metadata_usable_nodes_in_area(const NodeData& node_data) {
+    std::size_t count = 0;
+    for (const auto* entries : {&node_data.bed_type, &node_data.sittable_type, &node_data.furnace_type,
+                                &node_data.storage_type, &node_data.openable_type}) {
+        for (const NodeEntry& entry : *entries) {
+            NodeMeta& meta = map_.meta(entry.node_pos);
+            meta.set(OWNER, "");
+            meta.set(USED, "false");
+        }
+        count += entries->size();
+    }
+    for (const WorkplaceEntry& entry : node_data.workplace_type) map_.meta(entry.node_pos).set(WORK_DATA, "");
+    return static_cast<int>(count + node_data.workplace_type.size());
+}
+
+}  // namespace hearthvale

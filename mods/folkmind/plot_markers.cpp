@@ -1,0 +1,45 @@
+#include "mods/folkmind/plot_markers.h"
+
+namespace hearthvale {
+
+PlotMarkers::PlotData PlotMarkers::get_townweave_building_data(Pos marker) const {
+    PlotData data;
+    const NodeMeta* const meta = map_.find_meta(marker);
+    if (meta == nullptr) return data;
+    data.village_id = meta->text("village_id");
+    data.plot_nr = meta->integer("plot_nr");
+    const Village* const village = townweave_.villages.find(data.village_id);
+    if (village == nullptr || data.plot_nr < 1) return data;
+    const std::vector<VillagePlot>& plots = village->to_add_data.bpos;
+    const auto index = static_cast<std::size_t>(data.plot_nr) - 1;
+    const BuildingRecord* const building =
+        index < plots.size() ? townweave_.buildings.find(plots[index].btype) : nullptr;
+    if (building == nullptr) return data;
+    data.building_pos_data = &plots[index];
+    data.building_data = building;
+    data.building_type = building->entry.typ;
+    return data;
+}
+
+std::optional<std::vector<PlotMarker>> PlotMarkers::find_plotmarkers(Pos pos, int radius,
+                                                                     bool exclude_current_pos) const {
+    const Pos reach{radius, 1, radius};
+    const auto found = locations_.find_node_in_area(pos - reach, pos + reach, locations_.nodes.plotmarker);
+    if (!found) return {};
+    std::vector<PlotMarker> markers;
+    for (const Pos& place : *found) {
+        if (exclude_current_pos && place == pos) continue;
+        PlotMarker& marker = markers.emplace_back(PlotMarker{.pos = place, .name = map_.name(place)});
+        if (marker.name != "townweave:plotmarker") continue;
+        const PlotData data = get_townweave_building_data(place);
+        marker.plot_nr = data.plot_nr;
+        marker.village_id = data.village_id;
+        marker.building_type = data.building_type;
+        if (data.building_pos_data == nullptr) continue;
+        marker.building_pos_data = *data.building_pos_data;
+        marker.workplaces = data.building_pos_data->workplaces;
+    }
+    return markers;
+}
+
+}  // namespace hearthvale
