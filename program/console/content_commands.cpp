@@ -178,7 +178,7 @@ Lines list(Game& game, const std::string& kind) {
     return lines;
 }
 
-constexpr Command rows[] = {
+constexpr Command content_rows[] = {
     {"def", "NAME [FIELD]...", "how a node or item is defined", run<def>},
     {"names", "PATTERN", "nodes and items by name; * stands for any text", run<names>},
     {"alias", "NAME", "what an old name stands for", run<alias>},
@@ -195,6 +195,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> content_commands = rows;
+const std::span<const Command> content_commands = content_rows;
 
 }  // namespace hearthvale
