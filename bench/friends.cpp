@@ -27,7 +27,7 @@ void live(benchmark::State& state) {
         Npc he = folkmind.npc(villager);
         he.set_state_program(program(Wander{.chance = 101}));
         for (int known = 0; known < friends; ++known)
-            he.villager.relationships.push_back({.name = "player" + std::to_string(known)});
+            villager.change_data<Friends>().relationships.push_back({.name = "player" + std::to_string(known)});
     }
     for (auto _ : state) {
         for (int step = 0; step < 10; ++step) engine.step(0.1);

@@ -13,15 +13,16 @@ struct GiftsTest : FolkTest {
         folkmind.initialize(somebody, nullptr, {.gender = Gender::female, .name = "Ada"});
     }
     Villager& ada() { return somebody.change_data<Villager>(); }
-    Relationship& friendship() { return ada().relationships.at(0); }
+    std::vector<Relationship>& friends() { return somebody.change_data<Friends>().relationships; }
+    Relationship& friendship() { return friends().at(0); }
     // What she says to it, when she knows alice so well and hasn't got anything for a while.
     std::string give(const std::string& item, double points) {
         ada().gift_data.favorite_items = {"test:rose", "test:poem"};
         ada().gift_data.disliked_items = {"test:mud", "test:dust"};
-        ada().relationships = {{.name = "alice",
-                                .points = points,
-                                .phase = Relationships::get_relationship_phase_by_points(points),
-                                .gift_timer_value = 360}};
+        friends() = {{.name = "alice",
+                      .points = points,
+                      .phase = Relationships::get_relationship_phase_by_points(points),
+                      .gift_timer_value = 360}};
         return offer(item);
     }
     std::string offer(const std::string& item) {
@@ -63,7 +64,7 @@ TEST_F(GiftsTest, BringFriendsCloser) {
 
 TEST_F(GiftsTest, AreWhatTheQuestionNamed) {
     ada().can_have_relationship = ada().can_receive_gifts = true;
-    ada().relationships = {{.name = "alice", .gift_timer_value = 360}};
+    friends() = {{.name = "alice", .gift_timer_value = 360}};
     click("default:apple 2", somebody);
     ASSERT_EQ(engine.forms.open("alice")->name, "folkmind:yes_no");
     alice->set_wielded("default:diamond");
@@ -96,7 +97,7 @@ TEST_F(GiftsTest, LeadToMarriage) {
     EXPECT_EQ(give("test:mud", 200), "Ada: Mud!\n");
     EXPECT_EQ(friendship().points, 199.5);
 
-    ada().relationships.push_back({.name = "bob", .points = 100, .gift_timer_value = 360});
+    friends().push_back({.name = "bob", .points = 100, .gift_timer_value = 360});
     Player& bob = *join("bob");
     bob.set_wielded(RING);
     Npc she = folkmind.npc(somebody);

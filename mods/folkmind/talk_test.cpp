@@ -135,9 +135,11 @@ TEST_F(TalkTest, OldFriendsKeepTheirLines) {
     EXPECT_GE(otto().dialogues.normal.size(), 2u);
     EXPECT_EQ(otto().dialogues.hints.at(1), line + 1);
 
-    otto().relationships = {{.name = "alice", .points = 9.9, .gift_timer_value = 360, .talk_timer_value = 360}};
-    folkmind.relationships.dialogue_relationship_update(otto(), "alice");
-    EXPECT_EQ(otto().relationships[0].phase, "phase2");
+    std::vector<Relationship>& friends = somebody.change_data<Friends>().relationships;
+    friends = {{.name = "alice", .points = 9.9, .gift_timer_value = 360, .talk_timer_value = 360}};
+    Npc he = folkmind.npc(somebody);
+    folkmind.relationships.dialogue_relationship_update(he, "alice");
+    EXPECT_EQ(friends[0].phase, "phase2");
     EXPECT_EQ(otto().gift_data.favorite_items.fav1, "farming:bread");
     EXPECT_EQ(otto().dialogues.normal.at(0), line);
     EXPECT_EQ(otto().dialogues.hints.at(1), line + 2);

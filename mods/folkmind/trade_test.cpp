@@ -193,8 +193,16 @@ TEST_F(TradeTest, OnlyOpenOffersMoveAnything) {
         if (dice.one_in(2)) {
             somebody.state = "stand";
             player.set_position({0, FLOOR, 0});
-            trade(dice.one_in(2) ? TraderStatus::casual : TraderStatus::trader);
-            engine.player_actions.click(player, somebody);
+            const OfferType type = dice.one_in(2) ? OfferType::buy : OfferType::sell;
+            Npc he = folkmind.npc(somebody);
+            switch (dice.between(1, 3)) {
+                case 1: engine.player_actions.click(player, somebody); break;
+                case 2:
+                    trade(TraderStatus::casual);
+                    folkmind.trade.show_trade_offer_formspec(he, player, type);
+                    break;
+                default: trade(TraderStatus::trader); folkmind.trade.show_dedicated_trade_formspec(he, player, type);
+            }
         }
         const bool away = dice.one_in(10), dead = dice.one_in(10);
         if (away) player.set_position({0, FLOOR, 40});
@@ -216,7 +224,7 @@ TEST_F(TradeTest, OnlyOpenOffersMoveAnything) {
         for (const auto& [name, count] : after)
             EXPECT_TRUE((before.contains(name) && before.at(name) == count) || form.find(name) != std::string::npos);
     }
-    EXPECT_GT(trades, 50);
+    EXPECT_GT(trades, 100);
 }
 
 }  // namespace
