@@ -68,6 +68,7 @@ Packages::~Packages() = default;
 
 BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 TownWeave& Packages::townweave() const { return all_->townweave; }
+FolkMind& Packages::folkmind() const { return all_->folkmind; }
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale

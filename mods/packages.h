@@ -8,6 +8,7 @@ namespace hearthvale {
 
 class BuildPlan;
 class Engine;
+class FolkMind;
 class TownWeave;
 
 // All packages of the game. Making them registers all that they have.
@@ -19,6 +20,7 @@ public:
     // What people may try by hand.
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
+    FolkMind& folkmind() const;
 
     // In the order in which they have loaded.
     const std::vector<std::string>& names() const;
