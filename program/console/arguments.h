@@ -85,6 +85,7 @@ private:
     Engine& read(As<Engine&>) { return game_.engine(); }
     Player& read(As<Player&>) { return game_.player(); }
     BuildPlan& read(As<BuildPlan&>) { return game_.packages().buildplan(); }
+    FolkMind& read(As<FolkMind&>) { return game_.packages().folkmind(); }
     Object& read(As<Object&>);
 
     std::string read(As<std::string>) { return next_word(); }
