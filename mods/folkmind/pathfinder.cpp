@@ -1,6 +1,7 @@
 #include "mods/folkmind/pathfinder.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <optional>
 #include <queue>
@@ -10,9 +11,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t MOST_OPEN = 100;  // so many places that are known and not yet looked at: he is lost
-constexpr std::size_t MOST_PLACES = 10000;
-constexpr std::size_t MOST_STEPS = 100;  // of a way
+constexpr std::size_t MOST_OPEN = 100;     // so many places that are known and not yet looked at: he is lost
+constexpr std::size_t MOST_PLACES = 2000;  // looked at in one search
+constexpr std::size_t MOST_STEPS = 100;    // of a way
 
 int distance_between(Pos a, Pos b) {
     const int dx = std::abs(a.x - b.x), dz = std::abs(a.z - b.z);
@@ -26,18 +27,17 @@ public:
     Steps(const WalkRules& rules, const Walker& walker) : rules_(rules), walker_(walker) {}
 
     Footing look(Pos pos) {
-        const auto [known, first] = known_.try_emplace(pos, Footing::clear);
-        if (first) {
+        std::optional<Footing>& known = cell(pos);
+        if (!known) {
             const NodeId node = rules_.node(pos);
-            known->second = rules_.footing(node);
-            if (known->second == Footing::clear && walker_.is_hurt_by && walker_.is_hurt_by(node))
-                known->second = Footing::barrier;
+            known = rules_.footing(node);
+            if (known == Footing::clear && walker_.is_hurt_by && walker_.is_hurt_by(node)) known = Footing::barrier;
         }
-        return known->second;
+        return *known;
     }
     bool solid(Pos pos) { return look(pos) >= Footing::floor; }
     // Whether he can be there, with ground below and room above.
-    bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos, pos.above(walker_.height - 1)); }
+    bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
 
     // Where he comes to stand when he goes to a side; nothing when he can't.
     std::optional<Pos> step(Pos from, Pos side) {
@@ -70,42 +70,47 @@ private:
                 if (x != 0 || z != 0) f(Pos{x, 0, z});
     }
     bool is_ground(Pos pos) { return solid(pos) && look(pos) != Footing::barrier; }
-    bool has_room(Pos low, Pos high) {
-        for (; low.y <= high.y; low = low.above())
-            if (solid(low)) return false;
+    bool has_room(Pos pos) {
+        for (int y = 0; y < walker_.height; ++y)
+            if (solid(pos.above(y))) return false;
         return true;
     }
     // Whether a corner beside it can be cut.
     bool passes(Pos from, Pos side) { return !solid(from + side) && drop(from + side); }
 
-    std::optional<Pos> ground_level(Pos column, int climb, int drop) {
-        if (solid(column)) {
-            for (; climb > 0; --climb)
-                if (column = column.above(); !solid(column)) return column;
-        } else {
-            for (; drop >= 0; --drop, column = column.below())
-                if (solid(column.below())) return column;
-        }
-        return {};
-    }
     std::optional<Pos> climb(Pos from, Pos column) {
-        const auto to = ground_level(column, walker_.jump_height, 0);
-        if (!to || !stands(*to)) return {};
-        for (Pos head = from.above(); head.y < to->y + walker_.height; head = head.above())
+        Pos to = column;
+        for (int left = walker_.jump_height; solid(to); to = to.above())
+            if (--left < 0) return {};
+        if (!stands(to)) return {};
+        for (Pos head = from.above(); head.y < to.y + walker_.height; head = head.above())
             if (look(head) != Footing::clear) return {};
         return to;
     }
     std::optional<Pos> drop(Pos column) {
-        const auto to = ground_level(column, 0, walker_.fear_height - 1);
-        if (!to || !is_ground(to->below()) || !has_room(column, column.above(walker_.height - 1))) return {};
-        for (; column.y > to->y; column = column.below())
-            if (look(column) == Footing::ceiling) return {};
-        return to;
+        if (!has_room(column)) return {};
+        Pos to = column;
+        for (int left = walker_.fear_height; !solid(to.below()); to = to.below())
+            if (--left <= 0 || look(to) == Footing::ceiling) return {};
+        return is_ground(to.below()) ? std::optional(to) : std::nullopt;
+    }
+
+    // What is known stands together in small cubes, since one mostly looks beside the last place.
+    std::optional<Footing>& cell(Pos pos) {
+        const Pos cube{pos.x >> 3, pos.y >> 3, pos.z >> 3};
+        if (last_ == nullptr || cube != last_cube_) {
+            last_ = &cubes_[cube];
+            last_cube_ = cube;
+        }
+        return (*last_)[static_cast<std::size_t>((pos.x & 7) | (pos.y & 7) << 3 | (pos.z & 7) << 6)];
     }
 
     const WalkRules& rules_;
     const Walker& walker_;
-    std::unordered_map<Pos, Footing> known_;
+    using Cube = std::array<std::optional<Footing>, 512>;
+    std::unordered_map<Pos, Cube> cubes_;
+    Cube* last_ = nullptr;
+    Pos last_cube_;
 };
 
 // A search from one end of a way towards the other.
