@@ -209,15 +209,22 @@ bool ActiveArea::store(Block& block) {
     return true;
 }
 
+void ActiveArea::note_objects() {
+    for (const BlockPos pos : objects_.take_touched())
+        if (Block* block = map_.block(pos)) map_.mark_changed(*block);
+}
+
 void ActiveArea::save_some(std::int64_t save_due) {
     std::deque<Map::Noted>& noted = map_.noted();
-    // Just before a save all has to go, in the steps that are left.
+    // Just before a save all has to go, in equal parts, and creatures and items with it.
     const std::int64_t time_left = save_due - clock_.now();
     const bool soon = time_left <= SETTLED;
-    const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED), parts = soon ? 1 + time_left / STEP : 10;
+    if (soon && std::exchange(objects_noted_for_, save_due) != save_due) note_objects();
+    const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED);
     if (noted.empty() || noted.front().since > settled) return;
     map_.settle_light();
-    for (std::size_t left = STORES + noted.size() / static_cast<std::size_t>(parts);
+    const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
+    for (std::size_t left = soon ? 1 + noted.size() / steps_left : STORES + noted.size() / 10;
          left > 0 && !noted.empty() && noted.front().since <= settled; --left) {
         Block* block = map_.block(noted.front().pos);
         noted.pop_front();
@@ -227,8 +234,7 @@ void ActiveArea::save_some(std::int64_t save_due) {
 
 void ActiveArea::save() {
     map_.settle_light();
-    for (const BlockPos pos : objects_.take_touched())
-        if (Block* block = map_.block(pos)) map_.mark_changed(*block);
+    note_objects();
     for (const Map::Noted& noted : std::exchange(map_.noted(), {}))
         if (Block* block = map_.block(noted.pos); block != nullptr && block->noted) store(*block);
 }

@@ -47,6 +47,7 @@ private:
     void sleep(Block& block);
     // False when its record is too large for the world's file.
     bool store(Block& block);
+    void note_objects();
 
     const int active_;
     const int loaded_;
@@ -62,6 +63,7 @@ private:
     std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
     std::deque<BlockPos> sleeping_;  // near players, and still to be woken
     std::deque<Left> former_centres_, left_blocks_;  // the longest left first
+    std::int64_t objects_noted_for_ = 0;             // the save before which they were
 };
 
 }  // namespace hearthvale

@@ -58,9 +58,10 @@ struct Engine::Services {
           terrain(map, content, settings, log, seed, kept(storage, "generator", options.generator)),
           players(objects, storage, options.singleplayer),
           area(options.active, options.loaded, map, terrain, objects, players, actions, storage, clock) {
-        // Sound handles of this run must never come again, even if it ends before its first save.
-        storage.commit();
         content.restore_ids(storage.node_names());
+        // Nothing refuses the world any more. Sound handles of this run must never come again, even if it ends before
+        // its first save.
+        storage.commit();
         const auto number = [&](const char* key, double otherwise) {
             return parse_number(storage.value(key).value_or("")).value_or(otherwise);
         };
@@ -82,8 +83,10 @@ struct Engine::Services {
             return count;
         };
         falling.let_fall = [this](Pos pos, Node node, const NodeMeta& meta) { objects.let_fall(pos, node, meta); };
-        falling.break_off = [this](Pos pos, Node node, const NodeMeta&) { objects.drop_node(pos, node); };
-        objects.node_drops = [this](Node node) { return building.drops(node); };
+        falling.break_off = [this](Pos pos, Node node, const NodeMeta& meta) { objects.drop_node(pos, node, meta); };
+        objects.node_drops = [this](Pos pos, Node node, const NodeMeta& meta) {
+            return building.drops(pos, node, &meta);
+        };
         players.start_place = [this] { return terrain.start_place(); };
         players.first_privileges = [this] {
             std::set<std::string> first{"interact"};

@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/errors.h"
 #include "engine/base/hook.h"
 #include "engine/base/jobs.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/world/block_actions.h"
+#include "engine/world/storage.h"
 
 namespace hearthvale {
 
@@ -95,6 +97,21 @@ TEST_F(EngineTest, WhatNobodyIsNearSleepsAndCatchesUpOnce) {
     alice->set_position({0, 8.5, 0});
     engine.step(8);
     EXPECT_EQ(told(), "action; awake after 39; timer 40; action; object; ");
+}
+
+TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {
+    const TemporaryFolder folder;
+    Log log;
+    {
+        Storage storage(folder.path, log);
+        storage.set_value("run", "7");
+        storage.set_value("node_names", "torn");
+        storage.commit();
+    }
+    EXPECT_THROW(Engine({.world = folder.path, .generator = "bare"}, {}), WorldError);
+    const Storage storage(folder.path, log);
+    EXPECT_EQ(storage.value("run"), "7");
+    EXPECT_EQ(storage.value("seed"), std::nullopt);
 }
 
 // What it leaves behind comes to lie in a map block that has gone to sleep already.

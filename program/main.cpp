@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <iostream>
 #include <optional>
+#include <random>
 
 #include "engine/base/text.h"
 #include "program/console/console.h"
@@ -19,6 +20,7 @@ constexpr const char* USAGE =
 
 struct CommandLine {
     EngineOptions engine;
+    std::optional<std::uint64_t> seed;
     Settings settings;
     std::optional<std::string> script;
 };
@@ -39,7 +41,7 @@ CommandLine read_command_line(int count, char** words) {
         const std::string value = optarg != nullptr ? optarg : "";
         switch (found) {
             case 'w': line.engine.world = value; break;
-            case 's': line.engine.seed = whole_number<std::uint64_t>(value); break;
+            case 's': line.seed = whole_number<std::uint64_t>(value); break;
             case 'g': line.engine.generator = value; break;
             case 'm': line.engine.singleplayer = false; break;
             case 'r': line.script = value; break;
@@ -56,21 +58,31 @@ CommandLine read_command_line(int count, char** words) {
     return line;
 }
 
+std::uint64_t random_seed() {
+    std::random_device device;
+    return std::uniform_int_distribution<std::uint64_t>()(device);
+}
+
 int play(const CommandLine& line) {
     const EndSignal end;
     const int file = line.script ? open(line.script->c_str(), O_RDONLY | O_CLOEXEC) : STDIN_FILENO;
     if (file < 0 || (line.script && std::filesystem::is_directory(*line.script)))
         throw CommandError("can't read " + word(*line.script));
-    Input input(file, end);
 
     EngineOptions options = line.engine;
+    Settings settings = line.settings;
     options.scripted = line.script || !isatty(STDIN_FILENO);
-    Game game(options, line.settings, end);
+    options.seed = line.seed.value_or(options.scripted ? 0 : random_seed());
+    if (!options.scripted && !settings.text("creative_mode")) settings.set("creative_mode", "true");
+    Game game(options, settings, end);
     Console console(game);
-    if (options.scripted)
-        console.perform(input);
-    else
-        console.talk(input);
+    if (options.scripted) {
+        Input script(file, end);
+        console.perform(script);
+    } else {
+        Terminal terminal(end);
+        console.talk(terminal);
+    }
     if (game.running()) game.stop();
     return console.failed() ? 1 : 0;
 }

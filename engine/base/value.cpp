@@ -19,8 +19,10 @@ bool is_name(std::string_view key) {
     constexpr std::string_view reserved[] = {"and",      "break",  "do",   "else", "elseif", "end",  "false", "for",
                                              "function", "goto",   "if",   "in",   "local",  "nil",  "not",   "or",
                                              "repeat",   "return", "then", "true", "until",  "while"};
+    // Nearly all are told apart by their first letter.
     return !key.empty() && !(key[0] >= '0' && key[0] <= '9') && std::all_of(key.begin(), key.end(), in_name) &&
-           std::find(std::begin(reserved), std::end(reserved), key) == std::end(reserved);
+           std::none_of(std::begin(reserved), std::end(reserved),
+                        [&](std::string_view word) { return word[0] == key[0] && word == key; });
 }
 
 void write(std::string& out, const Value& value) {
@@ -44,7 +46,9 @@ void write(std::string& out, const Value& value) {
                 out += std::exchange(separator, ", ") + ("[" + number_text(*n) + "] = ");
             } else {
                 const std::string& name = std::get<std::string>(key);
-                out += std::exchange(separator, ", ") + (is_name(name) ? name : "[" + quote(name) + "]") + " = ";
+                out += std::exchange(separator, ", ");
+                out += is_name(name) ? name : "[" + quote(name) + "]";
+                out += " = ";
             }
             write(out, entry);
         }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/objects/object.h"
+#include "engine/world/block.h"
 
 namespace hearthvale {
 
@@ -40,8 +41,10 @@ public:
     // Whether arrows hit it; they fly through all else.
     virtual bool stops_arrows() const { return false; }
 
-    // Its state as a text, for storing. Every save asks, and nothing may change by it.
+    // Its state as a text, for storing. Nothing may change by it.
     virtual std::string static_data() const { return {}; }
+    // The same for saves, which ask again and again: who has much to tell keeps the text until it would be another one.
+    virtual SharedText saved_data() const { return static_data(); }
     // It leaves the active area or the game stops. It may change its state; false: it goes for good.
     virtual bool leave() { return true; }
 
@@ -58,6 +61,10 @@ private:
     std::string type_;
     double rests_since_ = 0;
     double rests_until_ = 0;  // 0: it has its steps
+
+    std::optional<StoredObject> stored_;  // as its block was last stored with it,
+    double stored_at_ = 0;                // when that was,
+    bool rests_since_stored_ = false;     // and whether it has lain still since
 };
 
 struct EntityDef {

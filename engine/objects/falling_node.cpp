@@ -36,17 +36,19 @@ void FallingNode::on_step(double, const Moved& moved) {
     while (replaceable(pos.below())) pos = pos.below();
     // Where the land below isn't in memory, it waits.
     if (!objects_.map.loaded(pos.below())) return;
-    if (replaceable(pos))
-        come_to_rest(pos);
-    else
-        objects_.drop_node(pos, {objects_.content.id(record.name), record.param2});
+    const Node node(objects_.content.id(record.name), record.param2);
+    if (replaceable(pos)) {
+        objects_.map.set(pos, node);
+        if (!record.texts.empty() || !record.lists.empty()) give_back(objects_.map.meta(pos));
+    } else {
+        NodeMeta meta(objects_.content);
+        give_back(meta);
+        objects_.drop_node(pos, node, meta);
+    }
     remove();
 }
 
-void FallingNode::come_to_rest(Pos pos) {
-    objects_.map.set(pos, {objects_.content.id(record.name), record.param2});
-    if (record.texts.empty() && record.lists.empty()) return;
-    NodeMeta& meta = objects_.map.meta(pos);
+void FallingNode::give_back(NodeMeta& meta) const {
     for (const auto& [key, text] : record.texts) meta.set(key, text);
     for (const auto& [name, stacks] : record.lists) meta.inventory().set_list(name, stacks);
 }
@@ -55,8 +57,8 @@ void Objects::let_fall(Pos pos, Node node, const NodeMeta& meta) {
     add(FallingNode::TYPE, pos, FallingNode::data(content.name(node.id), node, meta));
 }
 
-void Objects::drop_node(Pos pos, Node node) {
-    for (ItemStack& stack : node_drops ? node_drops(node) : std::vector<ItemStack>{content.name(node.id)})
+void Objects::drop_node(Pos pos, Node node, const NodeMeta& meta) {
+    for (ItemStack& stack : node_drops ? node_drops(pos, node, meta) : std::vector<ItemStack>{content.name(node.id)})
         drop(pos, std::move(stack));
 }
 

@@ -38,7 +38,7 @@ public:
     void on_step(double dtime, const Moved& moved) override;
 
 private:
-    void come_to_rest(Pos pos);
+    void give_back(NodeMeta& meta) const;  // what it carried as a node
 };
 
 }  // namespace hearthvale

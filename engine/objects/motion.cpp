@@ -52,10 +52,15 @@ bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
 double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const {
     bool object = false;
     for (std::size_t i = 0; i < obstacles_.size() && way != 0; ++i) {
-        if (!stops(body, obstacles_[i], axis, way)) continue;
-        const double gap = -depth(body, obstacles_[i], axis, way > 0);
+        const Cuboid& obstacle = obstacles_[i];
+        const bool is_object = i >= node_obstacles_;
+        if (!stops(body, obstacle, axis, way)) continue;
+        const double gap = -depth(body, obstacle, axis, way > 0);
+        // In a crowd on one spot each would hold the others for good. There only the lower one bears the higher one.
+        const bool bears = axis == &Vec::y && -gap < depth(body, obstacle, axis, way < 0);
+        if (is_object && !bears && overlap(body, obstacle)) continue;
         way = gap < TOUCH ? 0 : std::copysign(gap, way);
-        object = i >= node_obstacles_;
+        object = is_object;
     }
     if (by_object != nullptr && object) *by_object = true;
     return way;
@@ -64,6 +69,7 @@ double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool
 void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region) {
     obstacles_.clear();
     boxes_.add_bodies(region, obstacles_);
+    node_obstacles_ = obstacles_.size();
     const auto around_body = [&](const Cuboid& box) { return overlap(body, box); };
     const auto holds = [&](Axis a) {
         return free_way(body, a, 2 * TOUCH, nullptr) == 0 && free_way(body, a, -2 * TOUCH, nullptr) == 0;

@@ -142,6 +142,25 @@ TEST_F(MotionTest, BodiesStopEachOtherAndTheEndOfTheKnownWorldStopsAll) {
     expect_at(thin.position(), {0, 0.5, 31.2});
 }
 
+TEST_F(MotionTest, ACrowdOnOneSpotDisperses) {
+    constexpr double WAYS[8][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}};
+    std::vector<Entity*> crowd;
+    for (const auto& [x, z] : WAYS) crowd.push_back(&body({0, 0.5, 0}, {x, 0, z}));
+    wait(3);
+    for (std::size_t i = 0; i < crowd.size(); ++i)
+        expect_at(crowd[i]->position(), Vec{WAYS[i][0] * 3, 0.5, WAYS[i][1] * 3});
+
+    // Flat ones don't hold each other in the air either.
+    for (Entity* one : {crowd[0], crowd[1]}) {
+        one->change([](ObjectProperties& p) { p.collisionbox = {-0.5, 0, -0.5, 0.5, 0.3, 0.5}; });
+        one->set_position({0, 9, 0});
+        one->velocity = {};
+    }
+    wait(3);
+    expect_at(crowd[0]->position(), {0, 0.5, 0});
+    expect_at(crowd[1]->position(), {0, 0.8, 0});
+}
+
 TEST_F(MotionTest, ABodyInsideANodeGetsOutButNotDeeper) {
     Entity& sunk = body({0, 0.3, 0});
     wait(1);

@@ -124,7 +124,6 @@ std::vector<Entity*> Objects::entities_in(BlockPos block) const {
         for (Object* object : it->second)
             if (!object->is_player()) found.push_back(static_cast<Entity*>(object));
     std::sort(found.begin(), found.end(), by_number);
-    for (Entity* entity : found) rouse(*entity);
     return found;
 }
 
@@ -151,7 +150,7 @@ void Objects::moved(Object& object, BlockPos from) {
     std::erase(old->second, &object);
     if (old->second.empty()) by_block_.erase(old);
     by_block_[to].push_back(&object);
-    touched_.insert(from);
+    touched_.insert({from, to});
 }
 
 void Objects::removed(Object& object) {
@@ -246,7 +245,13 @@ void Objects::rouse(Object& object) const {
     if (until == 0) return;
     resting_.erase({until, entity.id_});
     awake_.emplace(entity.id_, &entity);
+    entity.rests_since_stored_ = false;
+    tell_rest(entity);
+}
+
+void Objects::tell_rest(Entity& entity) const {
     const double rested = std::max(0.0, now_ - entity.rests_since_);
+    entity.rests_since_ += rested;
     entity.rotation.y += entity.properties_.spin * rested;
     entity.on_rested(rested);
 }

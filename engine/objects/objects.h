@@ -59,7 +59,7 @@ public:
     void give(Actor receiver, ItemStack stack);
     // A node that was removed goes on as a falling object, or lies there as items.
     void let_fall(Pos pos, Node node, const NodeMeta& meta);
-    void drop_node(Pos pos, Node node);
+    void drop_node(Pos pos, Node node, const NodeMeta& meta);
 
     // Players and entities within a radius, both included, in order of their numbers.
     std::vector<Object*> within(Vec centre, double radius) const;
@@ -69,7 +69,8 @@ public:
     // How many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
 
-    // What a ray meets, nearest first. It meets the nodes' and objects' selection boxes.
+    // What a ray meets, nearest first. It meets the selection boxes of nodes and objects that are pointable, and of all
+    // liquids where these are wanted.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
     // Whether only air lies between; otherwise `blocked` is told the first node that doesn't.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
@@ -89,18 +90,20 @@ public:
     // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
     // over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block, double seconds_away);               // its stored objects come to life
-    void put_away(Block& block);                                // and back: the block leaves the active area
-    std::vector<StoredObject> stored_in(BlockPos block) const;  // as a save sees them
+    void wake(Block& block, double seconds_away);  // its stored objects come to life
+    void put_away(Block& block);                   // and back: the block leaves the active area
+    // As they are stored now, awake or not. It is noted that they are.
+    std::vector<StoredObject> stored_in(BlockPos block);
     int count_in(BlockPos block) const;
     // Nodes have changed there: what rests on them or in them looks again.
     void stir(const Box& nodes);
     // Who may be changed from outside has steps again.
     void rouse(Object& object) const;
-    // Blocks whose stored objects are out of date: where entities are, or have been since the last call.
+    // Blocks whose stored objects are out of date: where an entity is other than it was stored or only has been so for
+    // a while, or where one has been since the last call.
     std::vector<BlockPos> take_touched();
 
-    std::function<std::vector<ItemStack>(Node)> node_drops;  // what a node yields
+    std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
     std::function<void(Player&)> player_taken_away;
@@ -120,13 +123,15 @@ private:
     void pick_up_items(double dtime);
     void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
-    void store(const Entity& entity, std::vector<StoredObject>& stored) const;
+    void store(Entity& entity, std::vector<StoredObject>& stored);
+    bool stored_as_it_is(const Entity& entity) const;
     std::vector<Entity*> entities_in(BlockPos block) const;  // by number
     // Keeps the index by blocks.
     void moved(Object& object, BlockPos from);
     void removed(Object& object);
     void step(Entity& entity, double dtime);
     void let_rest(Entity& entity, double since);
+    void tell_rest(Entity& entity) const;  // how long it has been until now
     // Also one that was removed in this step.
     Object* kept(ObjectId id) const;
 

@@ -227,6 +227,46 @@ TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {
     EXPECT_EQ(home.objects.size(), 1U);
 }
 
+TEST_F(ObjectsTest, BlocksAreStoredAgainForWhatHasChanged) {
+    Entity& puppet = *objects.add("puppet", {1, 2, 3}, "text");
+    const ObjectId item = objects.drop({20, 1, 0}, "stone 2")->id();
+    wait(3);
+    const BlockPos home{0, 0, 0}, other{1, 0, 0};
+    const auto touched = [&] {
+        const std::vector<BlockPos> blocks = objects.take_touched();
+        for (const BlockPos pos : blocks) objects.stored_in(pos);
+        return blocks;
+    };
+    const std::vector both{home, other};
+    EXPECT_EQ(touched(), both);
+    wait(1);
+    EXPECT_EQ(touched(), std::vector<BlockPos>());
+    puppet.velocity = {0, 0, 0.1};
+    EXPECT_EQ(touched(), std::vector{home});
+    puppet.velocity = {};
+    puppet.set_hp(3);
+    EXPECT_EQ(touched(), std::vector{home});
+    objects.put_away(block(home));  // its text is another one then
+    objects.wake(block(home), 0);
+    EXPECT_EQ(touched(), std::vector{home});
+    // It comes back to where it was stored, but its block has been stored without it.
+    Object& back = *objects.all().at(1);
+    back.set_position({17, 2, 3});
+    objects.take_touched();
+    objects.stored_in(home);
+    back.set_position({1, 2, 3});
+    EXPECT_EQ(touched(), both);
+    static_cast<DroppedItem*>(objects.find(item))->set_item("stone 3");
+    EXPECT_EQ(touched(), std::vector{other});
+    wait(3);
+    touched();
+    wait(6);
+    EXPECT_EQ(touched(), both) << "they have grown older";
+    EXPECT_NE(objects.stored_in(other).at(0).data.to_text().find("age = 1"), std::string::npos);
+    back.remove();
+    EXPECT_EQ(touched(), std::vector{home});
+}
+
 TEST_F(ObjectsTest, WhoLeavesTheActiveAreaSleepsWhereHeHasGot) {
     map.set_active(block({1, 0, 0}), false);
     Entity *near = objects.add("puppet", {15, 1, 0}, "near"), *far = objects.add("puppet", {15, 1, 0}, "far");
@@ -355,6 +395,7 @@ TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     door.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 1.5, -0.4}});
     hidden.pointable = false;
     liquid.liquidtype = LiquidType::source;
+    liquid.pointable = false;  // as most are
     map.set({0, 2, 2}, node("flat", flat));
     map.set({0, 1, 4}, node("door", door));
     map.set({0, 2, 4}, node("hidden", hidden));

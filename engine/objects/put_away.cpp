@@ -4,6 +4,13 @@
 #include "engine/objects/objects.h"
 
 namespace hearthvale {
+namespace {
+
+// Seconds, more than the steps before a save take, in which blocks are stored. For so long, one that has only grown
+// older counts as stored.
+constexpr double STAYS_TRUE = 5;
+
+}  // namespace
 
 void Objects::wake(Block& block, double seconds_away) {
     for (StoredObject& stored : std::exchange(block.objects, {})) {
@@ -16,22 +23,35 @@ void Objects::wake(Block& block, double seconds_away) {
         entity->velocity = stored.velocity;
         entity->rotation = stored.rotation;
         entity->hp_ = std::clamp(stored.hp, 1, std::max(1, entity->properties_.hp_max));
-        entity->on_activate(stored.data, seconds_away);
+        entity->on_activate(stored.data.to_text(), seconds_away);
     }
 }
 
-std::vector<StoredObject> Objects::stored_in(BlockPos pos) const {
+std::vector<StoredObject> Objects::stored_in(BlockPos pos) {
     std::vector<StoredObject> stored;
     if (const Block* block = map.block(pos)) stored = block->objects;
-    for (const Entity* entity : entities_in(pos)) store(*entity, stored);
+    for (Entity* entity : entities_in(pos)) store(*entity, stored);
     return stored;
 }
 
-void Objects::store(const Entity& entity, std::vector<StoredObject>& stored) const {
+void Objects::store(Entity& entity, std::vector<StoredObject>& stored) {
+    entity.stored_.reset();
     if (entity.removed() || !entity.properties_.static_save) return;
-    std::string data = entity.static_data();
+    if (entity.rests_until_ > 0) tell_rest(entity);
+    SharedText data = entity.saved_data();
     if (entity.removed()) return;
     stored.push_back({entity.type_, entity.position_, entity.velocity, entity.rotation, entity.hp_, std::move(data)});
+    entity.stored_ = stored.back();
+    entity.stored_at_ = now_;
+    entity.rests_since_stored_ = entity.rests_until_ > 0;
+}
+
+bool Objects::stored_as_it_is(const Entity& entity) const {
+    const auto& stored = entity.stored_;
+    if (!stored || !entity.properties_.static_save) return !stored && !entity.properties_.static_save;
+    return now_ - entity.stored_at_ < STAYS_TRUE && stored->position == entity.position_ &&
+           stored->velocity == entity.velocity && stored->rotation == entity.rotation && stored->hp == entity.hp_ &&
+           (entity.rests_since_stored_ || stored->data == entity.saved_data());
 }
 
 void Objects::put_away(Block& block) {
@@ -43,6 +63,7 @@ void Objects::put_away(Block& block) {
 
 void Objects::put_away(Entity& entity, Block& block) {
     if (entity.removed()) return;
+    rouse(entity);
     const bool stays = entity.leave();
     // Who rides on it gets free now, since its state may depend on that.
     while (!entity.children_.empty()) kept(entity.children_.front())->detach();
@@ -69,9 +90,13 @@ void Objects::put_away_outside(Entity& entity) {
 }
 
 std::vector<BlockPos> Objects::take_touched() {
-    for (const auto& [pos, objects] : by_block_)
-        if (std::any_of(objects.begin(), objects.end(), [](const Object* o) { return !o->is_player(); }))
+    std::vector<BlockPos> blocks;
+    for (const auto& [pos, _] : by_block_) blocks.push_back(pos);
+    for (const BlockPos pos : blocks) {
+        const std::vector<Entity*> entities = entities_in(pos);
+        if (!std::all_of(entities.begin(), entities.end(), [&](const Entity* e) { return stored_as_it_is(*e); }))
             touched_.insert(pos);
+    }
     const std::set<BlockPos> touched = std::exchange(touched_, {});
     return {touched.begin(), touched.end()};
 }

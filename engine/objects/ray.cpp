@@ -60,7 +60,7 @@ std::vector<RayHit> Objects::ray(Vec from, Vec to, bool objects, bool liquids) c
         boxes_.for_each_near(region, [&](Pos pos, Node node) {
             if (node.id == AIR) return;
             const ItemDef& def = content.node(node.id);
-            if (!def.pointable || (!liquids && def.liquidtype != LiquidType::none)) return;
+            if (def.liquidtype == LiquidType::none ? !def.pointable : !liquids) return;
             boxes.clear();
             boxes_.add(pos, node, def.outline(), boxes);
             std::optional<Entry> first;

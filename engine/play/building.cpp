@@ -105,9 +105,7 @@ bool Building::dig(Pos pos, Actor digger) {
     const NodeMeta none(content_);
     const NodeMeta* meta = map_.find_meta(pos);
     if (!meta) meta = &none;
-    std::vector<ItemStack> items = drops(node);
-    if (def.preserve_metadata) def.preserve_metadata(pos, node, *meta, items);
-    rules_.handle_node_drops(pos, items, digger);
+    rules_.handle_node_drops(pos, drops(pos, node, meta), digger);
     map_.remove(pos);
     if (digger) log_.action(escape_log(digger.name()) + " digs " + def.name + " at " + position_text(pos));
     if (def.sounds && def.sounds->dug) feed_.play(*def.sounds->dug, {.at = pos});
@@ -132,6 +130,13 @@ void Building::wear(ItemStack& tool, int amount, Actor user, const Vec& at) {
     const std::string& breaks = content_.item(tool.name).sound.breaks;
     tool.add_wear(amount);
     if (tool.empty()) feed_.play({breaks, 0.5}, {.at = at});
+}
+
+std::vector<ItemStack> Building::drops(Pos pos, Node node, const NodeMeta* meta) {
+    std::vector<ItemStack> items = drops(node);
+    const ItemDef& def = content_.node(node.id);
+    if (meta && def.preserve_metadata) def.preserve_metadata(pos, node, *meta, items);
+    return items;
 }
 
 std::vector<ItemStack> Building::drops(Node node) {

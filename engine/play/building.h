@@ -46,6 +46,8 @@ public:
 
     // What the node yields, drawn anew at each call.
     std::vector<ItemStack> drops(Node node);
+    // The same of one that stood there, where items keep what they should of its metadata. Null: it has none.
+    std::vector<ItemStack> drops(Pos pos, Node node, const NodeMeta* meta);
     // Seconds that the tool needs, or the bare hand where the tool can't; nothing when neither can.
     struct DigTime {
         double seconds;

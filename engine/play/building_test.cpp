@@ -295,6 +295,27 @@ TEST_F(BuildingTest, DropsGoWhereThereIsRoom) {
     EXPECT_EQ(lying(), "a:a 2; a:c; ");
 }
 
+TEST_F(BuildingTest, WhatIsTakenBackIsCarriedOrLiesThere) {
+    struct {
+        const char* creative;
+        const char* last_slot;
+        const char* then;
+        const char* lying;
+    } const cases[] = {
+        {"false", "", "a:boat", ""}, {"false", "a:boat", "a:boat 2", ""}, {"false", "a:b", "a:b", "a:boat; "},
+        {"true", "", "a:boat", ""},  {"true", "a:boat", "a:boat", ""},    {"true", "a:b", "a:b", "a:boat; "},
+    };
+    for (const auto& c : cases) {
+        settings.set("creative_mode", c.creative);
+        alice->inventory()->set_list("main", Inventory::List(Player::MAIN_SLOTS, "a:b 99"));
+        alice->inventory()->set("main", 5, c.last_slot);
+        rules.take_back({1, 1, 1}, "a:boat", *alice);
+        EXPECT_EQ(alice->items().get("main", 5).to_text(), c.then);
+        EXPECT_EQ(lying(), c.lying);
+        for (Object* item : objects.within({1, 1, 1}, 1)) item->remove();
+    }
+}
+
 TEST_F(BuildingTest, AreaProtectionProbesFacesAndCorners) {
     std::vector<Pos> asked;
     protect([&](Pos p, const std::string&) {

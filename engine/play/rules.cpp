@@ -40,6 +40,12 @@ std::optional<Pos> Rules::protected_in(Box box, const std::string& player, doubl
     return {};
 }
 
+void Rules::take_back(const Vec& at, const ItemStack& item, Player& player) const {
+    Inventory& carried = *player.inventory();
+    if (is_creative(player.name()) && carried.contains("main", item)) return;
+    objects_.drop(at, carried.add("main", item));
+}
+
 ItemDef::Use Rules::eating(int points, const ItemStack& replacement) const {
     return [this, points, replacement](ItemStack stack, Actor eater, const Pointed& pointed) {
         return eat(points, replacement, std::move(stack), eater, pointed);

@@ -35,6 +35,9 @@ public:
     Hook<bool(const std::string& player)> is_creative;
     // What happens to the drops of a dug node.
     Hook<void(Pos, const std::vector<ItemStack>& drops, Actor digger)> handle_node_drops;
+    // A player takes back what he has put into the world, such as a boat. What he has no room for lies there. Who is
+    // creative and carries one already gets no second one.
+    void take_back(const Vec& at, const ItemStack& item, Player& player) const;
     // Eating one item of a stack for so many points, which leaves `replacement`. Nothing when it
     // has written the hand itself.
     using Eating = std::optional<ItemStack>(int points, const ItemStack& replacement, ItemStack stack, Actor eater,

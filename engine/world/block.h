@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/base/node.h"
+#include "engine/base/shared_text.h"
 #include "engine/base/vec.h"
 #include "engine/world/node_meta.h"
 
@@ -60,7 +61,7 @@ struct StoredObject {
     Vec velocity;
     Vec rotation;
     int hp = 1;
-    std::string data;
+    SharedText data;
 
     static void fields(auto& r, auto&& field) {
         field("type", r.type);

@@ -51,7 +51,7 @@ public:
         } else if constexpr (std::same_as<T, std::string>) {
             put(static_cast<std::uint32_t>(x.size()));
             record_ += x;
-        } else if constexpr (std::same_as<T, ItemStack>) {
+        } else if constexpr (std::same_as<T, ItemStack> || std::same_as<T, SharedText>) {
             put(x.to_text());
         } else if constexpr (std::same_as<T, std::unique_ptr<NodeMeta>>) {
             put(x->texts());
@@ -103,6 +103,8 @@ public:
             if (const auto bytes = take(sizeof x); !bytes.empty()) std::memcpy(&x, bytes.data(), sizeof x);
         } else if constexpr (std::same_as<T, std::string>) {
             x = take(size());
+        } else if constexpr (std::same_as<T, SharedText>) {
+            x = std::string(take(size()));
         } else if constexpr (std::same_as<T, ItemStack>) {
             std::string text;
             get(text);
@@ -176,13 +178,18 @@ void rename_nodes(Block& block, const Registry& content) {
 
 }  // namespace
 
-std::string block_record(const Block& block, const std::vector<StoredObject>& objects) {
-    std::string record;
-    record.reserve(sizeof(BlockNodes::Packed) + 256);
-    Writer writer(record);
+std::string block_bytes(const Block& block) {
+    std::string bytes;
+    bytes.reserve(sizeof(BlockNodes::Packed) + 256);
+    Writer writer(bytes);
     fields(block, [&](const auto& field) { writer.put(field); });
-    writer.put(objects);
-    return record;
+    return bytes;
+}
+
+std::string object_bytes(const std::vector<StoredObject>& objects) {
+    std::string bytes;
+    Writer(bytes).put(objects);
+    return bytes;
 }
 
 std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, const Registry& content) {

@@ -10,8 +10,10 @@
 
 namespace hearthvale {
 
-// All that lasts of a map block, as bytes. `objects` are those that belong to it now, awake or not.
-std::string block_record(const Block& block, const std::vector<StoredObject>& objects);
+// All that lasts of a map block, as bytes: what it says itself, followed by the objects that belong to it now, awake or
+// not.
+std::string block_bytes(const Block& block);
+std::string object_bytes(const std::vector<StoredObject>& objects);
 
 // The block again; null when the bytes are no such record. Nodes and items that go by an alias now
 // take their new name.

@@ -10,8 +10,6 @@ constexpr std::size_t MOST_WAITING = 256 << 20;
 // Waking the writing thread takes longer than handing over a record.
 constexpr std::size_t BATCH = 32;
 
-std::size_t size_of(const std::optional<std::string>& record) { return record ? record->size() : 0; }
-
 }  // namespace
 
 Records::Records(Database writing, Database reading)
@@ -28,7 +26,7 @@ void Records::check() const {
 std::optional<std::string> Records::read(const Table& table, const Database::Key& key) {
     std::shared_ptr<Entry> entry;
     std::optional<std::string> record;
-    bool packed = false;
+    std::function<std::string()> make;
     std::uint64_t commits = 0;
     {
         const std::lock_guard lock(mutex_);
@@ -38,14 +36,14 @@ std::optional<std::string> Records::read(const Table& table, const Database::Key
             if (const auto it = transaction->find({&table, key}); it != transaction->end()) entry = it->second;
         if (entry) {
             record = entry->record;
-            packed = entry->packed;
+            make = entry->make;
         }
     }
     if (!entry) {
         renew_reading(commits);
         return reading_.run(table.read, key);
     }
-    return record && !packed ? table.packed(*record) : record;
+    return make ? make() : record;
 }
 
 void Records::renew_reading(std::uint64_t commits) {
@@ -62,14 +60,22 @@ void Records::end_reading() {
 }
 
 void Records::write(const Table& table, Database::Key key, std::optional<std::string> record) {
+    const std::size_t size = record ? record->size() : 0;
+    hand_over(std::make_shared<Entry>(&table, std::move(key), size, std::move(record)));
+}
+
+void Records::write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make) {
+    hand_over(std::make_shared<Entry>(&table, std::move(key), size, std::nullopt, std::move(make)));
+}
+
+void Records::hand_over(std::shared_ptr<Entry> entry) {
     bool many = false;
     {
         std::unique_lock lock(mutex_);
         done_.wait(lock, [&] { return waiting_ < MOST_WAITING || !failure_.empty(); });
         check();
-        waiting_ += size_of(record);
-        auto entry = std::make_shared<Entry>(&table, std::move(key), std::move(record), table.packed == nullptr);
-        transactions_.back()[{&table, entry->key}] = entry;
+        waiting_ += entry->size;
+        transactions_.back()[{entry->table, entry->key}] = entry;
         queue_.push_back({std::move(entry), {}});
         many = queue_.size() % BATCH == 0 || waiting_ >= MOST_WAITING;
     }
@@ -117,17 +123,18 @@ void Records::work(const std::stop_token& stop) {
 }
 
 void Records::store(Entry& entry, bool replaced) {
-    const std::size_t size = size_of(entry.record);
-    std::string packed;
-    const bool packs = !replaced && !entry.packed && entry.record;
-    if (packs) packed = entry.table->packed(*entry.record);
+    std::optional<std::string> made;
+    if (!replaced && entry.make) made = entry.make();
+    std::function<std::string()> used;  // its memory is given back without the lock
     bool full = false;
     {
         const std::lock_guard lock(mutex_);
-        if (packs) entry.record->swap(packed);
-        entry.packed = entry.packed || packs;
+        if (made) {
+            entry.record = std::move(made);
+            used.swap(entry.make);
+        }
         full = waiting_ >= MOST_WAITING;
-        waiting_ -= size;
+        waiting_ -= entry.size;
     }
     if (full) done_.notify_all();  // who waits for a commit needn't hear of each record
     if (!replaced) write(entry);
@@ -150,7 +157,7 @@ void Records::write(const Entry& entry) {
     const Table& table = *entry.table;
     if (!entry.record)
         writing_.run(table.remove, entry.key);
-    else if (table.packed)
+    else if (table.bytes)
         writing_.run(table.write, entry.key, std::span<const char>(*entry.record));
     else
         writing_.run(table.write, entry.key, *entry.record);

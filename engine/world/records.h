@@ -22,8 +22,7 @@ struct Table {
     const char* read;
     const char* write;
     const char* remove;
-    // How a record lies in the file, when that isn't the record itself. The writing thread works it out.
-    std::string (*packed)(std::string_view record) = nullptr;
+    bool bytes = false;  // its records are no texts
 };
 
 // Writes records into an SQLite file on a thread of its own, in the order in which they come, so that nobody
@@ -35,10 +34,11 @@ public:
     Records(Database writing, Database reading);
     ~Records();  // finishes what was committed
 
-    // As it lies in the file.
     std::optional<std::string> read(const Table& table, const Database::Key& key);
     // Nothing: the record goes.
     void write(const Table& table, Database::Key key, std::optional<std::string> record);
+    // One that the thread makes before it writes it. Until then it takes so many bytes.
+    void write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make);
     // `first` runs on the thread before the records count. `wait`: until the disk has it all.
     void commit(std::function<void()> first, bool wait);
 
@@ -46,8 +46,9 @@ private:
     struct Entry {
         const Table* table;
         Database::Key key;
+        std::size_t size;
         std::optional<std::string> record;
-        bool packed;
+        std::function<std::string()> make;  // null: the record is there
     };
     struct Task {
         std::shared_ptr<Entry> entry;  // null: a commit
@@ -56,6 +57,7 @@ private:
     using Transaction = std::map<std::pair<const Table*, Database::Key>, std::shared_ptr<Entry>>;
 
     void check() const;
+    void hand_over(std::shared_ptr<Entry> entry);
     void work(const std::stop_token& stop);
     // `replaced`: a newer one has taken its place already.
     void store(Entry& entry, bool replaced);

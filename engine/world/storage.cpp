@@ -67,11 +67,11 @@ constexpr Table PLAYERS{.read = "SELECT record FROM players WHERE name = ?",
 constexpr Table BLOCKS{.read = "SELECT record FROM blocks WHERE place = ?",
                        .write = "REPLACE INTO blocks VALUES (?, ?)",
                        .remove = "DELETE FROM blocks WHERE place = ?",
-                       .packed = compressed};
+                       .bytes = true};
 constexpr Table DAMAGED_BLOCKS{.read = "SELECT record FROM damaged_blocks WHERE place = ?",
                                .write = "INSERT INTO damaged_blocks VALUES (?, ?)",
                                .remove = "DELETE FROM damaged_blocks WHERE place = ?",
-                               .packed = [](std::string_view record) { return std::string(record); }};
+                               .bytes = true};
 
 // Under which number a block is stored. Land is made in chunks of five blocks a side, with their lower
 // corners at -2 + 5k; blocks of one chunk get numbers in a row, so that they lie together in the file.
@@ -194,16 +194,21 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
     return nullptr;
 }
 
-bool Storage::save_block(const Block& block, const std::vector<StoredObject>& objects) {
-    std::string record = block_record(block, objects);
-    if (record.size() > largest_record) {
+bool Storage::save_block(const Block& block, std::vector<StoredObject> objects) {
+    std::string record = block_bytes(block);
+    std::size_t size = record.size() + sizeof(StoredObject);
+    for (const StoredObject& object : objects)
+        size += sizeof object + object.type.size() + object.data.to_text().size();
+    if (size > largest_record) {
         if (too_full_.insert(block.pos).second)
             log_.error(fmt::format("{} can't hold the map block at {}: its chests and objects are too full", file_,
                                    position_text(block.pos.corner())));
         return false;
     }
     too_full_.erase(block.pos);
-    records_->write(BLOCKS, place_of(block.pos), std::move(record));
+    records_->write(BLOCKS, place_of(block.pos), size, [record = std::move(record), objects = std::move(objects)] {
+        return compressed(record + object_bytes(objects));
+    });
     return true;
 }
 

@@ -39,7 +39,7 @@ public:
     std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content);
     // With the objects that belong to it now; those in the block itself don't count. False, and reported, when
     // they are more than fits: the older record stays.
-    bool save_block(const Block& block, const std::vector<StoredObject>& objects);
+    bool save_block(const Block& block, std::vector<StoredObject> objects);
     std::size_t largest_record = 900'000'000;  // bytes; SQLite takes no more
 
     // A player's record, as the text of a Value.

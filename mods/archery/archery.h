@@ -90,6 +90,7 @@ private:
     // True: it flies no farther.
     bool meets(Object& target, const Vec& point, const Vec& normal);
     bool meets(Pos pos, const Vec& point);
+    void swim(const ItemDef& around);
     void stick_to(Object& target, const Vec& normal, const Cuboid& body);
     void stop();
     void fall_if_free(double dtime);

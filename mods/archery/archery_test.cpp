@@ -18,6 +18,11 @@ struct ArcheryTest : GameTest {
     ArcheryTest() {
         archery.register_bow("bow", {.uses = 100});  // it hits no better by chance
         for (const char* node : {"test:wall", "test:butt"}) engine.content.register_node(node, {});
+        ItemDef water;
+        water.drawtype = DrawType::liquid;
+        water.liquidtype = LiquidType::source;
+        water.walkable = water.pointable = false;
+        engine.content.register_node("test:water", water);
         engine.objects.register_entity("test:butt", {.properties = {.hp_max = 20}, .make = [](Objects& objects) {
                                                          return std::make_unique<Butt>(objects);
                                                      }});
@@ -100,6 +105,15 @@ TEST_F(ArcheryTest, SticksInANodeWhileThatStands) {
     EXPECT_LT(arrows()[0]->position().y, stuck.y);
     wait(60);
     EXPECT_TRUE(arrows().empty());
+}
+
+TEST_F(ArcheryTest, WaterTakesMostOfAnArrowsSpeed) {
+    Box{{0, 9, 4}, {0, 12, 12}}.for_each([&](Pos pos) { set(pos, "test:water"); });
+    shoot();
+    const double speed = arrows()[0]->velocity.z;
+    wait(0.5);
+    EXPECT_NEAR(arrows()[0]->velocity.z, speed / 6, 0.2);
+    EXPECT_EQ(arrows()[0]->acceleration.y, -1);
 }
 
 TEST_F(ArcheryTest, CrowdedTargetLosesOnlyArrows) {

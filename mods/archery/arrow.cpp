@@ -81,7 +81,19 @@ void ShotArrow::on_step(double dtime, const Moved&) {
         if (object ? meets(*object, hit.point, hit.normal) : hit.what.is_node() && meets(hit.what.under, hit.point))
             return;
     }
+    swim(objects_.map.def(node_at(position())));
     last_ = position();
+}
+
+// Liquid takes its speed once, however long the way through it.
+void ShotArrow::swim(const ItemDef& around) {
+    if ((around.drawtype == DrawType::liquid) == drowns_) return;
+    drowns_ = !drowns_;
+    acceleration = {0, drowns_ ? -1 : -GRAVITY, 0};
+    if (!drowns_) return;
+    was_in_liquid_ = true;
+    velocity = velocity / (std::max(1, around.liquid_viscosity) * 6);
+    archery_.particle_effect(last_, "bubble");
 }
 
 void ShotArrow::stop() { velocity = acceleration = {}; }
@@ -155,15 +167,7 @@ bool ShotArrow::meets(Pos pos, const Vec& point) {
     const NodeId id = objects_.map.get(pos).id;
     const ItemDef& node = objects_.content.node(id);
     if (!objects_.content.traits(id).registered) return true;
-    if (node.drawtype == DrawType::liquid && !drowns_) {
-        drowns_ = was_in_liquid_ = true;
-        velocity = velocity / (std::max(1, node.liquid_viscosity) * 6);
-        acceleration = {0, -1, 0};
-        archery_.particle_effect(last_, "bubble");
-    } else if (drowns_) {
-        drowns_ = false;
-        acceleration = {0, -GRAVITY, 0};
-    }
+    if (node.drawtype == DrawType::liquid) swim(node);
     if (!node.walkable) return false;
 
     stop();

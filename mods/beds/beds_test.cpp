@@ -77,11 +77,21 @@ TEST_F(BedsTest, TurnsAboutItsFoot) {
         axis ? (void)engine.player_actions.place(*alice, face(FOOT)) : engine.player_actions.use(*alice, face(FOOT));
         return alice->wielded().wear > 0;
     };
-    EXPECT_TRUE(turn(false));
-    EXPECT_EQ(engine.map.get(FOOT), Node(id("beds:bed_bottom"), 1));
-    EXPECT_EQ(engine.map.get({4, 9, 3}), Node(id("beds:bed_top"), 1));
-    EXPECT_EQ(name(HEAD), "air");
-    EXPECT_EQ(beds.spawn["alice"], Vec(3.5, 9.07, 3));
+    const struct {
+        Pos head;
+        Vec lying;
+    } by_facing[] = {{{3, 9, 4}, {3, 9.07, 3.5}},
+                     {{4, 9, 3}, {3.5, 9.07, 3}},
+                     {{3, 9, 2}, {3, 9.07, 2.5}},
+                     {{2, 9, 3}, {2.5, 9.07, 3}}};
+    for (int turns = 1; turns <= 5; ++turns) {
+        const int facing = turns % 4;
+        EXPECT_TRUE(turn(false));
+        EXPECT_EQ(engine.map.get(FOOT), Node(id("beds:bed_bottom"), facing));
+        EXPECT_EQ(engine.map.get(by_facing[facing].head), Node(id("beds:bed_top"), facing));
+        EXPECT_EQ(name(by_facing[(turns - 1) % 4].head), "air");
+        EXPECT_EQ(beds.spawn["alice"], by_facing[facing].lying);
+    }
 
     alice->controls.sneak = true;
     EXPECT_FALSE(turn(true));
@@ -106,7 +116,7 @@ TEST_F(BedsTest, NightEndsWhenAllSleep) {
     bob.velocity = {};
     click(*alice);
     EXPECT_TRUE(in_bed(*alice));
-    EXPECT_EQ(alice->physics.speed, 0);
+    EXPECT_TRUE(alice->held);
     click(bob);
     EXPECT_FALSE(in_bed(bob));  // hers
     EXPECT_FALSE(engine.building.dig(FOOT, bob));

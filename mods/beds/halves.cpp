@@ -84,8 +84,10 @@ std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stac
 void Beds::half_destroyed(Pos half, Node old, Pos other, const std::string& other_name) {
     if (engine_.map.get(half) == old) return;  // the same was put there anew
     remove_spawns_at(half);
+    const Node stands = engine_.map.get(other), belongs(engine_.content.id(other_name), old.param2);
+    if (stands.id == belongs.id && stands != belongs) return;  // it has turned away, with who wakes there
     remove_spawns_at(other);
-    if (engine_.map.get(other) != Node(engine_.content.id(other_name), old.param2)) return;
+    if (stands != belongs) return;
     engine_.map.remove(other);
     engine_.falling.check_around(other);
 }

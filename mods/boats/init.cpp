@@ -85,7 +85,7 @@ bool Boat::on_punch(const Punch& punch, int) {
     Player* const player = punch.puncher.player();
     const Player* const driver = boats_.player_api.rider(*this);
     if (!player || (driver && driver != player)) return true;
-    boats_.engine.rules.handle_node_drops(node_at(position()), {NAME}, *player);
+    boats_.engine.rules.take_back(position(), NAME, *player);
     remove();
     return true;
 }

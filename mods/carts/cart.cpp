@@ -64,7 +64,7 @@ void Cart::on_detach_child(Object& child) {
 bool Cart::on_punch(const Punch& punch, int) {
     Player* const player = punch.puncher.player();
     if (player && player->sneaking()) {
-        carts_.engine.rules.handle_node_drops(node_at(position()), {NAME}, *player);
+        carts_.engine.rules.take_back(position(), NAME, *player);
         remove();
         return true;
     }

@@ -321,6 +321,15 @@ TEST_F(CottagesTest, TheWellFillsBuckets) {
     EXPECT_EQ(told(), "This tree trunk well is owned by alice. You can't use it.");
     EXPECT_TRUE(engine.map.def(HERE).on_blast(HERE, 9).empty());
     EXPECT_EQ(name(HERE), "cottages:water_gen");
+
+    punch(*alice, empty);
+    for (Object* bucket : engine.objects.within(HERE, 0.5)) {
+        const BlastAnswer answer = engine.objects.entity(bucket->id())->on_blast(9);
+        EXPECT_FALSE(answer.damage || answer.knockback);
+    }
+    EXPECT_EQ(hanging(), 1);
+    engine.map.remove(HERE);  // it has burnt
+    EXPECT_EQ(hanging(), 0);
 }
 
 // ---- Hay
@@ -345,6 +354,9 @@ TEST_F(CottagesTest, GrassBecomesHayThatRots) {
     EXPECT_EQ(name(above), "cottages:hay_mat");
     wait(242, 1);
     EXPECT_EQ(name(above), "air");
+
+    engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == above; }; });
+    EXPECT_EQ(dig_with("cottages:pitchfork", "air"), "air");
 }
 
 TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
@@ -355,6 +367,18 @@ TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
     EXPECT_EQ(name(HERE), "cottages:pitchfork_placed");
     EXPECT_TRUE(engine.building.dig(HERE, *alice));
     EXPECT_EQ(alice->wielded(), worn);
+
+    // It falls on a torch.
+    set(HERE, "default:torch", 1);
+    set(HERE.above(), "default:stone");
+    EXPECT_TRUE(place(worn, face(HERE.above())).empty());
+    engine.building.dig(HERE.above());
+    wait(2);
+    const std::vector<Object*> lying = engine.objects.within(HERE, 0.6);
+    EXPECT_TRUE(std::any_of(lying.begin(), lying.end(), [&](Object* object) {
+        const auto* item = dynamic_cast<DroppedItem*>(object);
+        return item && item->item() == worn;
+    }));
 
     // Where a node gives way to what is placed, the pitchfork isn't there twice.
     set(HERE, "default:grass_1");

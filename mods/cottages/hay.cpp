@@ -82,6 +82,7 @@ void register_pitchfork(Engine& engine) {
 void make_hay(Engine& engine, Pos grass, Actor digger) {
     const Pos above = grass.above();
     if (digger.wielded().name != PITCHFORK || engine.map.get(above).id != AIR) return;
+    if (engine.rules.is_protected(above, digger.name())) return;
     engine.map.swap(grass, engine.content.id("default:dirt"));
     engine.map.set(above, hay_mat(engine));
     engine.map.start_timer(above, engine.random.between(ROTS_AFTER, ROTS_BEFORE));

@@ -22,7 +22,7 @@ constexpr double WITHIN = 0.5;  // of the well's middle: there its bucket hangs
 // The bucket that hangs in a well. One that comes back from storage a second time goes.
 class BucketEntity : public Entity {
 public:
-    using Entity::Entity;
+    explicit BucketEntity(Objects& objects) : Entity(objects) { armor_groups = {{"immortal", 1}}; }
 
     static EntityDef def() {
         ObjectProperties p;
@@ -54,6 +54,8 @@ public:
             return remove();
         }
     }
+    // It hangs there as long as the well stands.
+    BlastAnswer on_blast(double /*damage*/) override { return {.damage = false, .knockback = false}; }
     std::string static_data() const override { return item_.empty() ? "" : data(item_); }
 
 private:
@@ -65,6 +67,10 @@ std::vector<BucketEntity*> buckets_in(const Engine& engine, Pos well) {
     for (Object* object : engine.objects.within(well, WITHIN))
         if (auto* bucket = dynamic_cast<BucketEntity*>(object)) buckets.push_back(bucket);
     return buckets;
+}
+
+void take_down(const Engine& engine, Pos well) {
+    for (BucketEntity* hanging : buckets_in(engine, well)) hanging->remove();
 }
 
 void fill(Engine& engine, Pos well) {
@@ -87,7 +93,7 @@ void pump(const Cottages& cottages, Pos well, Actor puncher) {
     if (bucket == EMPTY) return say("Please wait until your bucket has been filled.");
     if (!bucket.empty() && !carried->room_for("main", bucket))
         return say("Sorry. You have no room for the bucket. Please free some space in your inventory first!");
-    for (BucketEntity* hanging : buckets_in(engine, well)) hanging->remove();
+    take_down(engine, well);
     if (!bucket.empty()) {
         carried->add("main", bucket);
         meta.set("bucket", "");
@@ -168,6 +174,7 @@ void register_well(Cottages& cottages) {
         meta.set("infotext", translate("Public tree trunk well (owned by @1)", {placer.name()}));
         return false;
     };
+    def.on_destruct = [&engine](Pos pos) { take_down(engine, pos); };
     def.on_receive_fields = [&cottages](Pos pos, const std::string&, const Fields& fields, Actor sender) {
         cottages.switch_public(pos, fields, sender, THING);
     };

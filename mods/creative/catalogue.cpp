@@ -121,9 +121,9 @@ void Creative::register_tab(const std::string& name, const std::string& title, c
     tabform_.register_page("creative:" + name, std::move(page));
 }
 
-Creative::Catalogue& Creative::init_creative_inventory(const Player& player) {
-    DetachedInventory& shown = engine_.forms.detached(inventory_name(player.name()));
-    shown.owner = player.name();
+void Creative::make_inventory(const std::string& player) {
+    DetachedInventory& shown = engine_.forms.detached(inventory_name(player));
+    shown.owner = player;
     shown.allow_put = shown.allow_move = [](const StackMove&) { return 0; };
     shown.allow_take = [this](const StackMove& move) {
         return is_enabled_for(move.player.name()) ? DetachedInventory::ENDLESS : 0;
@@ -131,12 +131,21 @@ Creative::Catalogue& Creative::init_creative_inventory(const Player& player) {
     shown.on_take = [this](const StackMove& move) {
         engine_.log.action(move.player.name() + " takes " + move.stack.name + " from creative inventory");
     };
-    return catalogues_[player] = {};
+}
+
+Creative::Catalogue& Creative::init_creative_inventory(const Player& player) {
+    make_inventory(player.name());
+    return catalogues_[player.name()] = {};
 }
 
 Creative::Catalogue& Creative::catalogue(const Player& player) {
-    Catalogue* const known = catalogues_.find(player.name());
-    return known ? *known : init_creative_inventory(player);
+    const auto known = catalogues_.find(player.name());
+    if (known == catalogues_.end()) return init_creative_inventory(player);
+    if (!engine_.forms.find_detached(inventory_name(player.name()))) {
+        make_inventory(player.name());  // the last one has left with him
+        known->second.old_content = nullptr;
+    }
+    return known->second;
 }
 
 // In the order of their names, which sorts equal matches.
@@ -161,7 +170,7 @@ void Creative::update_creative_inventory(const Player& player, const Items& item
     std::vector<std::pair<int, const Entry*>> found;
     for (const Entry& entry : entries(items)) {
         int value = match(entry.description, record.filter);
-        if (value > 0) value = std::min(value, match(entry.name, record.filter));
+        if (value > 0) value = std::min(value, match(lower(entry.name), record.filter));
         if (value < NO_MATCH) found.emplace_back(value, &entry);
     }
     std::sort(found.begin(), found.end());

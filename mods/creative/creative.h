@@ -22,7 +22,7 @@ public:
     using Items = std::vector<std::string>;
     void register_tab(const std::string& name, const std::string& title, const Items& items);
 
-    // What a player searches and where he has turned the pages to.
+    // What a player searches and where he has turned the pages to. He finds it so when he comes back.
     struct Catalogue {
         int size = 0;  // so many items were found
         std::string filter;
@@ -37,16 +37,16 @@ public:
     std::string formspec_add;  // ends the form of every page
 
 private:
-    // What searches read of an item, in small letters.
     struct Entry {
         std::string name;
-        std::string description;
+        std::string description;  // as searches read it, in small letters
     };
 
     void refresh(const std::string& player);
     void register_catalogue();
     void sort_items();
     const std::vector<Entry>& entries(const Items& items);
+    void make_inventory(const std::string& player);
     Catalogue& catalogue(const Player& player);
     std::string page_form(const Player& player, const TabForm::Context& context, const Items& items);
     void receive_fields(Player& player, const Fields& fields);
@@ -55,7 +55,7 @@ private:
     TabForm& tabform_;
     Items nodes_, tools_, craftitems_;
     std::map<const Items*, std::vector<Entry>> entries_;
-    PerPlayer<Catalogue> catalogues_;
+    std::map<std::string, Catalogue> catalogues_;  // by player
 };
 
 }  // namespace hearthvale

@@ -25,6 +25,7 @@ struct CreativeTest : GameTest {
         content.register_node("test:b", item("Zz Block\nzzz and more"));
         content.register_node("test:a", item("Old ZZ Rug"));
         content.register_craftitem("test:zz", item("Something Long"));
+        content.register_craftitem("test:QqXx", item("Something Else"));
         content.register_tool("test:tool", item("Zz Tool"));
         content.register_craftitem("test:bucket", item("Zz Bucket", {{"tool", 1}}));
         content.register_node("test:hidden_zz", item("Zz Hidden", {{"not_in_creative_inventory", 1}}));
@@ -100,6 +101,7 @@ TEST_F(CreativeTest, TheBestMatchComesFirst) {
                            {"tools", "zz", "test:tool test:bucket"},
                            {"craftitems", "zz", "test:zz"},
                            {"all", "test:zz", "test:zz"},
+                           {"all", "qQxX", "test:QqXx"},
                            {"all", "zz.", ""}}) {
         SCOPED_TRACE(std::string(tab) + " " + filter);
         press(std::string("creative:") + tab);
@@ -135,6 +137,18 @@ TEST_F(CreativeTest, PagesTurnInACircle) {
         for (std::size_t i = 1; i < starts.size(); ++i) EXPECT_EQ(turn("creative_next"), starts[i]);
         for (std::size_t i = starts.size() - 1; i-- > 0;) EXPECT_EQ(turn("creative_prev"), starts[i]);
     }
+}
+
+TEST_F(CreativeTest, SearchAndPageWaitForWhoComesBack) {
+    make_creative();
+    search("default:");
+    press("creative_next");
+    const std::string items = found();
+    engine.players.leave(*alice);
+    alice = join("alice");
+    EXPECT_TRUE(shows("main;0.375,0.375;16,3;48]") && shows("creative_filter;;default:]"));
+    EXPECT_EQ(found(), items);
+    EXPECT_EQ(move(*alice, "creative_alice", 1, "main"), 1);
 }
 
 TEST_F(CreativeTest, TheCatalogueNeverRunsDryAndTheTrashNeverFills) {

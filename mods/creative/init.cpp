@@ -20,7 +20,7 @@ ToolCapabilities creative_hand() {
 
 }  // namespace
 
-Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_(tabform), catalogues_(engine.players) {
+Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_(tabform) {
     // Both are told before the change takes effect.
     const auto refresh_soon = [this](const std::string& player) {
         engine_.jobs.after(0, [this, player] { refresh(player); });

@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "engine/objects/players.h"
-#include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "mods/death_screen/death_screen.h"
 
@@ -20,7 +19,6 @@ DeathScreen::DeathScreen(Engine& engine) {
         "style[{0};border=false;font_size=+7]button[1,1;6,1;{0};{1}]exit_button[2,3;4,1;btn_respawn;{2}]",
         HEADING, translate("Game Over"), translate("Respawn"));
     const auto show = [&engine, text](Player& dead) {
-        engine.chat.send(dead.name(), translate(" "));
         engine.forms.show(dead.name(), FORM, text, [&engine](Player& player, const Fields& fields) {
             if (!fields.contains(HEADING)) engine.players.respawn(player);
         });

@@ -67,8 +67,8 @@ void show_book(Engine& engine, const ItemStack& book, const std::string& player)
     const std::string& owner = book.text("owner");
     engine.forms.show(player, FORM, owner.empty() || owner == player ? writing_form(book) : reading_form(book),
                       [&engine, book](Player& reader, const Fields& fields) {
-                          // He may have taken something else in hand meanwhile.
-                          if (reader.wielded() == book) submitted(engine, reader, fields);
+                          // He may have taken something else in hand meanwhile, or more of the same.
+                          if (reader.wielded().alike(book)) submitted(engine, reader, fields);
                       });
 }
 

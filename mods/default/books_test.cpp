@@ -74,6 +74,12 @@ TEST_F(BooksTest, OnlyABookInTheHandOfItsWriterChanges) {
     ItemStack book = alice->items().get("main", 2);
     EXPECT_EQ(book.text("text"), "Once");
 
+    alice->set_wielded("default:book");
+    open(*alice);
+    alice->set_wielded("default:book 5");  // somebody gave her more while she wrote
+    engine.forms.submit(*alice, {{"save", "Save"}, {"title", "Tale"}, {"text", "Once"}});
+    EXPECT_EQ(alice->wielded(), ItemStack("default:book 4"));
+
     EXPECT_EQ(write("default:book", "", "Once").name, "default:book");
     EXPECT_EQ(write("default:diamond", "Tale", "Once"), ItemStack("default:diamond"));
     open(*alice);

@@ -1,8 +1,10 @@
 #include "mods/default/store.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/log.h"
+#include "engine/objects/objects.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 
@@ -11,14 +13,18 @@ namespace {
 
 bool is_empty(const Map& map, Pos pos, const Store& store) {
     const NodeMeta* meta = map.find_meta(pos);
-    return !meta || std::all_of(store.lists.begin(), store.lists.end(),
-                                [&](const Store::List& list) { return meta->inventory().empty(list.name); });
+    return !meta || std::all_of(store.lists.begin(), store.lists.end(), [&](const Store::List& list) {
+        return !list.used || meta->inventory().empty(list.name);
+    });
 }
 
 }  // namespace
 
 void Default::store_things(ItemDef& def, Store given) const {
     const auto store = std::make_shared<const Store>(std::move(given));
+    std::set<std::string> unused;
+    for (const Store::List& list : store->lists)
+        if (!list.used) unused.insert(list.name);
     Map& map = engine.map;
 
     def.on_construct = [&map, store](Pos pos) {
@@ -32,10 +38,12 @@ void Default::store_things(ItemDef& def, Store given) const {
     def.allow_metadata_inventory_take = [store](Pos pos, const StackMove& move) {
         return !store->may_use || store->may_use(pos, move.player) ? move.stack.count : 0;
     };
-    def.allow_metadata_inventory_put = def.allow_metadata_inventory_move = [store](Pos pos, const StackMove& move) {
-        const bool may = !store->may_use || store->may_use(pos, move.player);
-        return may && (!store->accepts || store->accepts(pos, move)) ? move.stack.count : 0;
-    };
+    def.allow_metadata_inventory_put =
+        def.allow_metadata_inventory_move = [store, unused](Pos pos, const StackMove& move) {
+            const bool may = !store->may_use || store->may_use(pos, move.player);
+            const bool accepts = !unused.contains(move.to) && (!store->accepts || store->accepts(pos, move));
+            return may && accepts ? move.stack.count : 0;
+        };
 
     const auto event = [&](const std::string& deed) {
         return [&log = engine.log, store, deed](Pos pos, const StackMove& move) {
@@ -53,6 +61,12 @@ void Default::store_things(ItemDef& def, Store given) const {
         const auto& may_dig = store->may_dig ? store->may_dig : store->may_use;
         return (store->dug_with_contents || is_empty(map, pos, *store)) && (!may_dig || may_dig(pos, digger));
     };
+
+    if (!unused.empty())
+        def.after_dig_node = [this, unused](Pos pos, Node, const NodeMeta& old, Actor) {
+            for (const std::string& list : unused)
+                for (const ItemStack& stack : old.inventory().list(list)) engine.objects.drop(pos, stack);
+        };
 
     if (store->blast == Store::spares) def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
     if (store->blast == Store::hands_out)

@@ -15,6 +15,7 @@ struct Store {
     struct List {
         std::string name;
         int slots;
+        bool used = true;  // otherwise it takes nothing, and what lies in it falls out when the node is dug
     };
     std::vector<List> lists;
     std::string infotext;

@@ -104,6 +104,10 @@ TEST_F(FlowersTest, WaterliliesFloat) {
         EXPECT_EQ(name(PLANT), lily ? lily : "air");
     }
     set(GROUND, "default:water_source");
+    set(PLANT, "default:stone");
+    EXPECT_EQ(place("flowers:waterlily 2", face(GROUND)).count, 2);
+    EXPECT_EQ(name(PLANT), "default:stone");
+    set(PLANT, "air");
     engine.rules.is_protected.replace([](auto) { return [](Pos pos, const std::string&) { return pos == PLANT; }; });
     EXPECT_EQ(place("flowers:waterlily 2", face(GROUND)).count, 2);
     EXPECT_EQ(place("flowers:waterlily 2", {}).count, 2);

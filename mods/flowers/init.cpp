@@ -162,6 +162,7 @@ std::optional<ItemStack> Flowers::place_waterlily(ItemStack stack, Actor placer,
     if (!pointed.is_node() || engine_.building.clicked(stack, placer, pointed)) return stack;
     const ItemDef& water = engine_.map.def(pointed.under);
     if (water.liquidtype != LiquidType::source || water.group("water") <= 0) return stack;
+    if (!engine_.map.def(pointed.above).buildable_to) return stack;
     const std::string player = placer.name();
     if (engine_.rules.is_protected(pointed.above, player)) {
         engine_.chat.send(player, translate("Node is protected"));

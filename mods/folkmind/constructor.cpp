@@ -11,7 +11,7 @@ constexpr Cuboid CHILD_BOX{-0.10, -0.50, -0.10, 0.10, 0.40, 0.10};
 }  // namespace
 
 void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcInfo& npc_info) {
-    Random& random = engine_.random;
+    Random& random = engine.random;
     Villager villager;
 
     if (npc_stats != nullptr) {
@@ -36,7 +36,7 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
     villager.npc_id = std::to_string(random.between(1000, 9999)) + ":" + villager.npc_name;
     villager.initialized = true;
 
-    villager.timers_at = engine_.clock.seconds();
+    villager.timers_at = engine.clock.seconds();
     self.change_data<Villager>() = std::move(villager);
     self.remove_ok = false;
     self.nametag.clear();
@@ -50,21 +50,21 @@ void FolkMind::draw_gender_and_age(Villager& villager, const NpcStats& npc_stats
     const int adults = npc_stats.adult_total;
     const int male_chance = women == men ? 50 : women > men ? 75 : 25;
     const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats.child_total ? 25 : 60;
-    villager.gender = engine_.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
-    villager.age = engine_.random.between(1, 100) <= adult_chance ? Age::adult : Age::child;
+    villager.gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
+    villager.age = engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child;
 }
 
 std::string FolkMind::get_random_texture(const Villager& villager) const {
     const std::string gender(enum_name(villager.gender));
     const auto fitting = info.get_textures({gender, std::string(enum_name(villager.age))});
-    return fitting.empty() ? "default_" + gender + ".png" : engine_.random.pick(fitting);
+    return fitting.empty() ? "default_" + gender + ".png" : engine.random.pick(fitting);
 }
 
 std::string FolkMind::get_random_name(Gender gender, const Info::Tags& tags) const {
     Info::Tags wanted = tags;
     wanted.emplace_back(enum_name(gender));
     const auto fitting = info.get_names(wanted);
-    return fitting.empty() ? "Anonymous" : engine_.random.pick(fitting);
+    return fitting.empty() ? "Anonymous" : engine.random.pick(fitting);
 }
 
 }  // namespace hearthvale

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "mods/doors/doors.h"
 #include "mods/folkmind/folkmind.h"
 #include "mods/mobs/mobs_test.h"
 
@@ -20,7 +21,8 @@ struct FolkTest : MobsTest {
 
 private:
     struct Packages {
-        Packages(MobsTest& test, const Load& load) : folkmind(test.mobs.engine, test.mobs) {
+        Packages(MobsTest& test, const Load& load)
+            : doors(test.mobs.engine, test.default_), folkmind(test.mobs.engine, test.mobs, doors, test.player_api) {
             MobDef def{.traits = quiet(MobKind::npc), .textures = {{"npc.png"}}, .own_child_look = true};
             def.traits.collisionbox = {-0.2, 0, -0.2, 0.2, 1.8, 0.2};
             def.traits.stepheight = 0.6;
@@ -32,6 +34,7 @@ private:
             if (load) more = load(test, folkmind);
         }
 
+        Doors doors;
         FolkMind folkmind;
         std::shared_ptr<void> more;
     };

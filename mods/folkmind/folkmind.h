@@ -13,6 +13,9 @@
 
 namespace hearthvale {
 
+class Doors;
+class PlayerApi;
+
 // How many villagers live in a house.
 struct NpcStats {
     struct OfGender {
@@ -50,8 +53,9 @@ struct NpcInfo {
 //     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); }
 class FolkMind {
 public:
-    FolkMind(Engine& engine, Mobs& mobs);
+    FolkMind(Engine& engine, Mobs& mobs, Doors& doors, PlayerApi& player_api);
 
+    Engine& engine;
     Info info;
     Skills skills;
     const WalkRules walk_rules;
@@ -61,7 +65,7 @@ public:
     // Null when a creature is none, or has not been drawn yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
     // To change one, or to make him act.
-    Npc npc(Creature& creature) const { return {skills, creature}; }
+    Npc npc(Creature& creature) { return {*this, creature}; }
 
     // Draws who a creature is, by those who live in his house already, if there are any.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {});
@@ -79,15 +83,46 @@ public:
     // while he is still near the player.
     using OnFields = std::function<void(Npc&, Player&, const Fields&)>;
     void show_form(Npc& self, const std::string& player_name, const std::string& form, const std::string& text,
-                   OnFields on_fields) const;
+                   OnFields on_fields);
+
+    // ---- Beds and seats, by the names of their nodes. Other packages may add theirs.
+
+    struct Bed {
+        double height = 1;  // above the node's middle, where he lies
+    };
+    std::map<std::string, Bed> beds;
+    struct Seat {
+        double forward = 0;  // from the node's middle, where he sits
+    };
+    std::map<std::string, Seat> sittable;
+
+    // He sits or lies there, where nobody else can then. False: somebody else does.
+    bool take_place(Mind& self, Pos place, bool mark);
+    // He is on his way there, so that others look for another one.
+    void reserve_place(Mind& self, Pos place);
+    void leave_place(Creature& creature);
+
+    // ---- What instructions ask
+
+    // Searches for ways are spread over the steps of the game.
+    bool may_search();
+
+    // Whether a door or a gate lets somebody through who goes in that direction.
+    bool is_open(Pos openable, std::optional<int> direction = {});
+    void set_trading_status(Mind& self, TraderStatus status);
 
 private:
+    std::vector<Pos> nodes_of(Pos place) const;
+    void keep_place(Npc& self);
     void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
     std::string get_random_texture(const Villager& villager) const;
     std::string get_random_name(Gender gender, const Info::Tags& tags) const;
 
-    Engine& engine_;
     Mobs& mobs_;
+    Doors& doors_;
+    PlayerApi& player_api_;
+    std::int64_t searched_at_ = 0;
+    int searches_ = 0;
 };
 
 }  // namespace hearthvale

@@ -1,22 +1,46 @@
 #include "mods/folkmind/folkmind.h"
 
+#include "engine/base/facing.h"
 #include "engine/base/log.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
+#include "mods/doors/doors.h"
+#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/programs.h"
+#include "mods/player_api/player_api.h"
 
 namespace hearthvale {
+namespace {
 
-FolkMind::FolkMind(Engine& engine, Mobs& mobs)
-    : walk_rules(engine.content, engine.map),
+constexpr const char* CASUAL_OFFERS = "folkmind:trade:casual_offer_regeneration";
+constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
+constexpr int SEARCHES = 10;               // for ways, in one step of the game
+
+}  // namespace
+
+FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_api)
+    : engine(engine_),
+      walk_rules(engine.content, engine.map),
       locations(engine, walk_rules),
       pathfinder(walk_rules),
-      engine_(engine),
-      mobs_(mobs) {
+      mobs_(mobs),
+      doors_(doors),
+      player_api_(player_api) {
     mobs.keep<Villager>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});
     ring.inventory_image = "marriage_ring.png";
     engine.content.register_craftitem("folkmind:marriage_ring", ring);
+    beds = {{"beds:bed_bottom", {}},
+            {"beds:fancy_bed_bottom", {}},
+            {"cottages:bed_foot", {.height = 1.4}},
+            {"cottages:sleeping_mat", {}},
+            {"cottages:straw_mat", {}}};
+    sittable = {{"stairs:stair_wood", {.forward = -0.2}}, {"cottages:bench", {.forward = 0.3}}};
+    mobs.on_gone.add([this](Creature& creature) { leave_place(creature); });
+    register_instructions(*this);
+    register_programs(*this);
+    skills.register_timer(CASUAL_OFFERS, CASUAL_OFFERS_LAST, [](Mind&, const Value&) { return Value(); });
     engine.log.info("[Mod] Folkmind loaded");
 }
 
@@ -26,29 +50,77 @@ bool FolkMind::step(Creature& self) {
         initialize(self);
         self.tamed = false;
         self.owner.clear();
-    } else if (Mind::rests(*known, engine_.clock)) {
+    } else if (Mind::rests(*known, engine.clock)) {
         return false;
     }
-    npc(self).step();
+    Npc he = npc(self);
+    he.step();
+    keep_place(he);
     return false;
+}
+
+// He gets up when what he sits or lies on is gone.
+void FolkMind::keep_place(Npc& self) {
+    const Movement& movement = self.villager.npc_state.movement;
+    if (!movement.place || (!movement.is_sitting && !movement.is_laying)) return;
+    const std::string& node = engine.map.name(*movement.place);
+    if (!beds.contains(node) && !sittable.contains(node) && engine.map.loaded(*movement.place)) self.execute(Stand{});
+}
+
+std::vector<Pos> FolkMind::nodes_of(Pos place) const {
+    const Node node = engine.map.get(place);
+    if (!beds.contains(engine.content.name(node.id))) return {place};
+    return {place, place + facing_to_dir(node.param2)};
+}
+
+bool FolkMind::take_place(Mind& self, Pos place, bool mark) {
+    if (!player_api_.seats.take(self.body.id(), nodes_of(place))) return false;
+    if (mark) reserve_place(self, place);
+    self.villager.npc_state.movement.place = place;
+    return true;
+}
+
+void FolkMind::reserve_place(Mind& self, Pos place) {
+    std::optional<Pos>& former = self.villager.npc_state.movement.place;
+    if (former && *former != place) locations.mark_place_used(*former, false);
+    locations.mark_place_used(place, true);
+    former = place;
+}
+
+void FolkMind::leave_place(Creature& creature) {
+    player_api_.seats.leave(creature.id());
+    const Villager* const known = villager(creature);
+    if (known == nullptr || !known->npc_state.movement.place) return;
+    locations.mark_place_used(*known->npc_state.movement.place, false);
+    creature.change_data<Villager>().npc_state.movement.place.reset();
+}
+
+bool FolkMind::may_search() {
+    if (std::exchange(searched_at_, engine.clock.now()) != engine.clock.now()) searches_ = 0;
+    return ++searches_ <= SEARCHES;
 }
 
 void FolkMind::after_activate(Creature& self, double seconds_away) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) return;
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;  // no time has passed for him
-    npc(self).wake_up();
+    const Movement& movement = known->npc_state.movement;
+    Npc he = npc(self);
+    if (movement.place && (movement.is_sitting || movement.is_laying) &&
+        !player_api_.seats.take(self.id(), nodes_of(*movement.place)))
+        he.execute(Stand{});  // somebody has his place
+    he.wake_up();
 }
 
 void FolkMind::chat(const Villager& self, const std::string& player_name, const std::string& message) const {
-    engine_.chat.send(player_name, self.npc_name + ": " + message);
+    engine.chat.send(player_name, self.npc_name + ": " + message);
 }
 
 void FolkMind::show_form(Npc& self, const std::string& player_name, const std::string& form, const std::string& text,
-                         OnFields on_fields) const {
+                         OnFields on_fields) {
     self.begin_talk(player_name, form);
     const ObjectId id = self.creature.id();
-    engine_.forms.show(
+    engine.forms.show(
         player_name, form, text,
         [this, id, on_fields = std::move(on_fields)](Player& player, const Fields& fields) {
             if (Creature* const creature = mobs_.within_reach(id, player)) {
@@ -57,9 +129,25 @@ void FolkMind::show_form(Npc& self, const std::string& player_name, const std::s
             }
         },
         [this, id, player_name, form] {
-            if (Creature* const creature = Mobs::creature(engine_.objects.find(id)))
+            if (Creature* const creature = Mobs::creature(engine.objects.find(id)))
                 npc(*creature).end_talk(player_name, form);
         });
+}
+
+bool FolkMind::is_open(Pos openable, std::optional<int> direction) {
+    if (const auto door = doors_.get(openable)) return door->state();
+    const Node node = engine.map.get(openable);
+    const std::string& name = engine.content.name(node.id);
+    if (name.starts_with("cottages:half_door")) return !direction || (node.param2 - *direction) % 2 != 0;
+    return name.find("_close") == std::string::npos;
+}
+
+void FolkMind::set_trading_status(Mind& self, TraderStatus status) {
+    self.villager.trader_data.trader_status = status;
+    if (status == TraderStatus::casual)
+        self.villager.execution.monitor.timer[CASUAL_OFFERS] = {.interval = CASUAL_OFFERS_LAST};  // also a stopped one
+    else
+        self.stop_timer(CASUAL_OFFERS);
 }
 
 }  // namespace hearthvale

@@ -12,7 +12,7 @@ constexpr double OFF_COURSE = 0.2;  // so far from where a step should have led,
 
 int hour(const Clock& clock) { return static_cast<int>(clock.time_of_day() * 24); }
 
-bool talks(const Villager& villager) { return !villager.readers.empty(); }
+bool talks(const Villager& villager) { return villager.npc_state.is_in_dialogue; }
 // Timers stand still while a new state program waits for its first run.
 bool is_monitored(const Execution& execution) {
     return !execution.state_process || execution.state_process->state != ProcessState::inactive;
@@ -157,6 +157,17 @@ void Mind::interrupt(const ProgramCall& program) {
     take_up(next);
 }
 
+void Mind::replace_former(const std::string& program_name) {
+    const auto without = [&](ProcessPtr& process) {
+        while (process && process->program_name == program_name) process = process->interrupted_process;
+    };
+    for (const ProcessPtr& first : queue())
+        for (Process* process = first.get(); process != nullptr; process = process->interrupted_process.get())
+            without(process->interrupted_process);
+    std::for_each(queue().begin() + 1, queue().end(), without);
+    std::erase(queue(), nullptr);
+}
+
 // Goes on with its instructions; where there are none left, its program runs.
 void Mind::take_up(const ProcessPtr& process) {
     const bool goes_on = process->state == ProcessState::paused;
@@ -199,6 +210,11 @@ void Mind::run_scheduler() {
 
 void Mind::enqueue(InstructionCall instruction) {
     if (Process* const process = current_process()) process->instruction_queue.push_back(std::move(instruction));
+}
+
+void Mind::enqueue_next(const std::vector<InstructionCall>& instructions) {
+    if (Process* const process = current_process())
+        process->instruction_queue.insert(process->instruction_queue.begin(), instructions.begin(), instructions.end());
 }
 
 Value Mind::execute(const std::string& name, const Value& args) {
@@ -303,11 +319,14 @@ void Mind::begin_talk(const std::string& player, const std::string& form) {
         body.animate(STANDING);
     }
     villager.readers.emplace(player, form);
+    villager.npc_state.is_in_dialogue = true;
 }
 
 void Mind::end_talk(const std::string& player, const std::string& form) {
     villager.readers.erase({player, form});
-    if (!talks(villager)) walk_on();
+    if (!villager.readers.empty()) return;
+    villager.npc_state.is_in_dialogue = false;
+    walk_on();
 }
 
 // The rest of the step that he was at, in the time that is left for it.
@@ -323,6 +342,7 @@ void Mind::walk_on() {
 }
 
 void Mind::wake_up() {
+    villager.npc_state.is_in_dialogue = false;  // his readers are gone
     const Movement& movement = villager.npc_state.movement;
     if (movement.is_sitting || movement.is_laying) {
         body.set_yaw(movement.yaw);

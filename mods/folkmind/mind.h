@@ -21,6 +21,7 @@ class Body {
 public:
     virtual ~Body() = default;
 
+    virtual ObjectId id() const = 0;
     virtual Vec position() const = 0;
     virtual void set_position(const Vec& feet) = 0;
     virtual Vec velocity() const = 0;
@@ -28,6 +29,11 @@ public:
     virtual double yaw() const = 0;
     virtual void set_yaw(double yaw) = 0;
     virtual void animate(const Animation& animation) = 0;
+    virtual void set_stepheight(double height) = 0;
+    // Whether there is room for him, and a floor, and nothing that hurts.
+    virtual bool can_stand(const Vec& feet) const = 0;
+    // He is up: what he sat or lay on, or was on his way to, is free again.
+    virtual void leave_place() = 0;
     virtual Walker walker() const { return {}; }  // for the ways that it can go
 };
 
@@ -66,6 +72,8 @@ public:
         enqueue({T::NAME, arguments(instruction), var_name});
     }
     void enqueue(InstructionCall instruction);
+    // Before all that his present process has queued.
+    void enqueue_next(const std::vector<InstructionCall>& instructions);
 
     // ---- Programs
 
@@ -73,6 +81,8 @@ public:
     void set_state_program(const ProgramCall& program);
     // It runs now. What he was at comes back when it is through.
     void interrupt(const ProgramCall& program);
+    // Of several processes of a program, only the present one stays.
+    void replace_former(const std::string& program_name);
     // Right behind what he is at, before all that waits already.
     void priority_enqueue(const std::vector<ProgramCall>& programs);
 

@@ -1,23 +1,7 @@
-#include "mods/folkmind/mind.h"
-
-#include <gtest/gtest.h>
+#include "mods/folkmind/mind_test.h"
 
 namespace hearthvale {
 namespace {
-
-struct PaperBody : Body {
-    Vec at, speed;
-    double turn = 0;
-    Animation pose;
-
-    Vec position() const override { return at; }
-    void set_position(const Vec& feet) override { at = feet; }
-    Vec velocity() const override { return speed; }
-    void set_velocity(const Vec& velocity) override { speed = velocity; }
-    double yaw() const override { return turn; }
-    void set_yaw(double yaw) override { turn = yaw; }
-    void animate(const Animation& animation) override { pose = animation; }
-};
 
 // Writes a word into the diary.
 struct Note {
@@ -40,45 +24,20 @@ struct Notes {
     }
 };
 
-struct MindTest : testing::Test {
-    MindTest() {
+struct NotesTest : MindTest {
+    NotesTest() {
         skills.instructions.add<Note>(diary);
         skills.programs.add<Notes>();
-        clock.restore(Clock::SECOND, 0.5, 0, 1'000'000);
-        villager.schedules.lock = 12;
-    }
-
-    Mind mind() { return {skills, clock, random, villager, body}; }
-    void live(double seconds, double dtime = 0.1) {
-        for (; seconds > dtime / 2; seconds -= dtime) {
-            clock.advance(static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5));
-            if (Mind::rests(villager, clock)) continue;
-            ++steps;
-            mind().step();
-        }
-    }
-    // He is put away, and the game starts again.
-    void restart() {
-        Villager stored;
-        ASSERT_TRUE(from_value(*Value::parse(to_value(villager).serialize()), stored));
-        villager = std::move(stored);
     }
     std::string read() {
         std::string text;
         for (const std::string& word : std::exchange(diary, {})) text += (text.empty() ? "" : " ") + word;
         return text;
     }
-
-    Skills skills;
-    Clock clock;
-    Random random;
-    Villager villager;
-    PaperBody body;
     std::vector<std::string> diary;
-    int steps = 0;
 };
 
-TEST_F(MindTest, DoesOneThingASecondAndThenWhatHeAlwaysDoes) {
+TEST_F(NotesTest, DoesOneThingASecondAndThenWhatHeAlwaysDoes) {
     mind().set_state_program(program(Notes{"idle"}));
     mind().enqueue_program(program(Notes{"a", 2}));
     mind().enqueue_program(program(Notes{"b", 1}));
@@ -90,7 +49,7 @@ TEST_F(MindTest, DoesOneThingASecondAndThenWhatHeAlwaysDoes) {
     EXPECT_EQ(read(), "a2 b1 idle1 idle1 idle1");
 }
 
-TEST_F(MindTest, WhatWasInterruptedGoesOnWhereItWas) {
+TEST_F(NotesTest, WhatWasInterruptedGoesOnWhereItWas) {
     mind().enqueue_program(program(Notes{"a", 3}));
     mind().enqueue_program(program(Notes{"b", 1}));
     live(2.05);
@@ -102,7 +61,7 @@ TEST_F(MindTest, WhatWasInterruptedGoesOnWhereItWas) {
     EXPECT_EQ(read(), "at once1 b1 now1 now2 a2 a3");
 }
 
-TEST_F(MindTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
+TEST_F(NotesTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
     mind().set_state_program(program(Notes{"old", 3}));
     live(2.05);
     mind().set_state_program(program(Notes{"new", 1}));
@@ -121,7 +80,7 @@ TEST_F(MindTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
 }
 
 // Whatever comes in between, each instruction is followed once, in the order of its process.
-TEST_F(MindTest, LosesAndRepeatsNothing) {
+TEST_F(NotesTest, LosesAndRepeatsNothing) {
     for (std::uint64_t seed = 0; seed < 50; ++seed) {
         random.reseed(seed);
         Random dice(seed);

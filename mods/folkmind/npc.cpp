@@ -2,15 +2,14 @@
 
 #include <cmath>
 
-#include "mods/mobs/mobs.h"
+#include "mods/folkmind/folkmind.h"
 
 namespace hearthvale {
 
-Npc::Npc(const Skills& skills_, Creature& creature_)
-    : Mind(skills_, creature_.mobs.engine.clock, creature_.mobs.engine.random, creature_.change_data<Villager>(),
-           body_),
+Npc::Npc(FolkMind& folkmind, Creature& creature_)
+    : Mind(folkmind.skills, folkmind.engine.clock, folkmind.engine.random, creature_.change_data<Villager>(), body_),
       creature(creature_),
-      body_(creature_) {}
+      body_(folkmind, creature_) {}
 
 Vec Npc::CreatureBody::position() const {
     return creature.position() + Vec(0, creature.properties().collisionbox.min.y, 0);
@@ -19,6 +18,27 @@ Vec Npc::CreatureBody::position() const {
 void Npc::CreatureBody::set_position(const Vec& feet) {
     creature.set_position(feet - Vec(0, creature.properties().collisionbox.min.y, 0));
 }
+
+void Npc::CreatureBody::set_stepheight(double height) {
+    if (creature.stepheight == height) return;
+    creature.stepheight = height;
+    creature.change([&](ObjectProperties& p) { p.stepheight = height; });
+}
+
+bool Npc::CreatureBody::can_stand(const Vec& feet) const {
+    const Map& map = folkmind.engine.map;
+    const Pos at = node_at(feet);
+    const auto is_free = [&](Pos pos) {
+        const NodeId node = map.get(pos).id;
+        return folkmind.locations.is_walkable(node) && !creature.is_node_dangerous(node);
+    };
+    if (!is_free(at) || !is_free(at.above())) return false;
+    for (int drop = 1; drop <= std::max(1, static_cast<int>(creature.fear_height)); ++drop)
+        if (!is_free(at.below(drop))) return !creature.is_node_dangerous(map.get(at.below(drop)).id);
+    return false;
+}
+
+void Npc::CreatureBody::leave_place() { folkmind.leave_place(creature); }
 
 Walker Npc::CreatureBody::walker() const {
     const Cuboid& box = creature.properties().collisionbox;

@@ -5,18 +5,21 @@
 
 namespace hearthvale {
 
+class FolkMind;
+
 // A villager at hand: his mind, and the creature that is his body. Good for one call; for later, keep the creature's
 // id.
 class Npc : public Mind {
 public:
-    Npc(const Skills& skills_, Creature& creature_);
+    Npc(FolkMind& folkmind, Creature& creature_);
     Npc(const Npc&) = delete;
 
     Creature& creature;
 
 private:
     struct CreatureBody : Body {
-        explicit CreatureBody(Creature& creature_) : creature(creature_) {}
+        CreatureBody(FolkMind& folkmind_, Creature& creature_) : folkmind(folkmind_), creature(creature_) {}
+        ObjectId id() const override { return creature.id(); }
         Vec position() const override;
         void set_position(const Vec& feet) override;
         Vec velocity() const override { return creature.velocity; }
@@ -24,8 +27,12 @@ private:
         double yaw() const override { return creature.yaw(); }
         void set_yaw(double yaw) override { creature.set_yaw(yaw); }
         void animate(const Animation& animation) override { creature.animation = animation; }
+        void set_stepheight(double height) override;
+        bool can_stand(const Vec& feet) const override;
+        void leave_place() override;
         Walker walker() const override;
 
+        FolkMind& folkmind;
         Creature& creature;
     };
     CreatureBody body_;

@@ -35,9 +35,16 @@ Value arguments(const T& skill) {
     static const Value usual = to_value(T{});
     const Value all = to_value(skill);
     Value given = Value::table();
-    for (const auto& [name, value] : all.entries())
-        if (const auto* key = std::get_if<std::string>(&name); key && !(usual[*key] == value)) given.set(name, value);
+    for (const auto& [name, value] : all.entries()) {
+        const auto* const key = std::get_if<std::string>(&name);
+        if (key == nullptr || !(usual[*key] == value)) given.set(name, value);
+    }
     return given;
+}
+
+template <Skill T>
+InstructionCall instruction(const T& skill) {
+    return {.name = T::NAME, .args = arguments(skill)};
 }
 
 template <Skill T>

@@ -171,7 +171,8 @@ struct Movement {
     };
     bool is_idle = false, is_sitting = false, is_laying = false;
     Walking walking;
-    double yaw = 0;  // of who sits or lies: so he is found again
+    double yaw = 0;            // of who sits or lies: so he is found again
+    std::optional<Pos> place;  // on what, or where he is on his way to sit or lie
 
     static void fields(auto& r, auto&& field) {
         field("is_idle", r.is_idle);
@@ -179,6 +180,7 @@ struct Movement {
         field("is_laying", r.is_laying);
         field("walking", r.walking);
         field("yaw", r.yaw);
+        field("place", r.place);
     }
 };
 
@@ -187,10 +189,12 @@ struct NpcState {
         double last_punch_time = 0;  // in the game's seconds
         static void fields(auto& r, auto&& field) { field("last_punch_time", r.last_punch_time); }
     };
+    bool is_in_dialogue = false;
     Movement movement;
     Punching punch;
 
     static void fields(auto& r, auto&& field) {
+        field("is_in_dialogue", r.is_in_dialogue);
         field("movement", r.movement);
         field("punch", r.punch);
     }

@@ -47,8 +47,9 @@ void burn(Homewares& homewares, Pos pos, Node node) {
 
 void register_fireplace(Homewares& homewares) {
     const auto store = [&](ItemDef& def) {
-        homewares.default_.store_things(
-            def, {.lists = {{"fuel", 1}, {"main", 16}}, .infotext = "Fireplace", .form = homewares.fireplace_formspec});
+        homewares.default_.store_things(def, {.lists = {{"fuel", 1}, {.name = "main", .slots = 16, .used = false}},
+                                              .infotext = "Fireplace",
+                                              .form = homewares.fireplace_formspec});
     };
     homewares.add({.name = "fireplace",
                    .description = "Fireplace",

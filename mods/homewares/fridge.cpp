@@ -4,7 +4,6 @@
 #include "engine/base/settings.h"
 #include "engine/content/recipes.h"
 #include "engine/engine.h"
-#include "engine/play/building.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 #include "mods/homewares/furniture.h"
@@ -89,37 +88,30 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
         return !meta || (meta->inventory().empty("src") && meta->inventory().empty("dst"));
     };
 
-    homewares.add(
-        {.name = std::string("fridge_") + colour.key,
-         .description = colour.description,
-         .tiles = "hwr_dfridge_*.png" + tint,
-         .boxes = sixteenths({{-8, -8, -6, 8, 8, 8}, {-8, -7, -7, 8, 8, -6}, {5, -2, -8, 6, 6, -7}}),
-         .groups = WOODWORK},
-        [&](ItemDef& def) {
-            def.stack_max = 1;
-            def.sounds = node_sound_wood_defaults();
-            homewares.store(def, 9, 5.6);
-            def.can_dig = [=, is_own_empty = def.can_dig](Pos pos, Actor digger) {
-                return is_own_empty(pos, digger) && (!has_freezer(pos) || is_empty(pos.above()));
-            };
-            // It is placed only where both have room.
-            def.on_place = [&engine](ItemStack stack, Actor placer, const Pointed& pointed) {
-                if (engine.building.clicked(stack, placer, pointed)) return stack;
-                const auto pos = engine.building.target(pointed);
-                if (!pos) return stack;
-                const NodeTraits& above = engine.content.traits(engine.map.get(pos->above()).id);
-                if (!above.registered || !above.buildable_to || engine.rules.is_protected(pos->above(), placer.name()))
-                    return stack;
-                return engine.building.place_node(stack, placer, pointed).stack;
-            };
-            def.after_place_node = [&map, freezer](Pos pos, Actor, const ItemStack&, const Pointed&) {
-                map.set(pos.above(), Node(freezer, map.get(pos).param2));
-                return false;
-            };
-            def.on_destruct = [=, &map](Pos pos) {
-                if (has_freezer(pos) && is_empty(pos.above())) map.remove(pos.above());
-            };
-        });
+    homewares.add({.name = std::string("fridge_") + colour.key,
+                   .description = colour.description,
+                   .tiles = "hwr_dfridge_*.png" + tint,
+                   .boxes = sixteenths({{-8, -8, -6, 8, 8, 8}, {-8, -7, -7, 8, 8, -6}, {5, -2, -8, 6, 6, -7}}),
+                   .groups = WOODWORK},
+                  [&](ItemDef& def) {
+                      def.stack_max = 1;
+                      def.sounds = node_sound_wood_defaults();
+                      homewares.store(def, 9, 5.6);
+                      def.can_dig = [=, is_own_empty = def.can_dig](Pos pos, Actor digger) {
+                          return is_own_empty(pos, digger) && (!has_freezer(pos) || is_empty(pos.above()));
+                      };
+                      def.on_place = homewares.place_high([&engine](NodeId above) {
+                          const NodeTraits& traits = engine.content.traits(above);
+                          return traits.registered && traits.buildable_to;
+                      });
+                      def.after_place_node = [&map, freezer](Pos pos, Actor, const ItemStack&, const Pointed&) {
+                          map.set(pos.above(), Node(freezer, map.get(pos).param2));
+                          return false;
+                      };
+                      def.on_destruct = [=, &map](Pos pos) {
+                          if (has_freezer(pos) && is_empty(pos.above())) map.remove(pos.above());
+                      };
+                  });
 }
 
 }  // namespace

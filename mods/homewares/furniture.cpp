@@ -5,6 +5,7 @@
 #include "engine/base/facing.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "engine/play/building.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 #include "mods/homewares/homewares.h"
@@ -108,6 +109,16 @@ void Homewares::add_switch(Furniture off, Furniture on, const std::function<void
     add(on, more);
 }
 
+ItemDef::Use Homewares::place_high(std::function<bool(NodeId above)> makes_room) {
+    return [this, makes_room = std::move(makes_room)](ItemStack stack, Actor placer, const Pointed& pointed) {
+        if (engine.building.clicked(stack, placer, pointed)) return stack;
+        const auto pos = engine.building.target(pointed);
+        if (!pos || !makes_room(engine.map.get(pos->above()).id)) return stack;
+        if (engine.rules.is_protected(pos->above(), placer.name())) return stack;
+        return engine.building.place_node(stack, placer, pointed).stack;
+    };
+}
+
 void Homewares::become(Pos pos, const std::string& name) {
     engine.map.swap(pos, Node(engine.content.id(name), engine.map.get(pos).param2));
 }
@@ -118,7 +129,8 @@ void Homewares::store(ItemDef& def, double width, double height, bool darkens_sc
         "size[{:g},{:g}]background_color[#080808BB;{}]list[node;storage;{:g},0;8,2;]list[player;main;{:g},2.1;8,2;]"
         "exit_button[{:g},{:g};3,1;;CLOSE]",
         width, height, darkens_screen, left, left, left + 2.5, height - 0.7);
-    default_.store_things(def, {.lists = {{"storage", 16}, {"main", 16}}, .form = form});
+    default_.store_things(def,
+                          {.lists = {{"storage", 16}, {.name = "main", .slots = 16, .used = false}}, .form = form});
 }
 
 // ---- Seats

@@ -38,8 +38,10 @@ public:
     void add(const Furniture& piece, const std::function<void(ItemDef&)>& more = {});
     // A piece with two states between which a right click switches. Players carry the first.
     void add_switch(Furniture off, Furniture on, const std::function<void(ItemDef&)>& more = {});
-    // Sixteen slots for anybody, in a form of that size. The list `main` is always empty; stored furniture has it.
+    // Sixteen slots for anybody, in a form of that size. Nobody uses the list `main`; stored furniture has it.
     void store(ItemDef& def, double width = 9, double height = 5, bool darkens_screen = true);
+    // For `on_place` of what stands two nodes high: only where he may build above it too, and what is there makes room.
+    ItemDef::Use place_high(std::function<bool(NodeId above)> makes_room);
     // The node becomes another one that faces as it did and holds what it held.
     void become(Pos pos, const std::string& name);
 

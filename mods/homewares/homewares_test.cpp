@@ -1,4 +1,5 @@
 #include "mods/homewares/homewares_test.h"
+#include "engine/objects/dropped_item.h"
 
 namespace hearthvale {
 namespace {
@@ -159,6 +160,20 @@ TEST_F(HomewaresTest, WhatIsStoredStays) {
     inventory().set("storage", 16, {});
     EXPECT_EQ(dig(), ItemStack("homewares:counter_blue"));
 
+    // No form shows `main`. What lies there from before gets out.
+    for (const char* piece : {"counter_red", "fireplace", "fireplace_on"}) {
+        put(piece);
+        inventory().set_list("main", Inventory::List(16));
+        alice->set_wielded("default:dirt 7");
+        EXPECT_EQ(engine.player_actions.move(*alice, {}, 1, {InventoryPlace::Owner::node, HERE, "", "main"}, 1, 7), 0);
+        inventory().set("main", 1, "default:dirt 7");
+        EXPECT_NE(dig(), ItemStack("refused")) << piece;
+        const std::vector<Object*> lying = engine.objects.within(HERE, 0.5);
+        ASSERT_EQ(lying.size(), 1U) << piece;
+        EXPECT_EQ(dynamic_cast<DroppedItem&>(*lying[0]).item(), ItemStack("default:dirt 7"));
+        lying[0]->remove();
+    }
+
     // Mirrors open with their neighbours, as far as those are shut without a gap.
     const auto column = [&] {
         std::string doors;
@@ -235,6 +250,9 @@ TEST_F(HomewaresTest, FloorLampsStandWhereTheyHaveRoom) {
     EXPECT_EQ(stands(), "air 0, air 0");
     place(lamp, face(floor));
     EXPECT_TRUE(dig(above).empty());
+    EXPECT_EQ(stands(), "air 0, air 0");
+    engine.rules.is_protected.replace([&](auto) { return [&](Pos pos, const std::string&) { return pos == above; }; });
+    EXPECT_EQ(place(lamp, face(floor)), ItemStack(lamp));
     EXPECT_EQ(stands(), "air 0, air 0");
 }
 

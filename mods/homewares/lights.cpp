@@ -94,10 +94,8 @@ void add_floor_lamp(Homewares& homewares) {
                           if (map.get(above).id == AIR) map.set(above, engine.content.id(SHADE));
                           if (map.name(above) != SHADE) map.remove(pos);
                       };
-                      // Without room it is gone already, and stays in the hand.
-                      def.after_place_node = [&map](Pos pos, Actor, const ItemStack&, const Pointed&) {
-                          return map.name(pos) != FOOT;
-                      };
+                      def.on_place = homewares.place_high(
+                          [&engine](NodeId above) { return above == AIR || engine.content.name(above) == SHADE; });
                       def.on_dig = [=](Pos pos, Node, Actor) {
                           take_away(pos);
                           if (is_shade(pos.above())) take_away(pos.above());

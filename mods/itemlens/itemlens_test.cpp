@@ -24,6 +24,7 @@ struct ItemLensTest : GameTest {
         def = {};
         def.drawtype = DrawType::liquid;
         def.liquidtype = LiquidType::source;
+        def.pointable = false;
         def.tiles = {"water.png"};
         def.description = "Water";
         engine.content.register_node("test:water", def);

@@ -141,8 +141,9 @@ void Fight::strike(Object& target, double far, double dtime) {
     Object* hit = target.attachment() ? engine_.objects.find(target.attachment()->parent) : &target;
     if (hit == nullptr) return;
     self_.attack = hit->id();
-    const ToolCapabilities blow{.full_punch_interval = 1,
-                                .damage_groups = {{self_.damage_group, static_cast<int>(self_.damage)}}};
+    // However weak it is, who is hit feels it.
+    const int points = self_.damage > 0 ? std::max(1, static_cast<int>(self_.damage)) : 0;
+    const ToolCapabilities blow{.full_punch_interval = 1, .damage_groups = {{self_.damage_group, points}}};
     hit->punch({.puncher = self_, .seconds = 1, .tool = &blow});
 }
 

@@ -53,6 +53,7 @@ struct MobState {
         field("dogshoot_count", r.dogshoot_count);
         field("remove_ok", r.remove_ok);
     }
+    bool operator==(const MobState&) const = default;
 };
 
 // What has hurt a creature. The last of it is the cause of its death.
@@ -151,6 +152,7 @@ public:
     BlastAnswer on_blast(double damage) override;
     bool stops_arrows() const override { return true; }
     std::string static_data() const override { return clean_staticdata(); }
+    SharedText saved_data() const override;
     bool leave() override;
     void remove() override;
     void on_detach_child(Object& child) override;
@@ -213,8 +215,16 @@ private:
 
     std::vector<std::unique_ptr<KeptRecord>> data_;
     Value stored_;  // what it came with; nobody here may know all of it
+    // The text that it last gave to a save, and of what. It is gone when a package has changed its record.
+    struct Told {
+        MobTraits traits;
+        MobState state;
+        SharedText data;
+    };
+    mutable std::unique_ptr<const Told> told_;
 
     bool counted_ = false;  // among the active ones
+    bool asleep_ = false;   // its land is
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
     double old_health_ = 0;
     double old_y_ = 0;  // where it last rested
@@ -242,6 +252,7 @@ const T* Creature::data() const {
 
 template <Described T>
 T& Creature::change_data() {
+    told_.reset();
     KeptRecord* kept = find(KeptRecordOf<T>::make);
     return static_cast<KeptRecordOf<T>&>(kept ? *kept : add(KeptRecordOf<T>::make)).record;
 }

@@ -64,6 +64,19 @@ TEST_F(MobsTest, StrikesWhoIsInReachOnceASecond) {
     EXPECT_EQ(mob.state, "stand");
 }
 
+TEST_F(MobsTest, EvenWeakBlowsAreFelt) {
+    for (const auto& [damage, points] : {std::pair{0.5, 1}, {1.9, 1}, {0.0, 0}}) {
+        MobDef def{.traits = monster()};
+        def.traits.damage = damage;
+        Creature& mob = add("test:mob", def, {1.5, FEET, 0});
+        alice->set_hp(20);
+        mob.do_attack(*alice);
+        for (int i = 0; i < 30 && alice->hp() == 20; ++i) wait(0.1);
+        EXPECT_EQ(alice->hp(), 20 - points) << damage;
+        mob.remove();
+    }
+}
+
 TEST_F(MobsTest, ShootsFromAfar) {
     int hits = 0;
     mobs.register_arrow("test:arrow", {.velocity = 6, .hit_player = [&](MobArrow&, Player&) { ++hits; }});

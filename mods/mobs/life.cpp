@@ -50,6 +50,12 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
         ++mobs.active_mobs;
     }
 
+    // Those that wake together think in different steps.
+    const double phase = id().number % 32 / 32.0;
+    node_timer_ = phase * settings.mob_node_timer_interval;
+    env_damage_timer_ = phase;
+    main_timer_ = phase * settings.mob_main_timer_interval;
+
     Random& random = objects_.random;
     if (base_texture.empty() && !def.textures.empty()) base_texture = random.pick(def.textures);
     if (health == 0)
@@ -84,6 +90,14 @@ KeptRecord& Creature::add(KeptRecord::Type type) {
 
 std::string Creature::clean_staticdata() const { return record().serialize(); }
 
+SharedText Creature::saved_data() const {
+    const MobTraits& traits = *this;
+    const MobState& state = *this;
+    if (!told_ || told_->traits != traits || told_->state != state)
+        told_ = std::make_unique<const Told>(traits, state, clean_staticdata());
+    return told_->data;
+}
+
 std::map<std::string, std::string> Creature::own() const {
     std::map<std::string, std::string> shown_record{{"state", quote(state)}};
     const Value stored = record();
@@ -96,13 +110,14 @@ bool Creature::leave() {
     if (state == "die") return false;
     const bool wild = kind != MobKind::npc && state != "attack" && !tamed && lifetimer < STAYS;
     if (mobs.settings.remove_far_mobs && remove_ok && wild) return false;
-    remove_ok = true;
+    asleep_ = remove_ok = true;
     state = "stand";
     attack = following = {};
     return true;
 }
 
 void Creature::remove() {
+    if (!removed() && !asleep_) mobs.on_gone(*this);
     if (std::exchange(counted_, false)) --mobs.active_mobs;
     Entity::remove();
 }

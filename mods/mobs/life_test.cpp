@@ -63,6 +63,25 @@ TEST_F(MobsTest, PackagesKeepRecordsWithCreatures) {
     EXPECT_THROW(mob.change_data<Named<0>>(), std::logic_error);
 }
 
+TEST_F(MobsTest, SavesTakeTheTextThatACreatureKeepsUntilItChanges) {
+    mobs.keep<Pouch>();
+    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+    const std::function<void()> changes[] = {
+        [&] { mob.health -= 1; },
+        [&] { mob.walk_velocity = 3; },
+        [&] { mob.drops = {{.name = "default:stick"}}; },
+        [&] { mob.change_data<Pouch>().coins = 7; },
+        [&] { ++mob.change_data<Pouch>().coins; },
+    };
+    for (const auto& change : changes) {
+        const SharedText before = mob.saved_data();
+        EXPECT_EQ(&mob.saved_data().to_text(), &before.to_text());
+        change();
+        EXPECT_EQ(mob.saved_data().to_text(), mob.clean_staticdata());
+        EXPECT_FALSE(mob.saved_data() == before);
+    }
+}
+
 TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
     struct Row {
         const char* name;

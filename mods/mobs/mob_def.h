@@ -217,6 +217,7 @@ struct MobTraits {
         field("drops", r.drops);
         field("saddle", r.saddle);
     }
+    bool operator==(const MobTraits&) const = default;
 };
 
 using TextureSet = std::vector<std::string>;
@@ -266,7 +267,7 @@ struct MobDef {
     std::vector<TextureSet> textures;  // each creature has one of them
     TextureSet child_texture;
     bool own_child_look = false;  // each child has a size and textures of its own, instead of these and half the size
-    TextureSet gotten_texture;  // of one that was shorn or milked
+    TextureSet gotten_texture;    // of one that was shorn or milked
     std::string gotten_mesh;
     std::string nametag;
     int glow = 0;

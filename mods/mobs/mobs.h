@@ -162,6 +162,9 @@ public:
     // Stored creatures and items of the old name go on as the new one.
     void alias_mob(const std::string& old_name, const std::string& name);
 
+    // Before a creature goes for good, dead or taken away: not when it falls asleep with its land.
+    Callbacks<void(Creature&)> on_gone;
+
     // ---- Coming into the world
 
     struct Spawning {

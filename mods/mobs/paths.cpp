@@ -1,5 +1,5 @@
 // How creatures find a way to their target, or make one.
-#include "engine/play/rules.h"
+#include "engine/play/building.h"
 #include "mods/mobs/fight.h"
 
 namespace hearthvale {
@@ -114,7 +114,7 @@ void Fight::can_dig_drop(Pos pos) {
         return;
     Random& random = engine_.random;
     const Vec corner = Vec(pos) - Vec{0.5, 0.5, 0.5};
-    for (const ItemStack& stack : engine_.objects.node_drops(node))
+    for (const ItemStack& stack : engine_.building.drops(pos, node, engine_.map.find_meta(pos)))
         engine_.objects.drop(corner + Vec{random.fraction(), random.fraction(), random.fraction()}, stack);
     engine_.map.remove(pos);
 }

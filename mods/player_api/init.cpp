@@ -62,7 +62,7 @@ bool PlayerApi::attached(const std::string& name) const {
 
 void PlayerApi::hold(Player& player, const Pose& pose, std::function<void(Player&)> let_go) {
     release(player);
-    states_[player].holder = Holder{player.physics, std::move(let_go)};
+    states_[player].holder = Holder{std::move(let_go)};
     player_attached[player.name()] = true;
     set_pose(player, pose);
 }
@@ -72,7 +72,6 @@ void PlayerApi::set_pose(Player& player, const Pose& pose) {
     if (!holder) return;
     player.eye_offset = pose.eye_offset;
     player.held = pose.still;
-    player.physics = pose.still ? Physics{0, 0, 0} : holder->physics;
     set_animation(player, pose.animation, pose.speed);
 }
 
@@ -82,7 +81,6 @@ void PlayerApi::release(Player& player) {
     player_attached[player.name()] = false;
     player.eye_offset = {};
     player.held = false;
-    player.physics = holder->physics;
     set_animation(player, "stand", 30);
     if (holder->let_go) holder->let_go(player);
 }

@@ -82,7 +82,6 @@ public:
 
 private:
     struct Holder {
-        Physics physics;  // how he moved before
         std::function<void(Player&)> let_go;
     };
     struct State : Look {

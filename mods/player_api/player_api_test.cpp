@@ -86,12 +86,14 @@ TEST_F(PlayerApiTest, OneHolderAtATimeWhoLetsGoWhateverHappens) {
             EXPECT_EQ(player.eye_offset[0], Vec());
         });
     };
-    alice->physics.speed = 2;
+    alice->physics.speed = 0.25;
     hold("seat");
     EXPECT_TRUE(player_api.attached("alice"));
-    EXPECT_EQ(alice->physics.speed, 0);
+    EXPECT_TRUE(alice->held);
+    alice->physics.speed = 2;  // she has put her bow away: that counts when she gets up
+    EXPECT_TRUE(alice->held);
     player_api.set_pose(*alice, {.animation = "lay", .still = false});
-    EXPECT_EQ(alice->physics.speed, 2);
+    EXPECT_FALSE(alice->held);
     EXPECT_EQ(player_api.get_animation(*alice).animation, "lay");
 
     hold("bed");

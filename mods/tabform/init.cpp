@@ -82,7 +82,7 @@ std::string TabForm::get_formspec(Player& player, Context& context) {
     const std::string missing = "[tabform] Couldn't find " + quote(context.page);
     const std::string home = get_homepage_name(player);
     if (context.page == home) {
-        engine_.log.error(missing + ", which is also the old page");
+        engine_.log.info(missing + ", which is also the old page");
         return {};
     }
     engine_.log.warning(missing + " so switching to homepage");

@@ -78,7 +78,7 @@ TEST_F(TabFormTest, MissingPagesLeadHome) {
 TEST_F(TabFormTest, WithoutAHomeThereIsNoForm) {
     start();
     EXPECT_EQ(alice->inventory_form, "");
-    EXPECT_EQ(engine.log.lines().back().level, "error");
+    EXPECT_EQ(engine.log.lines().back().level, "info") << "nothing is wrong with it";
     EXPECT_EQ(engine.log.lines().back().text,
               "[tabform] Couldn't find \"tabform:crafting\", which is also the old page");
 }

@@ -107,7 +107,7 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
                 } else if (flammable[id] || def.on_destruct || def.after_destruct || map.find_meta(pos)) {
                     one_by_one.push_back(pos);
                 } else {
-                    dig(id, loot);
+                    dig(pos, id, nullptr, loot);
                     id = AIR;
                 }
             }
@@ -117,7 +117,7 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
     for (const Pos pos : one_by_one) {
         if (!still_there(pos)) continue;
         const NodeId id = area.get(pos).id;
-        if (!flammable[id]) dig(id, loot);
+        if (!flammable[id]) dig(pos, id, map.find_meta(pos), loot);
         map.set(pos, flammable[id] ? flame_ : AIR);
     }
     loosen(centre, radius);
@@ -140,10 +140,15 @@ void Tnt::loosen(Pos centre, int radius) {
 
 // ---- What it throws out
 
-void Tnt::dig(Node node, Loot& loot) {
-    if (!engine_.content.traits(node.id).registered) return;
-    for (const ItemStack& stack : engine_.building.drops(node))
-        if (!is_lost(stack.name)) loot.dug[stack.name] += stack.count;
+void Tnt::dig(Pos pos, NodeId id, const NodeMeta* meta, Loot& loot) {
+    if (!engine_.content.traits(id).registered) return;
+    for (ItemStack& stack : engine_.building.drops(pos, id, meta)) {
+        if (is_lost(stack.name)) continue;
+        if (stack.alike({stack.name, 1}))
+            loot.dug[stack.name] += stack.count;
+        else
+            loot.handed_out.push_back(std::move(stack));  // it is like no other
+    }
 }
 
 void Tnt::hand_out(std::vector<ItemStack> stacks, Loot& loot) {

@@ -54,7 +54,7 @@ private:
     int merge(Pos centre);
     void blast(Pos centre, int radius, const Explosion& explosion, const std::string& owner, Loot& loot);
     void loosen(Pos centre, int radius);
-    void dig(Node node, Loot& loot);
+    void dig(Pos pos, NodeId id, const NodeMeta* meta, Loot& loot);
     void hand_out(std::vector<ItemStack> stacks, Loot& loot);
     bool is_lost(const std::string& item);
     void hurt(const Vec& at, double radius, Loot& loot);

@@ -31,6 +31,11 @@ struct TntTest : GameTest {
         ItemDef alarm;
         alarm.after_destruct = [this](Pos, Node) { ++alarms; };
         engine.content.register_node("test:alarm", alarm);
+        ItemDef pot;
+        pot.preserve_metadata = [](Pos, Node, const NodeMeta& old, std::vector<ItemStack>& drops) {
+            drops.at(0).set_text("honey", old.text("honey"));
+        };
+        engine.content.register_node("test:pot", pot);
         engine.objects.register_entity("test:scarecrow", {.properties = {.hp_max = 100}, .make = [](Objects& in) {
                                                               return std::make_unique<Scarecrow>(in);
                                                           }});
@@ -118,11 +123,21 @@ TEST_F(TntTest, ChestsGiveBackWhatTheyHeld) {
     EXPECT_EQ(engine.map.meta(locked).inventory().get("main", 1), pick);
     EXPECT_EQ(items()["default:apple"], 297);
     EXPECT_EQ(items()["default:chest"], 1);
-    const auto all = engine.objects.all();
-    EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](Object* object) {
-        const auto* item = dynamic_cast<DroppedItem*>(object);
-        return item && item->item() == pick;
-    }));
+    const auto lies = [&](const ItemStack& stack) {
+        const auto all = engine.objects.all();
+        return std::any_of(all.begin(), all.end(), [&](Object* object) {
+            const auto* item = dynamic_cast<DroppedItem*>(object);
+            return item && item->item() == stack;
+        });
+    };
+    EXPECT_TRUE(lies(pick));
+
+    for (const char* honey : {"old", "new"}) {
+        set(chest, "test:pot");
+        engine.map.meta(chest).set("honey", honey);
+        tnt.boom(MIDDLE, {.radius = 2, .explode_center = true});
+        EXPECT_TRUE(lies(std::string("test:pot 1 {honey=\"") + honey + "\"}"));
+    }
 }
 
 TEST_F(TntTest, WhatBurnsTurnsToFlamesAndWhatEndsIsTold) {

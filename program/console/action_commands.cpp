@@ -72,19 +72,20 @@ void say(Engine& engine, Player& player, const std::string& text) { engine.chat.
 void respawn(Engine& engine, Player& player) { engine.players.respawn(player); }
 
 constexpr Command rows[] = {
-    {"dig", "X Y Z", "digs a node with what he has in hand", run<dig>},
+    {"dig", "X Y Z", "digs or mines a node with what he has in hand", run<dig>},
     {"punch", "X Y Z [FACE]", "hits a node once", run<punch>},
-    {"punch", "ID [SECONDS]", "hits a creature or thing, so long after the last blow", run<punch_object>},
-    {"use", "[X Y Z [FACE]]", "uses what he has in hand", run<use>},
+    {"punch", "ID [SECONDS]", "hits or attacks a creature or thing, so long after the last blow", run<punch_object>},
+    {"use", "[X Y Z [FACE]]", "eats or uses what he has in hand", run<use>},
     {"use", "ID", "uses it on a creature or thing", run<use_object>},
-    {"place", "[X Y Z [FACE]]", "a right click: opens what opens, or else places what he has in hand", run<place>},
+    {"place", "[X Y Z [FACE]]",
+     "a right click: opens a door or chest, sleeps in a bed, or else places what he has in hand", run<place>},
     {"click", "ID", "a right click on a creature or thing", run<click>},
     {"drop", "[N]", "throws away what he has in hand", run<drop>},
     {"move", "FROM SLOT TO SLOT [N]", "moves things between what he carries, main, and places, X,Y,Z:LIST", run<move>},
     {"form", "[inventory]", "the window that he sees", run<form>},
     {"submit", "KEY=VALUE...", "fills in the window; quit=true closes it", run<submit>},
     {"say", "TEXT", "says something to all; /COMMAND gives a chat command", run<say>},
-    {"respawn", "", "comes back after death", run<respawn>},
+    {"respawn", "", "after death: he who died comes back to life", run<respawn>},
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/objects/objects.h"
 #include "engine/objects/player.h"
 #include "engine/play/forms.h"
+#include "mods/folkmind/folkmind.h"
 
 namespace hearthvale {
 namespace {
@@ -67,6 +68,20 @@ NodeArgument Arguments::read(As<NodeArgument>) {
     if (more()) node.param2 = read(As<int>{});
     if (node.param2 < 0 || node.param2 > 255) throw CommandError("param2 goes from 0 to 255");
     return node;
+}
+
+ProgramName Arguments::read(As<ProgramName>) {
+    const std::string& name = next_word();
+    if (game_.packages().folkmind().skills.programs.find(name) == nullptr)
+        throw NoCommand("villagers know no program " + word(name));
+    return {name};
+}
+
+InstructionName Arguments::read(As<InstructionName>) {
+    const std::string& name = next_word();
+    if (game_.packages().folkmind().skills.instructions.find(name) == nullptr)
+        throw NoCommand("villagers know no program or instruction " + word(name));
+    return {name};
 }
 
 FaceArgument Arguments::read(As<FaceArgument>) {

@@ -28,6 +28,13 @@ struct FaceArgument {
     Pos under;
     Pos above;
 };
+// What villagers can do.
+struct ProgramName {
+    std::string text;
+};
+struct InstructionName {
+    std::string text;
+};
 // Slots and amounts: whole numbers from 1 on.
 struct Count {
     int number;
@@ -99,6 +106,8 @@ private:
     NodeArgument read(As<NodeArgument>);
     FaceArgument read(As<FaceArgument>);
     ItemStack read(As<ItemStack>);
+    ProgramName read(As<ProgramName>);
+    InstructionName read(As<InstructionName>);
     InventoryPlace read(As<InventoryPlace>);
 
     template <class T>

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include <span>
 #include <string_view>
 
@@ -14,6 +16,8 @@ struct Command {
     std::string_view takes;
     std::string_view does;  // in a few words, for `help`
     Lines (*run)(Arguments&);
+
+    std::string help() const { return fmt::format("{}{}{}: {}", name, takes.empty() ? "" : " ", takes, does); }
 };
 
 template <auto function>
@@ -28,6 +32,7 @@ extern const std::span<const Command> player_commands;
 extern const std::span<const Command> action_commands;
 extern const std::span<const Command> content_commands;
 extern const std::span<const Command> plan_commands;
+extern const std::span<const Command> folk_commands;
 std::vector<Command> all_commands();
 
 }  // namespace hearthvale

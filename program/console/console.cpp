@@ -8,6 +8,7 @@
 #include "engine/play/chat.h"
 #include "engine/terrain/terrain.h"
 #include "program/console/command.h"
+#include "program/console/greeting.h"
 
 namespace hearthvale {
 namespace {
@@ -25,10 +26,28 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 std::vector<Command> all_commands() {
     std::vector<Command> all;
-    for (const auto rows :
-         {world_commands, plan_commands, object_commands, player_commands, action_commands, content_commands})
+    for (const auto rows : {world_commands, plan_commands, object_commands, player_commands, action_commands,
+                            folk_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
     return all;
+}
+
+std::string Console::meant(const std::string& name) {
+    const auto place_in = [&](std::string_view text) { return (" " + lower(text)).find(" " + name); };
+    if (greeted_)
+        for (const std::string& line : things_to_try(game_, game_.player()))
+            if (place_in(line.substr(0, line.find(':'))) != std::string::npos) return "; " + line;
+
+    // The first words tell best what a command is for.
+    std::string help;
+    std::size_t first = std::string::npos;
+    for (const Command& command : all_commands()) {
+        const std::size_t place = place_in(command.does);
+        if (place >= first) continue;
+        first = place;
+        help = "; try " + command.help();
+    }
+    return help;
 }
 
 Lines Console::run(const std::string& line) {
@@ -43,7 +62,7 @@ Lines Console::run(const std::string& line) {
     words.erase(words.begin());
 
     // Where several rows have the name, the one that understood most of the line says what is wrong.
-    NoCommand error("there is no command " + word(name));
+    std::optional<NoCommand> error;
     std::size_t most_read = 0;
     for (const Command& command : all_commands()) {
         if (command.name != name) continue;
@@ -56,7 +75,7 @@ Lines Console::run(const std::string& line) {
             error = e;
         }
     }
-    throw error;
+    throw error ? *error : NoCommand("there is no command " + word(name) + meant(name));
 }
 
 Lines Console::answer(const std::string& line) {
@@ -78,45 +97,45 @@ void Console::perform(Input& input) {
         const std::string line(trim(*text));
         if (line.empty() || line.starts_with('#')) continue;
         print({"> " + line});
-        if (line == "quit") return;
         print(answer(line));
         if (!game_.running()) return;
     }
 }
 
-void Console::talk(Input& input) {
+void Console::talk(Terminal& terminal) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
     const Terrain& land = game_.engine().terrain;
-    print(
+    terminal.print(
         {fmt::format("This is Hearthvale, in the world {} ({}, seed {}). help lists the commands, quit saves and ends.",
                      word(game_.world()), land.generator(), land.seed())});
-    print(answer("join singleplayer"));
+    terminal.print(answer("join singleplayer"));
+    if (const Player* player = game_.engine().players.find("singleplayer")) {
+        terminal.print({"Things to try. Type what stands in `quotes`:"});
+        terminal.print(things_to_try(game_, *player));
+        greeted_ = true;
+    }
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
         const auto now = steady_clock::now();
         // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
         for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
+        terminal.print(game_.take_heard());
     };
-    for (;;) {
-        std::cout << "> " << std::flush;
+    while (game_.running()) {
         std::optional<std::string> text;
         try {
-            text = input.next_line(run_world);
+            text = terminal.ask(run_world);
         } catch (const WorldError& e) {
             // The game ends here, but not without saving what it can.
-            std::cout << '\n';
-            print({error_line(e)});
+            terminal.print({"", error_line(e)});
             failed_ = true;
             return;
         }
-        if (!text) break;
+        if (!text) return terminal.print({""});  // the prompt stands alone on its line
         const std::string line(trim(*text));
-        if (line == "quit") return;
-        print(line.empty() || line.starts_with('#') ? game_.take_heard() : answer(line));
-        if (!game_.running()) return;
+        if (!line.empty() && !line.starts_with('#')) terminal.print(answer(line));
     }
-    std::cout << std::endl;  // the prompt stands alone on its line
 }
 
 }  // namespace hearthvale

@@ -6,6 +6,7 @@
 #include "program/console/game.h"
 #include "program/console/input.h"
 #include "program/console/print.h"
+#include "program/console/terminal.h"
 
 namespace hearthvale {
 
@@ -15,7 +16,7 @@ public:
     explicit Console(Game& game) : game_(game) {}
 
     // A person at a terminal: he plays as `singleplayer`, and the world goes on while he thinks.
-    void talk(Input& input);
+    void talk(Terminal& terminal);
     // A script: each command is repeated before its answer.
     void perform(Input& input);
 
@@ -27,9 +28,12 @@ public:
 
 private:
     Lines run(const std::string& line);
+    // For a word that is no command: which one does that.
+    std::string meant(const std::string& name);
 
     Game& game_;
     bool failed_ = false;
+    bool greeted_ = false;
 };
 
 }  // namespace hearthvale

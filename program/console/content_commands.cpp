@@ -5,6 +5,7 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/folkmind/folkmind.h"
 #include "mods/townweave/townweave.h"
 #include "program/console/command.h"
 
@@ -82,6 +83,12 @@ std::vector<Entries> entries_of(const auto& records) {
     return all;
 }
 
+std::vector<Entries> named(const std::vector<std::string>& names) {
+    std::vector<Entries> all;
+    for (const std::string& name : names) all.push_back({{"name", quote(name)}});
+    return all;
+}
+
 std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
     for (const Village* village : stored.by_number()) {
@@ -135,7 +142,11 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
             all.back()["name"] = quote(name);
         }
     } else if (kind == "packages") {
-        for (const std::string& name : game.packages().names()) all.push_back({{"name", quote(name)}});
+        all = named(game.packages().names());
+    } else if (kind == "programs") {
+        all = named(game.packages().folkmind().skills.programs.names());
+    } else if (kind == "instructions") {
+        all = named(game.packages().folkmind().skills.instructions.names());
     } else {
         throw CommandError("nothing is registered as " + word(kind));
     }
@@ -165,7 +176,8 @@ constexpr Command rows[] = {
     {"fuel", "ITEM SECONDS", "lets an item burn in furnaces", run<add_fuel>},
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
-     "what is registered: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages",
+     "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
+     "village_types, buildings, villages, plots",
      run<list>},
 };
 

@@ -5,6 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
 #include "engine/objects/players.h"
+#include "engine/play/chat.h"
 #include "engine/play/rules.h"
 #include "program/console/print.h"
 #include "program/console/words.h"
@@ -28,6 +29,11 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
+    // Who plays at a terminal looks around in peace until he asks for more.
+    if (!options_.scripted)
+        engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
+            privileges.grant(player.name(), "peaceful_player");
+        });
     engine_ = std::move(engine);
     packages_ = std::move(packages);
 }

@@ -21,15 +21,17 @@ std::optional<std::string> Input::next_line(const std::function<void()>& meanwhi
 
         std::array<pollfd, 2> sources{{{file_, POLLIN, 0}, {end_.file(), POLLIN, 0}}};
         poll(sources.data(), sources.size(), meanwhile ? 100 : -1);
-        if (sources[0].revents != 0) {
-            std::array<char, 4096> part;
-            const ssize_t size = ::read(file_, part.data(), part.size());
-            at_end_ = size <= 0;
-            if (!at_end_) read_.append(part.data(), static_cast<std::size_t>(size));
-        }
+        if (sources[0].revents != 0) read_more();
         if (meanwhile) meanwhile();
     }
     return {};
+}
+
+void Input::read_more() {
+    std::array<char, 4096> part;
+    const ssize_t size = ::read(file_, part.data(), part.size());
+    at_end_ = size <= 0;
+    if (!at_end_) read_.append(part.data(), static_cast<std::size_t>(size));
 }
 
 }  // namespace hearthvale

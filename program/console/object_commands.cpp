@@ -38,7 +38,7 @@ std::string spawn(Engine& engine, const std::string& name, Vec position, const s
 }
 
 constexpr Command rows[] = {
-    {"objects", "X Y Z R", "players, creatures and things near by", run<objects>},
+    {"objects", "X Y Z R", "looks around: players, creatures and things near by", run<objects>},
     {"object", "ID", "all about one of them", run<object>},
     {"spawn", "NAME X Y Z [DATA]", "brings a creature or thing into the world", run<spawn>},
 };

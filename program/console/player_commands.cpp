@@ -97,9 +97,10 @@ Lines player(Engine& engine, Player& player) {
     std::map<std::string, std::string> entries = object_entries(player, engine.objects);
     entries["breath"] = std::to_string(player.breath);
     entries["pitch"] = measured_text(player.pitch);
-    entries["speed"] = number_text(player.physics.speed);
-    entries["jump"] = number_text(player.physics.jump);
-    entries["gravity"] = number_text(player.physics.gravity);
+    const Physics moves = player.held ? Physics{0, 0, 0} : player.physics;
+    entries["speed"] = number_text(moves.speed);
+    entries["jump"] = number_text(moves.jump);
+    entries["gravity"] = number_text(moves.gravity);
     entries["fov"] = shown(player.fov);
     entries["eye_offset"] = shown(player.eye_offset);
     entries["form_prefix"] = quote(player.form_prefix);
@@ -119,17 +120,17 @@ void hurt(Player& player, int points) {
 // clang-format off
 constexpr Command rows[] = {
     {"join", "NAME", "a player comes in, and you act for him", run<join>},
-    {"leave", "[NAME]", "a player goes", run<leave>},
+    {"leave", "[NAME]", "a player leaves the game", run<leave>},
     {"as", "NAME", "you act for another player", run<as>},
     {"privs", "[+PRIV] [-PRIV]...", "what he may do; gives and takes rights", run<privs>},
-    {"at", "[X Y Z]", "where he is, or moves him", run<at>},
+    {"at", "[X Y Z]", "where he is, or goes there at once", run<at>},
     {"face", "YAW PITCH", "he looks in a direction, in degrees", run<face>},
     {"face", "X Y Z", "he looks at a point", run<look_at>},
     {"face", "ID", "he looks at a creature or thing", run<face_object>},
-    {"keys", "[KEY]...", "the keys he holds down from now on: up down left right jump sneak aux dig place", run<keys>},
-    {"give", "ITEM", "puts a thing among what he carries", run<give>},
+    {"keys", "[KEY]...", "walks, and stops without a KEY: up down left right jump sneak aux dig place", run<keys>},
+    {"give", "ITEM", "gets a thing from the catalogue; names finds it", run<give>},
     {"wield", "[SLOT]", "what he has in hand, or takes another slot of the first row", run<wield>},
-    {"items", "[LIST]", "what he carries", run<items>},
+    {"items", "[LIST]", "his inventory: what he carries", run<items>},
     {"player", "", "all about him", run<player>},
     {"hurt", "N", "takes health points away", run<hurt>},
 };

@@ -160,6 +160,7 @@ Lines file(Engine& engine, const std::string& name, const std::optional<std::str
 }
 
 void restart(Game& game) { game.restart(); }
+void quit(Game& game) { game.stop(); }
 
 Lines log(Game& game, const std::optional<std::string>& part) {
     Lines lines;
@@ -171,8 +172,7 @@ Lines log(Game& game, const std::optional<std::string>& part) {
 Lines help(const std::optional<std::string>& part) {
     Lines lines;
     for (const Command& command : all_commands()) {
-        const std::string line =
-            fmt::format("{}{}{}: {}", command.name, command.takes.empty() ? "" : " ", command.takes, command.does);
+        const std::string line = command.help();
         if (!part || line.find(*part) != std::string::npos) lines.push_back(line);
     }
     return lines;
@@ -184,7 +184,7 @@ constexpr Command rows[] = {
     {"set", "X Y Z NAME [PARAM2]", "sets a node, with all that follows from it", run<set>},
     {"swap", "X Y Z NAME [PARAM2]", "changes a node and keeps what it holds", run<swap>},
     {"fill", "X Y Z X Y Z NAME [PARAM2]", "fills a box with one node", run<fill>},
-    {"find", "X Y Z R NAME...", "where nodes of these names or groups are near by", run<find>},
+    {"find", "X Y Z R NAME...", "where nodes of these names or groups are near by; air is free room", run<find>},
     {"count", "X Y Z X Y Z", "how many nodes of each name a box holds", run<count>},
     {"emerge", "X Y Z", "brings a place into memory, making its land when there is none", run<emerge>},
     {"emerge", "X Y Z X Y Z", "the same for a box", run<emerge_box>},
@@ -194,14 +194,15 @@ constexpr Command rows[] = {
     {"put", "X Y Z LIST SLOT ITEM", "puts a thing into one of its slots", run<put>},
     {"light", "X Y Z [TIME]", "how light it is there, now or at a time of day", run<light>},
     {"timer", "X Y Z [SECONDS]", "how long a node's timer still runs, or starts it", run<timer>},
-    {"time", "[T]", "the time of day from 0 to 1, or sets it", run<time>},
-    {"wait", "SECONDS [STEP]", "lets the world go on for so long", run<wait>},
+    {"time", "[T]", "the time of day from 0 to 1, or sets it: 0.5 is noon, 0.9 is night", run<time>},
+    {"wait", "SECONDS [STEP]", "lets so much time pass", run<wait>},
     {"random", "SEED", "starts chance anew", run<random>},
     {"setting", "KEY [VALUE]", "reads or changes a setting", run<setting>},
     {"protect", "X Y Z X Y Z [NAME]", "lets nobody else change a box", run<protect>},
     {"way", "X Y Z X Y Z", "how a villager walks from one place to the other, with the type of each node", run<way>},
     {"file", "NAME [TEXT]", "reads or writes a text file of the world's folder", run<file>},
     {"restart", "", "saves, stops and starts the game again", run<restart>},
+    {"quit", "", "saves all and exits", run<quit>},
     {"log", "[TEXT]", "what the game has written down", run<log>},
 };
 

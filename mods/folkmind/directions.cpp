@@ -1,0 +1,35 @@
+#include "mods/folkmind/directions.h"
+
+#include <array>
+
+namespace hearthvale {
+namespace {
+
+constexpr std::array<Pos, 8> STEPS{
+    {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}, {1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}}};
+
+}  // namespace
+
+Vec direction_step(int direction) { return STEPS.at(static_cast<std::size_t>(direction)); }
+
+std::optional<int> get_direction(const Vec& from, const Vec& to) {
+    const Vec way = (to - from).normalized();
+    const auto found = std::find(STEPS.begin(), STEPS.end(),
+                                 Pos{static_cast<int>(std::round(way.x)), 0, static_cast<int>(std::round(way.z))});
+    if (found == STEPS.end()) return {};
+    return static_cast<int>(found - STEPS.begin());
+}
+
+std::optional<int> random_dir(Random& random, const Body& body, const Vec& from, double way, int last) {
+    std::array<bool, STEPS.size()> blocked{};
+    for (std::size_t tries = 0; tries < STEPS.size(); ++tries) {
+        int direction = random.between(0, last);
+        while (direction <= last && blocked[static_cast<std::size_t>(direction)]) ++direction;
+        if (direction > last) return {};
+        if (body.can_stand(from + direction_step(direction) * way)) return direction;
+        blocked[static_cast<std::size_t>(direction)] = true;
+    }
+    return {};
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,111 @@
+// Behind a player. Two instructions queue each other: one goes a step, the other looks whether he follows on.
+#include "engine/objects/players.h"
+#include "mods/folkmind/directions.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/programs.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr const char* RESULT = "folkmind:follow:player_follow";
+constexpr double NEAR = 3;
+constexpr double CLIMBS = 1.1, WALKS = 0.6;  // step heights
+
+double number_of(const Value& value) {
+    const std::string* const text = value.text();
+    return (text ? parse_number(*text) : value.number()).value_or(NEAR);
+}
+
+// The nearest to straight ahead that is free, so that he gets around corners.
+double free_yaw(const Body& body, double ahead) {
+    constexpr double TURNS[] = {0, 0.25, -0.25, 0.5, -0.5};
+    for (const double turn : TURNS) {
+        const double yaw = ahead + turn * std::numbers::pi;
+        const Vec next = body.position() + yaw_to_dir(yaw);
+        if (body.can_stand(next) || body.can_stand(next + Vec(0, 1, 0))) return yaw;
+    }
+    return ahead;
+}
+
+struct FollowPlayer : Follow {
+    static constexpr const char* NAME = "folkmind:follow:follow_player";
+    struct Result {
+        bool reached_target = false;
+        std::optional<Vec> target_pos;
+        bool end_execution = false;
+        static void fields(auto& r, auto&& field) {
+            field("reached_target", r.reached_target);
+            field("target_pos", r.target_pos);
+            field("end_execution", r.end_execution);
+        }
+    };
+    Value run(Mind& self, FolkMind& folkmind) const {
+        const Player* const player = target == "player" ? folkmind.engine.players.find(player_name) : nullptr;
+        const double far = player == nullptr ? INFINITY : distance(player->position(), self.body.position());
+        if (far > number_of(radius)) {
+            if (target == "player") self.execute(Stand{});
+            return to_value(Result{});
+        }
+        const Vec there = node_at(player->position());
+        const double yaw = dir_to_yaw(there - self.body.position());
+        if (far >= NEAR) {
+            self.execute(WalkStep{.yaw = free_yaw(self.body, yaw), .speed = speed});
+            return to_value(Result{.target_pos = there});
+        }
+        if (self.body.velocity().length() > 0) self.execute(Stand{});
+        self.execute(Rotate{.yaw = yaw});
+        if (!on_reach.empty()) self.execute(on_reach, Value::table());
+        return to_value(Result{true, there, !on_reach.empty()});
+    }
+};
+
+struct Reset {
+    static constexpr const char* NAME = "folkmind:follow:reset";
+    static void fields(auto&, auto&&) {}
+    void run(Mind& self) const {
+        self.body.set_stepheight(WALKS);
+        self.execute(SetInstructionInterval{.interval = 1});
+    }
+};
+
+struct CheckIfComplete : Follow {
+    static constexpr const char* NAME = "folkmind:follow:check_if_complete";
+    void run(Mind& self) const {
+        auto& flags = self.villager.flags;
+        if (const auto flag = flags.find(follow_flag); flag != flags.end() && flag->second == Value(false)) {
+            self.execute(Stand{});
+            flags.erase(flag);
+            self.execute(Reset{});
+            return;
+        }
+        FollowPlayer::Result last;
+        Variables* const variables = self.variables();
+        if (variables == nullptr || !from_value(variables->remove(RESULT).value, last) || last.end_execution) return;
+        Follow next = *this;
+        if (!last.target_pos) next.radius = std::min(number_of(radius) + 1, max_radius);
+        next.go_on(self);
+    }
+};
+
+}  // namespace
+
+void Follow::go_on(Mind& self) const {
+    self.enqueue(FollowPlayer{*this}, RESULT);
+    self.enqueue(CheckIfComplete{*this});
+}
+
+void Follow::run(Mind& self) const {
+    self.replace_former(NAME);
+    self.execute(SetInstructionInterval{.interval = 1 / std::max(speed, 0.1), .freeze = true});
+    self.body.set_stepheight(CLIMBS);
+    go_on(self);
+}
+
+void register_following(FolkMind& folkmind) {
+    folkmind.skills.instructions.add<FollowPlayer>(folkmind);
+    folkmind.skills.instructions.add<CheckIfComplete>();
+    folkmind.skills.instructions.add<Reset>();
+}
+
+}  // namespace hearthvale

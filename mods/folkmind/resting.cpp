@@ -1,0 +1,62 @@
+// Beds and seats.
+#include "engine/base/facing.h"
+#include "mods/folkmind/directions.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/programs.h"
+
+namespace hearthvale {
+namespace {
+
+int opposite(int param2) { return (param2 + 2) % 4; }
+
+bool rests(const Mind& self) {
+    const Movement& movement = self.villager.npc_state.movement;
+    return movement.is_sitting || movement.is_laying;
+}
+
+// On the floor beside what he uses, or at least on top of it.
+Stand beside(FolkMind& folkmind, Pos node) {
+    const Pos at = folkmind.locations.find_orthogonal_accessible_node(node).value_or(node.above());
+    const auto towards = get_direction(Vec(node), Vec(at));
+    return {.pos = Vec(at) - Vec(0, 0.5, 0), .dir = towards ? Value(*towards) : Value()};
+}
+
+}  // namespace
+
+void UseBed::run(Mind& self, FolkMind& folkmind) const {
+    const auto place = get_pos_argument(self, folkmind, pos);
+    if (!place) return;
+    const Pos bed = node_at(place->pos);
+    const Node node = folkmind.engine.map.get(bed);
+    const auto kind = folkmind.beds.find(folkmind.engine.content.name(node.id));
+    if (kind == folkmind.beds.end()) return;
+    const Pos to_head = facing_to_dir(node.param2);
+    const Vec lying = Vec(bed) + Vec(to_head) * 0.5 + Vec(0, kind->second.height, 0);
+
+    if (action == TAKE) {
+        if (!folkmind.take_place(self, bed, enable_usage_marking)) return;
+        self.execute(Sit{.pos = lying, .dir = opposite(node.param2)});
+        self.enqueue(Lay{});
+    } else if (rests(self)) {
+        self.execute(Sit{.pos = Vec(bed.x, lying.y, bed.z)});
+        self.enqueue(beside(folkmind, bed));
+    }
+}
+
+void UseSittable::run(Mind& self, FolkMind& folkmind) const {
+    const auto place = get_pos_argument(self, folkmind, pos);
+    if (!place) return;
+    const Pos seat = node_at(place->pos);
+    const Node node = folkmind.engine.map.get(seat);
+    if (action != TAKE) {
+        if (self.villager.npc_state.movement.is_sitting) self.execute(beside(folkmind, seat));
+        return;
+    }
+    const auto kind = folkmind.sittable.find(folkmind.engine.content.name(node.id));
+    if (kind == folkmind.sittable.end() || !folkmind.take_place(self, seat, enable_usage_marking)) return;
+    const Vec forward = node.param2 < 4 ? Vec(facing_to_dir(node.param2)) : Vec();
+    self.execute(Sit{.pos = Vec(seat) + Vec(0, 1, 0) + forward * kind->second.forward, .dir = opposite(node.param2)});
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,110 @@
+// Ways to places, and the doors on them.
+#include "mods/folkmind/directions.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/programs.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double CLIMBS = 1.1;  // the step height of who walks
+constexpr double THERE = 0.75;  // so near he has arrived
+constexpr double ONE_STEP = 2;  // nearer than that he just goes there
+constexpr double SPEED = 2;
+constexpr double INTERVAL = 1 / SPEED;  // for each node
+
+Vec floor_of(const Vec& node) { return node - Vec(0, 0.5, 0); }
+double yaw_to(const Vec& from, const Vec& to) { return dir_to_yaw(to - from); }
+
+}  // namespace
+
+std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos, bool use_access_node) {
+    Vec position;
+    if (from_value(pos, position)) return Destination{position, {}};
+
+    const auto found = [](const Place& place, bool beside) {
+        return beside ? Destination{place.access_node, place.pos} : Destination{place.pos, {}};
+    };
+    if (const std::string* const type = pos.text()) {
+        const std::vector<Place> places = Locations::get_by_type(self.villager, *type);
+        if (places.empty()) return {};
+        const auto own = std::find_if(places.begin(), places.end(),
+                                      [](const Place& place) { return place.status == Place::Status::owned; });
+        return found(own == places.end() ? places.front() : *own, use_access_node);
+    }
+
+    PlaceArgument wanted;
+    if (!from_value(pos, wanted) || wanted.place_type.empty()) return {};
+    const std::vector<Place> places = Locations::get_by_type(self.villager, wanted.place_type);
+    if (wanted.index < 1 || std::cmp_greater(wanted.index, places.size())) return {};
+    Place place = places[static_cast<std::size_t>(wanted.index) - 1];
+    if (wanted.try_alternative_if_used) {
+        const auto unused =
+            folkmind.locations.find_unused_place(self.villager, wanted.place_category, wanted.place_type, place);
+        if (!unused) return {};
+        place = *unused;
+        if (wanted.mark_target_as_used) folkmind.reserve_place(self, place.pos);
+        folkmind.locations.add_shared_accessible_place(self.villager, place.pos, place_type::CALCULATED_TARGET);
+    }
+    return found(place, wanted.use_access_node);
+}
+
+void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
+    const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
+    if (!end) return;
+    self.body.set_stepheight(CLIMBS);
+    const std::optional<Vec> facing = end->node ? std::optional<Vec>(*end->node) : std::nullopt;
+    const Vec start = node_at(self.body.position());
+    const double far = distance(start, end->pos);
+    if (far < THERE) {
+        if (facing) self.execute(Rotate{.yaw = yaw_to(end->pos, *facing)});
+    } else if (far < ONE_STEP) {
+        self.execute(WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = floor_of(node_at(end->pos))});
+        self.enqueue(Stand{.yaw = facing ? std::optional(yaw_to(end->pos, *facing)) : std::nullopt});
+    } else {
+        self.execute(PlanWalk{end->pos, facing, enforce_move});
+    }
+}
+
+void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
+    if (!folkmind.may_search()) return self.enqueue_next({instruction(*this)});
+    Pos from = node_at(self.body.position());
+    const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
+    if (way.empty()) {
+        if (enforce_move) self.body.set_position(end_pos + Vec(0, 1, 0));
+        return;
+    }
+
+    std::vector<InstructionCall> steps;
+    const auto then = [&](const auto& skill) { steps.push_back(instruction(skill)); };
+    const auto turn_and_use = [&](const Vec& at, const Vec& openable, OpenableCommand command) {
+        then(Stand{.yaw = yaw_to(at, openable)});
+        then(UseOpenable{.pos = openable, .command = command, .dir = get_direction(at, openable)});
+    };
+    self.execute(SetInstructionInterval{.interval = INTERVAL, .freeze = true});
+    int behind_door = -1;  // steps since he opened one; -1: there is none to shut
+    double yaw = self.body.yaw();
+    for (const PathStep& step : way) {
+        const bool last = &step == &way.back();
+        const Vec here = Vec(from), next = Vec(step.node);
+        const bool shut = step.type == PathStep::openable && !folkmind.is_open(step.node, get_direction(here, next));
+        if (shut && !last) {
+            turn_and_use(here, next, OPEN);
+            behind_door = std::max(behind_door, 0);
+        }
+        const bool diagonal = from.x != step.node.x && from.z != step.node.z && !last;
+        yaw = yaw_to(here, next);
+        then(WalkStep{.yaw = yaw, .speed = diagonal ? SPEED * std::numbers::sqrt2 : SPEED, .target_pos = step.pos()});
+        // He shuts it when he is through, or at the end of his way.
+        if (behind_door >= 0 && (++behind_door == 2 || last)) {
+            turn_and_use(next, here, CLOSE);
+            behind_door = -1;
+        }
+        from = step.node;
+    }
+    then(Stand{.yaw = facing ? yaw_to(end_pos, *facing) : yaw});
+    then(SetInstructionInterval{.interval = 1});
+    self.enqueue_next(steps);
+}
+
+}  // namespace hearthvale

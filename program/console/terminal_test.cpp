@@ -1,0 +1,60 @@
+#include "program/console/terminal.h"
+
+#include <gtest/gtest.h>
+#include <pty.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+
+namespace hearthvale {
+namespace {
+
+// What the screen of a terminal gets, until the text is there.
+std::string read_until(int screen, const std::string& text) {
+    std::string seen;
+    std::array<char, 4096> part;
+    while (seen.find(text) == std::string::npos) {
+        const ssize_t size = read(screen, part.data(), part.size());
+        if (size <= 0) return seen + "(the end)";
+        seen.append(part.data(), static_cast<std::size_t>(size));
+    }
+    return seen;
+}
+
+void type(int terminal, const std::string& keys) {
+    ASSERT_EQ(write(terminal, keys.data(), keys.size()), static_cast<ssize_t>(keys.size()));
+}
+
+}  // namespace
+
+TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
+    int person = 0;
+    const pid_t program = forkpty(&person, nullptr, nullptr, nullptr);
+    ASSERT_GE(program, 0);
+    if (program == 0) {
+        setenv("TERM", "xterm", 1);
+        setenv("INPUTRC", "/dev/null", 1);
+        const EndSignal end;
+        Terminal terminal(end);
+        const auto first = terminal.ask([&] { terminal.print({"a cow moos"}); });
+        const auto again = terminal.ask([] {});
+        const auto last = terminal.ask([] {});
+        _exit(first == "look" && again == "look" && !last ? 0 : 1);
+    }
+    read_until(person, "> ");
+    type(person, "loo");
+    read_until(person, "> loo");
+    read_until(person, "a cow moos\r\n> loo");
+    type(person, "k\r");
+    read_until(person, "> ");
+    type(person, "\x1b[A\r");  // the line before
+    read_until(person, "> ");
+    type(person, "\x04");  // the end of the input
+    int status = -1;
+    EXPECT_EQ(waitpid(program, &status, 0), program);
+    EXPECT_EQ(status, 0);
+    close(person);
+}
+
+}  // namespace hearthvale
