@@ -112,6 +112,12 @@ public:
     void set_trading_status(Mind& self, TraderStatus status);
 
 private:
+    struct Talk {
+        ObjectId villager;
+        std::string form;
+        bool operator==(const Talk&) const = default;
+    };
+    void end_talk(const std::string& player_name, const Talk& talk);
     std::vector<Pos> nodes_of(Pos place) const;
     void keep_place(Npc& self);
     void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
@@ -121,6 +127,7 @@ private:
     Mobs& mobs_;
     Doors& doors_;
     PlayerApi& player_api_;
+    std::map<std::string, Talk> talks_;  // by player, who has one at a time
     std::int64_t searched_at_ = 0;
     int searches_ = 0;
 };

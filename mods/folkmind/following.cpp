@@ -17,17 +17,6 @@ double number_of(const Value& value) {
     return (text ? parse_number(*text) : value.number()).value_or(NEAR);
 }
 
-// The nearest to straight ahead that is free, so that he gets around corners.
-double free_yaw(const Body& body, double ahead) {
-    constexpr double TURNS[] = {0, 0.25, -0.25, 0.5, -0.5};
-    for (const double turn : TURNS) {
-        const double yaw = ahead + turn * std::numbers::pi;
-        const Vec next = body.position() + yaw_to_dir(yaw);
-        if (body.can_stand(next) || body.can_stand(next + Vec(0, 1, 0))) return yaw;
-    }
-    return ahead;
-}
-
 struct FollowPlayer : Follow {
     static constexpr const char* NAME = "folkmind:follow:follow_player";
     struct Result {
@@ -50,7 +39,7 @@ struct FollowPlayer : Follow {
         const Vec there = node_at(player->position());
         const double yaw = dir_to_yaw(there - self.body.position());
         if (far >= NEAR) {
-            self.execute(WalkStep{.yaw = free_yaw(self.body, yaw), .speed = speed});
+            self.execute(WalkStep{.yaw = free_yaw(self.body, yaw).value_or(yaw), .speed = speed});
             return to_value(Result{.target_pos = there});
         }
         if (self.body.velocity().length() > 0) self.execute(Stand{});

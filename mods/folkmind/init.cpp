@@ -118,20 +118,30 @@ void FolkMind::chat(const Villager& self, const std::string& player_name, const 
 
 void FolkMind::show_form(Npc& self, const std::string& player_name, const std::string& form, const std::string& text,
                          OnFields on_fields) {
-    self.begin_talk(player_name, form);
-    const ObjectId id = self.creature.id();
+    const Talk talk{self.creature.id(), form};
+    if (const auto former = talks_.find(player_name);
+        former != talks_.end() && former->second.villager != talk.villager)
+        end_talk(player_name, former->second);
+    talks_[player_name] = talk;
+    self.begin_talk(player_name);
     engine.forms.show(
         player_name, form, text,
-        [this, id, on_fields = std::move(on_fields)](Player& player, const Fields& fields) {
-            if (Creature* const creature = mobs_.within_reach(id, player)) {
+        [this, talk, on_fields = std::move(on_fields)](Player& player, const Fields& fields) {
+            if (Creature* const creature = mobs_.within_reach(talk.villager, player)) {
                 Npc talker = npc(*creature);
                 on_fields(talker, player, fields);
             }
         },
-        [this, id, player_name, form] {
-            if (Creature* const creature = Mobs::creature(engine.objects.find(id)))
-                npc(*creature).end_talk(player_name, form);
-        });
+        [this, talk, player_name] { end_talk(player_name, talk); });
+}
+
+// Unless another form of his has taken its place.
+void FolkMind::end_talk(const std::string& player_name, const Talk& talk) {
+    const auto present = talks_.find(player_name);
+    if (present == talks_.end() || !(present->second == talk)) return;
+    talks_.erase(present);
+    if (Creature* const creature = Mobs::creature(engine.objects.find(talk.villager)))
+        npc(*creature).end_talk(player_name);
 }
 
 bool FolkMind::is_open(Pos openable, std::optional<int> direction) {

@@ -313,18 +313,18 @@ void Mind::keep_hours() {
 
 // ---- Talk
 
-void Mind::begin_talk(const std::string& player, const std::string& form) {
+void Mind::begin_talk(const std::string& player) {
     if (!talks(villager) && villager.npc_state.movement.walking.is_walking) {
         body.set_velocity({});
         body.animate(STANDING);
     }
-    villager.readers.emplace(player, form);
+    villager.partners.insert(player);
     villager.npc_state.is_in_dialogue = true;
 }
 
-void Mind::end_talk(const std::string& player, const std::string& form) {
-    villager.readers.erase({player, form});
-    if (!villager.readers.empty()) return;
+void Mind::end_talk(const std::string& player) {
+    villager.partners.erase(player);
+    if (!villager.partners.empty()) return;
     villager.npc_state.is_in_dialogue = false;
     walk_on();
 }
@@ -342,7 +342,7 @@ void Mind::walk_on() {
 }
 
 void Mind::wake_up() {
-    villager.npc_state.is_in_dialogue = false;  // his readers are gone
+    villager.npc_state.is_in_dialogue = false;  // his partners are gone
     const Movement& movement = villager.npc_state.movement;
     if (movement.is_sitting || movement.is_laying) {
         body.set_yaw(movement.yaw);

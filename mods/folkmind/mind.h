@@ -97,9 +97,9 @@ public:
     // All callbacks that follow such an event run in his next step.
     void enqueue_callbacks(const std::string& type, const std::string& subtype);
 
-    // Somebody reads a form of his. He stands still until nobody does any more, however the forms end.
-    void begin_talk(const std::string& player, const std::string& form);
-    void end_talk(const std::string& player, const std::string& form);
+    // As long as he talks with somebody he stands still, and then goes on.
+    void begin_talk(const std::string& player);
+    void end_talk(const std::string& player);
 
 private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }

@@ -86,9 +86,9 @@ TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
     live(0.5);
     body.at = {0.5, 0, 0};
 
-    mind().begin_talk("bob", "gift");
-    mind().begin_talk("bob", "talk");
-    mind().end_talk("bob", "gift");
+    mind().begin_talk("alice");
+    mind().begin_talk("bob");
+    mind().end_talk("alice");
     EXPECT_EQ(body.speed, Vec());
     live(100);
     EXPECT_EQ(flags(), "w");

@@ -235,8 +235,8 @@ struct Villager {
 
     // ---- Only while he is here
 
-    double wakes_at = 0;                                    // nothing is due before that second
-    std::set<std::pair<std::string, std::string>> readers;  // who reads which form of his; he waits for them
+    double wakes_at = 0;             // nothing is due before that second
+    std::set<std::string> partners;  // players who see a form of his; he waits for them
 
     static void fields(auto& r, auto&& field) {
         field("initialized", r.initialized);
