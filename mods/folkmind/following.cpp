@@ -10,7 +10,6 @@ namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double NEAR = 3;
-constexpr double CLIMBS = 1.1, WALKS = 0.6;  // step heights
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
@@ -53,7 +52,7 @@ struct Reset {
     static constexpr const char* NAME = "folkmind:follow:reset";
     static void fields(auto&, auto&&) {}
     void run(Mind& self) const {
-        self.body.set_stepheight(WALKS);
+        self.body.set_stepheight(STROLLING);
         self.execute(SetInstructionInterval{.interval = 1});
     }
 };
@@ -87,7 +86,7 @@ void Follow::go_on(Mind& self) const {
 void Follow::run(Mind& self) const {
     self.replace_former(NAME);
     self.execute(SetInstructionInterval{.interval = 1 / std::max(speed, 0.1), .freeze = true});
-    self.body.set_stepheight(CLIMBS);
+    self.body.set_stepheight(CLIMBING);
     go_on(self);
 }
 
