@@ -96,6 +96,7 @@ void register_programs(FolkMind& folkmind) {
     known.add<InternalPropertyChange>();
     known.add<NodeQuery>(folkmind);
     folkmind.skills.instructions.add<PlanWalk>(folkmind);
+    folkmind.skills.instructions.add<ReturnToWay>();
     register_following(folkmind);
     register_idling(folkmind);
 }

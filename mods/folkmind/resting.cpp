@@ -10,10 +10,8 @@ namespace {
 
 int opposite(int param2) { return (param2 + 2) % 4; }
 
-bool rests(const Mind& self) {
-    const Movement& movement = self.villager.npc_state.movement;
-    return movement.is_sitting || movement.is_laying;
-}
+// Who gets up leaves what he is on, whatever it was that he was told.
+Pos present_place(const Mind& self, Pos named) { return self.villager.npc_state.movement.place.value_or(named); }
 
 // On the floor beside what he uses, or at least on top of it.
 Stand beside(FolkMind& folkmind, Pos node) {
@@ -27,7 +25,7 @@ Stand beside(FolkMind& folkmind, Pos node) {
 void UseBed::run(Mind& self, FolkMind& folkmind) const {
     const auto place = get_pos_argument(self, folkmind, pos);
     if (!place) return;
-    const Pos bed = node_at(place->pos);
+    const Pos bed = action == TAKE ? node_at(place->pos) : present_place(self, node_at(place->pos));
     const Node node = folkmind.engine.map.get(bed);
     const auto kind = folkmind.beds.find(folkmind.engine.content.name(node.id));
     if (kind == folkmind.beds.end()) return;
@@ -38,7 +36,7 @@ void UseBed::run(Mind& self, FolkMind& folkmind) const {
         if (!folkmind.take_place(self, bed, enable_usage_marking)) return;
         self.execute(Sit{.pos = lying, .dir = opposite(node.param2)});
         self.enqueue(Lay{});
-    } else if (rests(self)) {
+    } else if (self.villager.npc_state.movement.rests()) {
         self.execute(Sit{.pos = Vec(bed.x, lying.y, bed.z)});
         self.enqueue(beside(folkmind, bed));
     }
@@ -48,11 +46,11 @@ void UseSittable::run(Mind& self, FolkMind& folkmind) const {
     const auto place = get_pos_argument(self, folkmind, pos);
     if (!place) return;
     const Pos seat = node_at(place->pos);
-    const Node node = folkmind.engine.map.get(seat);
     if (action != TAKE) {
-        if (self.villager.npc_state.movement.is_sitting) self.execute(beside(folkmind, seat));
+        if (self.villager.npc_state.movement.is_sitting) self.execute(beside(folkmind, present_place(self, seat)));
         return;
     }
+    const Node node = folkmind.engine.map.get(seat);
     const auto kind = folkmind.sittable.find(folkmind.engine.content.name(node.id));
     if (kind == folkmind.sittable.end() || !folkmind.take_place(self, seat, enable_usage_marking)) return;
     const Vec forward = node.param2 < 4 ? Vec(facing_to_dir(node.param2)) : Vec();
