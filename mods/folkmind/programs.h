@@ -17,6 +17,7 @@ class FolkMind;
 void register_programs(FolkMind& folkmind);
 void register_following(FolkMind& folkmind);
 void register_idling(FolkMind& folkmind);
+void register_resting(FolkMind& folkmind);
 
 // One of the places that he remembers.
 struct PlaceArgument {

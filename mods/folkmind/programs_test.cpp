@@ -84,6 +84,12 @@ TEST_F(ProgramsTest, GoesToBedAndUpAgain) {
     EXPECT_TRUE(!movement().is_laying && !folkmind.locations.is_used(BED) && !player_api.seats.user(BED));
     EXPECT_LT(distance(creature.position(), Vec(BED)), 1.6);
     EXPECT_NEAR(creature.position().y, FLOOR, 0.01);
+
+    run(UseBed{.pos = to_value(BED), .action = TAKE});
+    run(WalkToPos{.end_pos = to_value(Pos{2, 9, 2})});
+    wait(6);
+    EXPECT_EQ(node_at(creature.position()), (Pos{2, 9, 2})) << "he was called away";
+    EXPECT_FALSE(movement().is_laying);
 }
 
 TEST_F(ProgramsTest, FindsBackToItsWay) {

@@ -99,6 +99,7 @@ void register_programs(FolkMind& folkmind) {
     folkmind.skills.instructions.add<ReturnToWay>();
     register_following(folkmind);
     register_idling(folkmind);
+    register_resting(folkmind);
 }
 
 }  // namespace hearthvale

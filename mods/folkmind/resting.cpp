@@ -20,6 +20,25 @@ Stand beside(FolkMind& folkmind, Pos node) {
     return {.pos = Vec(at) - Vec(0, 0.5, 0), .dir = towards ? Value(*towards) : Value()};
 }
 
+// He sits in his bed for a moment, and then lies down or stands beside it: unless something has called him away.
+struct CompleteUseBed {
+    static constexpr const char* NAME = "folkmind:use_bed:complete";
+    Pos bed;
+    bool lies = false;
+    static void fields(auto& r, auto&& field) {
+        field("bed", r.bed);
+        field("lies", r.lies);
+    }
+    void run(Mind& self, FolkMind& folkmind) const {
+        const Movement& movement = self.villager.npc_state.movement;
+        if (!movement.rests() || movement.place.value_or(bed) != bed) return;
+        if (lies)
+            self.execute(Lay{});
+        else
+            self.execute(beside(folkmind, bed));
+    }
+};
+
 }  // namespace
 
 void UseBed::run(Mind& self, FolkMind& folkmind) const {
@@ -35,10 +54,10 @@ void UseBed::run(Mind& self, FolkMind& folkmind) const {
     if (action == TAKE) {
         if (!folkmind.take_place(self, bed, enable_usage_marking)) return;
         self.execute(Sit{.pos = lying, .dir = opposite(node.param2)});
-        self.enqueue(Lay{});
+        self.enqueue(CompleteUseBed{.bed = bed, .lies = true});
     } else if (self.villager.npc_state.movement.rests()) {
         self.execute(Sit{.pos = Vec(bed.x, lying.y, bed.z)});
-        self.enqueue(beside(folkmind, bed));
+        self.enqueue(CompleteUseBed{.bed = bed});
     }
 }
 
@@ -56,5 +75,7 @@ void UseSittable::run(Mind& self, FolkMind& folkmind) const {
     const Vec forward = node.param2 < 4 ? Vec(facing_to_dir(node.param2)) : Vec();
     self.execute(Sit{.pos = Vec(seat) + Vec(0, 1, 0) + forward * kind->second.forward, .dir = opposite(node.param2)});
 }
+
+void register_resting(FolkMind& folkmind) { folkmind.skills.instructions.add<CompleteUseBed>(folkmind); }
 
 }  // namespace hearthvale
