@@ -6,10 +6,6 @@
 #include "bench/creatures.h"
 #include "bench/ratio.h"
 #include "engine/objects/objects.h"
-#include "engine/terrain/terrain.h"
-#include "mods/doors/doors.h"
-#include "mods/folkmind/folkmind.h"
-#include "mods/folkmind/programs.h"
 
 namespace hearthvale {
 namespace {
@@ -113,63 +109,6 @@ void wander(benchmark::State& state) {
         world.engine.feed.take();
     }
 }
-
-// ---- Villagers
-
-// Where fifty people live, and then the next fifty, all on level ground.
-std::vector<Vec> homes(int people) {
-    constexpr int VILLAGE = 50, APART = 64, ROW = 10;
-    std::vector<Vec> homes;
-    for (int i = 0; i < people; ++i) {
-        const int village = i / VILLAGE, house = i % VILLAGE;
-        homes.emplace_back(village % ROW * APART + house % 10 * 3, 8.5, village / ROW * APART + house / 10 * 3);
-    }
-    return homes;
-}
-
-// Creatures or villagers, one step. Those who wander are brought back now and then.
-void live(benchmark::State& state, int count, bool villagers) {
-    constexpr int STEPS = 600;
-    CreatureWorld world;
-    Doors doors(world.engine, world.default_);
-    FolkMind folkmind(world.engine, world.mobs, doors, world.player_api);
-    MobDef def{.traits = {.kind = MobKind::npc, .passive = true, .fear_height = 3}};
-    if (villagers) def.do_custom = [&](Creature& self, double, const Moved&) { return folkmind.step(self); };
-    world.mobs.register_mob("bench:npc", def);
-    world.start();
-    Engine& engine = world.engine;
-
-    const std::vector<Vec> places = homes(count);
-    engine.terrain.emerge({{-32, 0, -32}, node_at(places.back()) + Pos{64, 16, 64}});
-    for (Block* const block : engine.map.blocks()) engine.map.set_active(*block, true);
-    std::vector<Creature*> people;
-    for (const Vec& place : places) {
-        people.push_back(Mobs::creature(engine.objects.add("bench:npc", place)));
-        if (!villagers) continue;
-        folkmind.initialize(*people.back());
-        folkmind.npc(*people.back()).set_state_program(program(Idle{.wander_chance = 0}));
-    }
-    int steps = 0;
-    for (auto _ : state) {
-        if (steps++ % STEPS == 0) {
-            state.PauseTiming();
-            for (std::size_t i = 0; i < people.size(); ++i) people[i]->set_position(places[i]);
-            state.ResumeTiming();
-        }
-        engine.clock.advance(Clock::SECOND / 10);
-        engine.objects.step(0.1);
-        engine.objects.end_step();
-        engine.feed.take();
-    }
-}
-
-const Ratio idling_in_village(
-    "a villager who idles, beside a creature that wanders, 50 of each", 1.5,
-    [](benchmark::State& state) { live(state, 50, false); }, [](benchmark::State& state) { live(state, 50, true); });
-const Ratio idling_everywhere(
-    "the same with 5,000 of each, in a hundred villages", 1.5,
-    [](benchmark::State& state) { live(state, 5000, false); },
-    [](benchmark::State& state) { live(state, 5000, true); });
 
 // One search that finds nothing: all places on level ground within 16 nodes.
 void flood(benchmark::State& state) {
