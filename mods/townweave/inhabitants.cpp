@@ -101,8 +101,8 @@ void Inhabitants::assign_mobs_to_beds(Village& village, int plot_nr) {
     }
     if (house.job != nullptr && house.job->uniq)
         for (const VillagePlot& other : plots)
-            if (other.worker && other.worker->title == house.job->title && other.worker->lives_at)
-                if (const Inhabitant* colleague = houses_.get_mob_data(village.id(), *other.worker->lives_at, 1))
+            if (other.worker && other.worker->title == house.job->title)
+                if (const Inhabitant* colleague = village.first_at(other.worker->lives_at))
                     house.colleagues.insert(colleague->first_name);
 
     const BuildingEntry& building = buildings_.find(plot.btype)->entry;
@@ -170,13 +170,18 @@ void Inhabitants::draw_family(Household& house, const BuildingEntry& building) {
 
 // ---- In the world
 
-void Inhabitants::spawn_mobs_for_one_house(Village& village, int plot_nr, const Box& part) const {
-    VillagePlot& plot = *village.plot(plot_nr);
-    for (Inhabitant& bed : plot.beds)
-        if (part.contains(bed.pos)) bed.mob_id = spawn_one_mob(bed, village.id(), plot_nr, bed.bnr, plot);
+void Inhabitants::spawn_mobs_for_one_house(const Village& village, int plot_nr, const Box& part) const {
+    const VillagePlot& plot = *village.plot(plot_nr);
+    for (std::size_t i = 0; i < plot.beds.size(); ++i) {
+        const Inhabitant& bed = plot.beds[i];
+        if (!part.contains(bed.pos)) continue;
+        Value mob_id = spawn_one_mob(bed, village.id(), plot_nr, bed.bnr, plot);
+        // Who only looks changes nothing that would have to be stored.
+        if (mob_id != bed.mob_id) villages_.change(village.id())->plot(plot_nr)->beds[i].mob_id = std::move(mob_id);
+    }
 }
 
-void Inhabitants::part_of_village_spawned(Village& village, const Box& part) const {
+void Inhabitants::part_of_village_spawned(const Village& village, const Box& part) const {
     for (int nr = 1; nr <= static_cast<int>(village.to_add_data.bpos.size()); ++nr)
         spawn_mobs_for_one_house(village, nr, part);
 }

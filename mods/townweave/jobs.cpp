@@ -108,7 +108,7 @@ void assign_jobs_to_houses(std::vector<VillagePlot>& plots, const Buildings& bui
             const std::string& job = random.pick(random_jobs);
             plot(nr).worker = Worker{job, job, nr};
         }
-    // Who already had a home that was free until now has no second job there.
+    // Workers who were kept have homes too, which give nobody a second job.
     for (int nr = 1; nr <= static_cast<int>(plots.size()); ++nr) {
         const int home = plot(nr).worker ? plot(nr).worker->lives_at.value_or(nr) : nr;
         if (home != nr && home >= 1 && home <= static_cast<int>(plots.size())) plot(home).worker.reset();

@@ -74,8 +74,7 @@ bool Protection::forbids(const Village& village, Pos pos, const std::string& pla
 void Protection::check_plot_marker(const VillagePlot& plot, int plot_nr, const Village& village) const {
     if (plot.is_road()) return;
     const Pos pos = get_pos_in_front_of_house(plot).pos;
-    const ItemDef& there = engine_.map.def(pos);
-    if (!engine_.map.loaded(pos) || !there.buildable_to || there.name == "townweave:plotmarker") return;
+    if (!engine_.map.def(pos).buildable_to) return;
     engine_.map.set(pos, Node(engine_.content.known_id("townweave:plotmarker"), plot.o));
     NodeMeta& meta = engine_.map.meta(pos);
     meta.set("village_id", village.id());
