@@ -7,7 +7,7 @@
 
 namespace hearthvale {
 
-int VillageArea::reach(const Village& village) {
+int VillageArea::reach(const VillageSummary& village) {
     if (village.is_single_house) return village.vs;
     constexpr double LEAST_NOISE = -2;
     return static_cast<int>(village.vs * std::sqrt((VillagePlaces::BLEND - (LEAST_NOISE - 2) * 20) / 40));

@@ -42,7 +42,7 @@ public:
     bool empty() const { return empty_; }  // no village reaches it
 
     // So far from its middle a village may change the land.
-    static int reach(const Village& village);
+    static int reach(const VillageSummary& village);
 
 private:
     std::size_t index(int x, int z) const {

@@ -46,11 +46,11 @@ struct House {
 };
 std::optional<House> house_near(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
-    std::vector<const Village*> villages = game.packages().townweave().villages.by_number();
-    std::erase_if(villages, [](const Village* v) { return v->is_single_house; });
-    const auto far = [&](const Village* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
+    std::vector<const VillageSummary*> villages = game.packages().townweave().villages.by_number();
+    std::erase_if(villages, [](const VillageSummary* v) { return v->is_single_house; });
+    const auto far = [&](const VillageSummary* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
     std::sort(villages.begin(), villages.end(), [&](auto* a, auto* b) { return far(a) < far(b); });
-    for (const Village* village : villages) {
+    for (const VillageSummary* village : villages) {
         const Pos middle{village->vx, village->vh, village->vz};
         game.engine().terrain.emerge(Box::around(middle, VILLAGE));
         if (const auto bed = game.engine().map.find_near(middle, VILLAGE, {"beds:bed_bottom", "beds:fancy_bed_bottom"}))
