@@ -160,6 +160,21 @@ TEST_F(ProgramsTest, SetOutOneAfterTheOther) {
     EXPECT_EQ(last, VILLAGE);
 }
 
+TEST_F(ProgramsTest, WalksEvenlyThroughSnowAndOverSlabs) {
+    fill({{-4, 9, -9}, {-1, 9, -1}}, "default:snow");
+    fill({{0, 9, -9}, {3, 9, -1}}, "stairs:slab_stone");
+    creature.set_position({-6, FLOOR, -5});
+    for (const Pos goal : {Pos{5, 9, -5}, Pos{-2, 9, -5}}) {
+        run(WalkToPos{.end_pos = to_value(goal), .enforce_move = false});
+        for (int i = 0; i < 80; ++i) {
+            engine.step(0.1);
+            const Vec at = creature.position();
+            EXPECT_LT(at.y, FLOOR + (at.x < -1.5 ? 0.2 : 0.6)) << position_text(at);
+        }
+        EXPECT_EQ(node_at(creature.position()), goal);
+    }
+}
+
 TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
     folkmind.npc(creature).set_state_program(program(Idle{.wander_chance = 0}));
     const auto sit = [&] {
