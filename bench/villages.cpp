@@ -78,17 +78,33 @@ Pos wild_place() {
     return place.value();
 }
 
-void make(benchmark::State& state, bool with_villages, bool in_village) {
-    static const Pos places[] = {wild_place(), middle_of_largest_village()};
-    Land(with_villages).make_again_and_again(state, places[in_village]);
+Pos lone_house() {
+    const Land land(true);
+    std::optional<Pos> place;
+    for_each_chunk([&](Pos corner) {
+        if (place || !land.townweave.places.villages_in_mapchunk(corner).empty()) return;
+        for (const Village& house : land.townweave.lone_houses.houses_in_mapchunk(corner))
+            if (Box{corner, corner + Pos{1, 1, 1} * CHUNK_SIZE}.grown(-house.vs).contains({house.vx, 0, house.vz}))
+                place = Pos{house.vx, 0, house.vz};
+    });
+    return place.value();
+}
+
+enum Place { WILD, HOUSE, VILLAGE };
+void make(benchmark::State& state, bool with_villages, Place place) {
+    static const Pos places[] = {wild_place(), lone_house(), middle_of_largest_village()};
+    Land(with_villages).make_again_and_again(state, places[place]);
 }
 
 const Ratio middle(
-    "a chunk in the middle of a large village", 3, [](benchmark::State& state) { make(state, false, true); },
-    [](benchmark::State& state) { make(state, true, true); });
+    "a chunk in the middle of a large village", 3, [](benchmark::State& state) { make(state, false, VILLAGE); },
+    [](benchmark::State& state) { make(state, true, VILLAGE); });
+const Ratio house(
+    "a chunk with a lone house", 1.5, [](benchmark::State& state) { make(state, false, HOUSE); },
+    [](benchmark::State& state) { make(state, true, HOUSE); });
 const Ratio wild(
-    "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, false); },
-    [](benchmark::State& state) { make(state, true, false); });
+    "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, WILD); },
+    [](benchmark::State& state) { make(state, true, WILD); });
 
 // So many villages in rows, 500 nodes apart, and questions for protection in one of them.
 void ask(benchmark::State& state, int villages) {
