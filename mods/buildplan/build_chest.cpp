@@ -5,9 +5,16 @@
 
 namespace hearthvale {
 
+std::string plan_name(const std::string& key) { return key.substr(key.rfind('/') + 1); }
+
 BuildChest::BuildChest(Engine& engine, BuildPlan& buildplan) : engine_(engine), buildplan_(buildplan) {
     add_entry({"main"});
     add_entry({"save a building"});
+}
+
+BuildChest::Building BuildChest::unread(const std::string& key) {
+    const std::string name = plan_name(key);
+    return {.entry = {.scm = name, .vxp_path = key.substr(0, key.size() - name.size()), .typ = "nn"}};
 }
 
 void BuildChest::add_building(const std::string& key, Building added) { building[key] = std::move(added); }
@@ -42,7 +49,7 @@ std::string BuildChest::show_size_data(const std::string& key) const {
     if (it == building.end() || !it->second.record) return {};
     const Pos size = it->second.record->plan.size;
     return fmt::format("label[0.3,9.6;{}]label[3.3,9.6;{}]label[0.3,9.9;{}]label[5.3,9.9;{} x {} x {}]",
-                       translate("Selected building:"), escape_form(key.substr(key.rfind('/') + 1)),
+                       translate("Selected building:"), escape_form(plan_name(key)),
                        translate("Size ( wide x length x height ):"), size.x, size.z, size.y);
 }
 

@@ -14,6 +14,9 @@ namespace hearthvale {
 class BuildPlan;
 class Engine;
 
+// The last part of a building's key: what players call it.
+std::string plan_name(const std::string& key);
+
 // The plans from which players choose what to build, and the menu in which they find them. A building's key is the path
 // of its plan, as SaveRestore takes it.
 class BuildChest {
@@ -38,6 +41,8 @@ public:
 
     // In the place of an older one of that key.
     void add_building(const std::string& key, Building added);
+    // A plan of which only the path is known.
+    static Building unread(const std::string& key);
     void add_entry(const std::vector<std::string>& path);
 
     // Reads the plan when that hasn't been done yet; null, and a line in the log, when it doesn't read.
@@ -54,6 +59,8 @@ public:
     void add_files_to_menu(const std::string& list);
 
 private:
+    // `path` leads to its name in the menu.
+    void add_plan(std::vector<std::string> path, const std::string& key);
     void add_file(const std::string& folder, const std::string& file, std::vector<std::string> path);
     void add_files_of_packages();
 
