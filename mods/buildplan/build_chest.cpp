@@ -12,16 +12,18 @@ BuildChest::BuildChest(Engine& engine, BuildPlan& buildplan) : engine_(engine), 
     add_entry({"save a building"});
 }
 
-BuildChest::Building BuildChest::unread(const std::string& key) {
-    const std::string name = plan_name(key);
-    return {.entry = {.scm = name, .vxp_path = key.substr(0, key.size() - name.size()), .typ = "nn"}};
-}
-
 void BuildChest::add_building(const std::string& key, Building added) { building[key] = std::move(added); }
 
 void BuildChest::add_entry(const std::vector<std::string>& path) {
     Menu* level = &menu;
     for (const std::string& entry : path) level = &(*level)[entry];
+}
+
+void BuildChest::add_plan(std::vector<std::string> menu_path, const std::string& key) {
+    menu_path.push_back(key);
+    add_entry(menu_path);
+    const std::string name = plan_name(key), folder = key.substr(0, key.size() - name.size());
+    building.try_emplace(key, Building{.entry = {.scm = name, .vxp_path = folder, .typ = "nn"}});
 }
 
 const BuildChest::Building* BuildChest::read_building(const std::string& key) {

@@ -41,16 +41,16 @@ public:
 
     // In the place of an older one of that key.
     void add_building(const std::string& key, Building added);
-    // A plan of which only the path is known.
-    static Building unread(const std::string& key);
     void add_entry(const std::vector<std::string>& path);
+    // A plan of which only its path is known, below its name in the menu. One that is known already stays what it is.
+    void add_plan(std::vector<std::string> menu_path, const std::string& key);
 
     // Reads the plan when that hasn't been done yet; null, and a line in the log, when it doesn't read.
     const Building* read_building(const std::string& key);
     // Labels with its name and size; "" for one that hasn't been read.
     std::string show_size_data(const std::string& key) const;
 
-    // ---- Plans that lie on the disk. One that is known already gets an entry, but stays what it is.
+    // ---- Plans that lie on the disk.
 
     // Those of this world, of the others beside it, of all packages, and those that are named in a list.
     void add_all_files();
@@ -59,8 +59,6 @@ public:
     void add_files_to_menu(const std::string& list);
 
 private:
-    // `path` leads to its name in the menu.
-    void add_plan(std::vector<std::string> path, const std::string& key);
     void add_file(const std::string& folder, const std::string& file, std::vector<std::string> path);
     void add_files_of_packages();
 

@@ -236,6 +236,8 @@ TEST_F(SignTest, OneSignBehindAndOneBeforeABuildingSaveIt) {
     ASSERT_TRUE(record);
     EXPECT_EQ(record->plan.size, (Pos{6, 6, 7}));
     EXPECT_EQ(project_box(sign()), (Box{{0, 7, 1}, {5, 13, 7}})) << "it would stand where it was";
+    send({{"back", "Back"}});
+    EXPECT_EQ(sign().text("building_name"), "");
 }
 
 TEST(SignPlaces, BuildingsLieBeyondAndToTheRight) {

@@ -24,12 +24,6 @@ bool holds_plans(const std::string& folder) {
 
 }  // namespace
 
-void BuildChest::add_plan(std::vector<std::string> path, const std::string& key) {
-    path.push_back(key);
-    add_entry(path);
-    building.try_emplace(key, unread(key));
-}
-
 void BuildChest::add_file(const std::string& folder, const std::string& file, std::vector<std::string> path) {
     const auto name = without_ending(file);
     if (!name) return;

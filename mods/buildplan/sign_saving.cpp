@@ -147,11 +147,11 @@ void ConstructionSign::save_as(Pos sign, const std::string& player, const Fields
     const std::string key = "schems/" + name;
     if (!buildplan_.create_schematic_with_meta(area, name)) return tell(translate("The building can't be saved."));
     end_pos_list_.erase(player);
-    const std::vector<std::string> entry{"main", "worlds", buildplan_.save_restore.world_name(), "schems", name, key};
-    buildplan_.build_chest.add_entry(entry);
-    buildplan_.build_chest.add_building(key, BuildChest::unread(key));
+    const std::vector<std::string> path{"main", "worlds", buildplan_.save_restore.world_name(), "schems", name};
+    buildplan_.build_chest.building.erase(key);  // an older one of that name
+    buildplan_.build_chest.add_plan(path, key);
     if (!project) {  // the menu chooses it now
-        set_current_path(sign, entry);
+        set_current_path(sign, path);
         for (const char* text : {"building_name", "replace_row", "page_nr"}) meta.set(text, "");
     }
     tell("Created schematic '" + name + "'. Saved area from " + position_text(area.min) + " to " +
