@@ -154,11 +154,9 @@ std::string PlotMarkerForm::own_plot(const Marked& marked, const Fields& fields,
         return label(0, 1, "You have abandoned this plot.") + EXIT;
     }
     if (fields.contains("savetrustees")) {
-        const auto typed = fields.find("ownerplayers");
         std::vector<std::string> names;
-        if (typed != fields.end())
-            for (const std::string& line : split(typed->second, '\n'))
-                if (const std::string_view name = trim(line); !name.empty()) names.emplace_back(name);
+        for (const std::string& line : split(field_text(fields, "ownerplayers"), '\n'))
+            if (const std::string_view name = trim(line); !name.empty()) names.emplace_back(name);
         villages_.change(marked.village.id())->plot(marked.plot_nr)->can_edit = std::move(names);
     }
     return label(0, 1, "This is your plot. You have bought it.") +

@@ -15,11 +15,6 @@ namespace {
 
 constexpr const char *VILLAGES = "townweave:formspec_list_villages", *PLOTS = "townweave:formspec_list_plots";
 
-int row_in(const Fields& fields, const std::string& table) {
-    const auto sent = fields.find(table);
-    return sent == fields.end() ? 0 : clicked_row(sent->second);
-}
-
 }  // namespace
 
 VillagePages::VillagePages(Engine& engine, TownWeave& townweave)
@@ -63,7 +58,7 @@ void VillagePages::list_villages_formspec(const Player& player) {
         "size[12,10]exit_button[10,0;2,0.5;quit;Exit]" + table({0, 1, 12, 8.5}, VILLAGES, "rrcccrrrrcr", cells);
     show(player, VILLAGES, page, [this](Player& reader, const Fields& fields) {
         const std::vector<std::string>& villages = tmp_player_village_list_[reader];
-        const int number = row_in(fields, VILLAGES) - 1;  // below the heading
+        const int number = clicked_row(fields, VILLAGES) - 1;  // below the heading
         if (number >= 1 && number <= static_cast<int>(villages.size()))
             list_plots_formspec(reader, villages[static_cast<std::size_t>(number) - 1]);
     });
@@ -123,7 +118,7 @@ void VillagePages::list_plots_formspec(const Player& player, const std::string& 
                              (previous.empty() ? "" : "button[8,9.5;2,0.5;prev;Prev]") +
                              (next.empty() ? "" : "button[10,9.5;2,0.5;next;Next]");
     show(player, PLOTS, page, [=, this](Player& reader, const Fields& fields) {
-        if (const int number = row_in(fields, PLOTS) - 1; number >= 1)
+        if (const int number = clicked_row(fields, PLOTS) - 1; number >= 1)
             show_house(reader, village_id, number, HOUSE);
         else if (fields.contains("back_to_villagelist"))
             list_villages_formspec(reader);
@@ -151,7 +146,7 @@ void VillagePages::show_house(const Player& player, const std::string& village_i
     show(player, form, print_house_info(*village, plot_nr, player), [=, this](Player& reader, const Fields& fields) {
         if (fields.contains("teleport_to"))
             visit(reader, *townweave_.villages.find(village_id)->plot(plot_nr));
-        else if (const int number = row_in(fields, HOUSE); number >= 1)
+        else if (const int number = clicked_row(fields, HOUSE); number >= 1)
             show_inhabitant(reader, village_id, plot_nr, number);
         else if (fields.contains("back_to_plotlist"))
             list_plots_formspec(reader, village_id);
