@@ -28,12 +28,17 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
         villager.age = npc_info.age.value_or(Age::adult);
     }
 
+    villager.gift_data = {relationships.select_random_favorite_items(villager.gender, "phase1"),
+                          relationships.select_random_disliked_items(villager.gender)};
     villager.can_have_relationship = villager.can_receive_gifts = !self.child && random.between(1, 10) > 3;
-    add_item_to_inventory(villager, {"default:iron_lump", random.between(5, 10)});
+    dialogue.select_random_dialogues_for_npc(villager, "phase1");
+    add_item_to_inventory(villager, {trade.prices.get_currency_itemstring(Tier::tier3), random.between(5, 10)});
+    villager.trader_data.trader_status = trade.get_random_trade_status();
     if (villager.age == Age::adult) villager.occupation_name = npc_info.occupation_name;
 
     villager.npc_name = npc_info.name.empty() ? get_random_name(villager.gender, npc_info.name_tags) : npc_info.name;
     villager.npc_id = std::to_string(random.between(1000, 9999)) + ":" + villager.npc_name;
+    trade.generate_trade_offers_by_status(villager);
     villager.initialized = true;
 
     villager.timers_at = engine.clock.seconds();
