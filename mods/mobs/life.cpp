@@ -21,6 +21,11 @@ void store_changes(const T& record, const T& usual, Value& table) {
     });
 }
 
+void rename(Value& table, const std::string& from, const std::string& to) {
+    table.set(to, Value(table[from]));
+    table.set(from, {});
+}
+
 }  // namespace
 
 Creature::Creature(Objects& objects, Mobs& mobs_, const MobDef& def_)
@@ -31,6 +36,7 @@ Creature::~Creature() = default;
 void Creature::on_activate(const std::string& text, double seconds_away) {
     if (const auto value = Value::parse(text); value && value->is_table()) {
         stored_ = *value;
+        for (const auto& [field, name] : def.stored_as) rename(stored_, name, field);
         from_value(stored_, static_cast<MobTraits&>(*this));
         from_value(stored_, static_cast<MobState&>(*this));
         for (const auto& [type, names] : mobs.kept_) {
@@ -79,6 +85,7 @@ Value Creature::record() const {
     store_changes<MobTraits>(*this, def.traits, record);
     store_changes<MobState>(*this, {}, record);
     for (const auto& kept : data_) kept->store(record);
+    for (const auto& [field, name] : def.stored_as) rename(record, field, name);
     return record;
 }
 
