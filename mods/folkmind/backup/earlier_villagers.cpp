@@ -98,23 +98,23 @@ void EarlierVillagers::initialize(Creature& self, const NpcStats* npc_stats, con
             !liked.empty())
             add_item_to_inventory(villager, {liked, random.between(1, 5)});
     folkmind_.set_trading_status(he, villager.trader_data.trader_status);
-    self.change_data<Commanded>() = {};
+    self.change_data<Commanded>();
 }
 
 void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
-    if (self.data<Commanded>() == nullptr) initialize(self);
+    const Villager* const known = FolkMind::villager(self);
+    const bool is_new = known == nullptr || !known->initialized;
+    if (is_new) {
+        self.tamed = false;
+        self.owner.clear();
+    }
+    if (is_new || self.data<Commanded>() == nullptr) initialize(self);
     folkmind_.after_activate(self, seconds_away);
     CommandedNpc(commands, self).go_on();
 }
 
 // Who has nothing to do moves as other creatures do where his last command has set him free.
 bool EarlierVillagers::step(Creature& self, double dtime) {
-    const Villager* const known = FolkMind::villager(self);
-    if (known == nullptr || !known->initialized) {
-        initialize(self);
-        self.tamed = false;
-        self.owner.clear();
-    }
     keep_hours(self, dtime);
     folkmind_.step(self);
     const NpcState& state = FolkMind::villager(self)->npc_state;

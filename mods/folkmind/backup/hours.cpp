@@ -58,7 +58,9 @@ struct ScheduleCheck {
     static constexpr const char* NAME = "schedule_check";
     static void fields(auto&, auto&&) {}
     void run(Mind& self, FolkMind& folkmind) const {
-        PresentCheck& check = commanded(self).creature.change_data<EarlierVillager>().hours.current_check_params;
+        auto& present = commanded(self).creature.change_data<EarlierVillager>().hours.current_check_params;
+        if (!present) return;
+        PresentCheck& check = *present;
         const Vec here = self.body.position();
         const std::vector<Pos> found = folkmind.locations.find_node_nearby(here, check.nodes, check.range);
         if (found.empty()) {
@@ -79,7 +81,10 @@ struct ScheduleCheck {
                                                            check.walkable_nodes);
             for (const PlannedAction& planned : check.actions[name(node)]) act_on(self, planned, node);
         }
-        if (++check.execution_count < check.execution_times) self.enqueue(*this);
+        if (++check.execution_count < check.execution_times)
+            self.enqueue(*this);
+        else
+            present.reset();
     }
 };
 
@@ -91,27 +96,21 @@ void EarlierVillagers::keep_hours(Creature& self, double dtime) {
     const double time = folkmind_.engine.clock.time_of_day() * 24, since = time - std::floor(time);
     const double step = std::min(dtime, LONGEST_STEP);
     if (known->hours.lock ? since <= step + 0.1 : since >= step) return;
-    const Commanded* const told = self.data<Commanded>();
-    if (told != nullptr && !told->actions.execution.options.allow_scheduler_interruption) return;
+    if (!self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption) return;
 
     Hours& hours = self.change_data<EarlierVillager>().hours;
     hours.lock = !hours.lock;
     if (!hours.lock) return;
-    const auto day = hours.generic.find(0);
-    if (day == hours.generic.end()) return;
-    const auto entries = day->second.find(static_cast<int>(time));
-    if (entries == day->second.end()) return;
-
     CommandedNpc he(commands, self);
     std::vector<int> done;
     int number = 0;
-    for (const HourEntry& entry : entries->second) {
+    for (const HourEntry& entry : hours.generic[0][static_cast<int>(time)]) {
         ++number;
         const auto is_done = [&](int other) { return std::find(done.begin(), done.end(), other) != done.end(); };
         if (entry.check) {
             const int times =
                 entry.random_execution_times ? he.random.between(entry.min_count, entry.max_count) : entry.count;
-            hours.current_check_params = {entry, "", 0, times};
+            hours.current_check_params = PresentCheck{entry, "", 0, times};
             he.enqueue(ScheduleCheck{});
         } else {
             const bool lucky = he.random.between(1, 100) <= entry.chance;

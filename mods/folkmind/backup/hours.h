@@ -78,7 +78,7 @@ struct Hours {
     bool lock = false;                      // the present hour was looked at
     std::map<int, Day> generic;             // 0 counts every day; nobody follows the others
     std::map<std::string, Day> date_based;  // nor these
-    PresentCheck current_check_params;
+    std::optional<PresentCheck> current_check_params;
     static void fields(auto& r, auto&& field) {
         field("enabled", r.enabled);
         field("lock", r.lock);
