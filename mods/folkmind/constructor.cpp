@@ -43,6 +43,7 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
 
     villager.timers_at = engine.clock.seconds();
     self.change_data<Villager>() = std::move(villager);
+    self.change_data<Friends>() = {};
     self.remove_ok = false;
     self.nametag.clear();
     self.update_look();

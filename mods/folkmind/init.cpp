@@ -31,6 +31,7 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       doors_(doors),
       player_api_(player_api) {
     mobs.keep<Villager>();
+    mobs.keep<Friends>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});
     ring.inventory_image = "marriage_ring.png";
@@ -55,6 +56,7 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
 FolkMind::~FolkMind() = default;
 
 bool FolkMind::step(Creature& self) {
+    relationships.cool_down(self);
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) {
         initialize(self);
@@ -114,6 +116,8 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) return;
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;  // no time has passed for him
+    if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
+        self.change_data<Friends>().relationships_at += seconds_away;
     const Movement& movement = known->npc_state.movement;
     Npc he = npc(self);
     if (movement.place && (movement.is_sitting || movement.is_laying) &&

@@ -56,7 +56,6 @@ bool Mind::rests(const Villager& villager, const Clock& clock) {
 
 void Mind::pass_time(double seconds) {
     Execution& execution = villager.execution;
-    for (Relationship& relationship : villager.relationships) relationship.pass_time(seconds);
     if (is_monitored(execution))
         for (auto& [name, timer] : execution.monitor.timer) timer.value += seconds;
     if (talks(villager)) return;

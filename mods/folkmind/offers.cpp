@@ -102,8 +102,8 @@ std::optional<Offer> Trading::create_sell_offer(const std::string& item, int cou
 }
 
 Offer Trading::create_custom_sell_trade_offer(const std::string& option_prompt, const std::string& dialogue_prompt,
-                                            const std::string& button_prompt, const ItemStack& item,
-                                            const std::vector<ItemStack>& payments) {
+                                              const std::string& button_prompt, const ItemStack& item,
+                                              const std::vector<ItemStack>& payments) {
     return {OfferType::sell, item, payments, option_prompt, dialogue_prompt, button_prompt};
 }
 

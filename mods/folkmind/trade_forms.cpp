@@ -93,7 +93,7 @@ void Trading::show_custom_trade_offer(Npc& self, Player& player, const Offer& of
 }
 
 void Trading::show_single_offer(Npc& self, Player& player, const std::string& form, const std::string& text,
-                              const Offer& offer) const {
+                                const Offer& offer) const {
     folkmind_.show_form(self, player.name(), form, "size[8,4]" + text,
                         [this, offer](Npc& he, Player& customer, const Fields& fields) {
                             if (fields.contains("yes_option"))

@@ -169,6 +169,7 @@ private:
     int viscosity() const;  // of what it stands in
 
     Value record() const;
+    Value whole_record() const;
 
     // What a step does, in this order.
     void get_nodes();
@@ -253,8 +254,10 @@ const T* Creature::data() const {
 template <Described T>
 T& Creature::change_data() {
     told_.reset();
-    KeptRecord* kept = find(KeptRecordOf<T>::make);
-    return static_cast<KeptRecordOf<T>&>(kept ? *kept : add(KeptRecordOf<T>::make)).record;
+    KeptRecord* const known = find(KeptRecordOf<T>::make);
+    KeptRecord& kept = known ? *known : add(KeptRecordOf<T>::make);
+    kept.changes();
+    return static_cast<KeptRecordOf<T>&>(kept).record;
 }
 
 }  // namespace hearthvale
