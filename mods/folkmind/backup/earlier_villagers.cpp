@@ -83,6 +83,7 @@ void EarlierVillagers::initialize(Creature& self, const NpcStats* npc_stats, con
 
     Npc he = folkmind_.npc(self);
     Villager& villager = he.villager;
+    villager.schedules = {};  // his own hours count
     if (npc_stats != nullptr) {
         std::vector<std::string> textures = CHILDREN;
         if (villager.age == Age::adult) {
