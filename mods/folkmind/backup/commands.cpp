@@ -62,18 +62,16 @@ struct SetActionInterval : SetInstructionInterval {
 // Where no way is free, or the direction is none, he stops.
 struct CommandedStep : WalkStep {
     void run(Mind& self) const {
-        Value towards = dir;
         const bool orthogonal = dir == Value("random_orthogonal");
-        if (orthogonal || dir == Value("random") || dir == Value("random_all")) {
-            const auto free = random_dir(self.random, self.body, start_pos.value_or(self.body.position()), speed,
-                                         orthogonal ? west : south_west);
-            towards = free ? *free : -1;
-        }
-        self.body.set_velocity({});
-        self.body.animate(WALKING);
-        Rotate{.yaw = yaw}.run(self);
-        WalkStep{.dir = towards, .yaw = yaw, .speed = speed}.run(self);
+        const bool random = orthogonal || dir == Value("random") || dir == Value("random_all");
+        const auto towards = random ? random_dir(self.random, self.body, start_pos.value_or(self.body.position()),
+                                                 speed, orthogonal ? west : south_west)
+                                    : read_direction(dir);
+        const Vec way = towards ? direction_step(*towards) : dir.is_nothing() ? yaw_to_dir(yaw) : Vec();
         if (target_pos) commanded(self).actions().walking = {true, target_pos};
+        self.body.set_yaw(towards ? direction_yaw(*towards) : yaw);
+        self.body.set_velocity(way * speed);
+        self.body.animate(WALKING);
     }
 };
 
@@ -111,26 +109,34 @@ struct RunScript : Interrupt {
 
 // ---- Commands that plan several others
 
-// His record says at once what he will be doing then.
-void plan_rest(const Commands& commands, Mind& self, const auto& program, bool Movement::*rests) {
-    PlanningNpc planner(commands, commanded(self).creature);
-    const std::size_t before = planner.actions().queue.size();
-    program.run(planner, commands.folkmind);
-    if (planner.actions().queue.size() == before) return;
-    const bool takes = program.action == TAKE;
-    if (!takes) self.body.leave_place();
-    self.villager.npc_state.movement.*rests = takes;
-}
-
-template <class Program, bool Movement::*rests>
+// Of a bed or a seat. His record says at once what he will be doing then.
+template <class Program>
 struct PlanRest : Program {
     static void fields(auto& r, auto&& field) {
         field("pos", r.pos);
         field("command", r.action);
         field("enable_usage_marking", r.enable_usage_marking);
     }
-    void run(Mind& self, const Commands& commands) const {
-        plan_rest(commands, self, static_cast<const Program&>(*this), rests);
+    void run(Mind& self, FolkMind& folkmind) const {
+        constexpr bool LIES = std::same_as<Program, UseBed>;
+        Movement& movement = self.villager.npc_state.movement;
+        const auto place = get_pos_argument(self, folkmind, this->pos);
+        if (!place) return;
+        const Pos at = node_at(place->pos);
+        const auto sitting = LIES ? in_bed(folkmind, at) : on_seat(folkmind, at);
+        if (!sitting) return;
+        const bool takes = this->action == TAKE;
+        if (takes) {
+            if (!folkmind.take_place(self, at, this->enable_usage_marking)) return;
+            self.enqueue(*sitting);
+            if (LIES) self.enqueue(Lay{});
+        } else {
+            if (!LIES && !movement.is_sitting) return;
+            if (LIES) self.enqueue(Sit{.pos = Vec(at.x, sitting->pos->y, at.z)});
+            self.enqueue(beside(folkmind, at));
+            self.body.leave_place();
+        }
+        (LIES ? movement.is_laying : movement.is_sitting) = takes;
     }
 };
 
@@ -152,8 +158,8 @@ Commands::Commands(FolkMind& folkmind_) : folkmind(folkmind_) {
     known.add<CommandedLay>();
     known.add<CommandedUseOpenable>(folkmind);
     known.add<RunScript>();
-    known.add<PlanRest<UseBed, &Movement::is_laying>>(std::as_const(*this));
-    known.add<PlanRest<UseSittable, &Movement::is_sitting>>(std::as_const(*this));
+    known.add<PlanRest<UseBed>>(folkmind);
+    known.add<PlanRest<UseSittable>>(folkmind);
     known.add<PlanUseFurnace>(std::as_const(*this));
     register_scripts(*this);
 }
@@ -209,7 +215,7 @@ void CommandedNpc::run_next() {
     const Value result = execute(call.name, call.args);
     told.queue.insert(told.queue.end(), waiting.begin(), waiting.end());
     if (!call.var_name.empty() && !variables()->set(call.var_name, result)) variables()->put(call.var_name, result);
-    record_.freeze = !(result == Value(false) || (result.is_nothing() && !told.queue.empty()));
+    record_.freeze = result == Value(true) || (result.is_nothing() && told.queue.empty());
     go_on();
 }
 

@@ -119,8 +119,7 @@ bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
     folkmind_.step(self);
     const NpcState& state = FolkMind::villager(self)->npc_state;
-    return self.data<Commanded>()->freeze && !state.is_in_dialogue && !state.movement.is_sitting &&
-           !state.movement.is_laying;
+    return self.data<Commanded>()->freeze && !state.is_in_dialogue && !state.movement.rests();
 }
 
 }  // namespace hearthvale

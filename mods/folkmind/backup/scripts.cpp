@@ -21,10 +21,14 @@ struct WalkScript : WalkToPos {
             if (end->node) self.enqueue(Stand{.dir = facing});
             return;
         }
-        if (!folkmind.may_search()) return self.enqueue(*this);
+        if (const double wait = folkmind.wait_for_search(); wait > 0) {
+            self.execute(SetInstructionInterval{.interval = wait});
+            return self.enqueue(*this);
+        }
         const std::vector<PathStep> way = folkmind.pathfinder.find_path(start, goal, self.body.walker());
         if (way.size() < 2) {
             if (enforce_move) self.body.set_position(end->pos + Vec(0, 1, 0));
+            self.execute(SetInstructionInterval{.interval = 1});
             return;
         }
 
