@@ -131,7 +131,7 @@ struct PlanRest : Program {
             self.enqueue(*sitting);
             if (LIES) self.enqueue(Lay{});
         } else {
-            if (!LIES && !movement.is_sitting) return;
+            if (LIES ? !movement.rests() : !movement.is_sitting) return;
             if (LIES) self.enqueue(Sit{.pos = Vec(at.x, sitting->pos->y, at.z)});
             self.enqueue(beside(folkmind, at));
             self.body.leave_place();
