@@ -17,6 +17,7 @@
 namespace hearthvale {
 
 class Doors;
+class EarlierVillagers;
 class PlayerApi;
 
 // How many villagers live in a house.
@@ -58,6 +59,7 @@ struct NpcInfo {
 class FolkMind {
 public:
     FolkMind(Engine& engine, Mobs& mobs, Doors& doors, PlayerApi& player_api);
+    ~FolkMind();
 
     Engine& engine;
     Info info;
@@ -68,6 +70,7 @@ public:
     Dialogues dialogue;
     Relationships relationships;
     Trading trade;
+    std::unique_ptr<EarlierVillagers> earlier;  // with the setting "enable_earlier_villagers"
 
     // Null when a creature is none, or has not been drawn yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }

@@ -5,6 +5,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "mods/doors/doors.h"
+#include "mods/folkmind/backup/earlier_villagers.h"
 #include "mods/folkmind/instructions.h"
 #include "mods/folkmind/programs.h"
 #include "mods/player_api/player_api.h"
@@ -49,8 +50,11 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
         trade.generate_trade_offers_by_status(self.villager);
         return Value();
     });
+    if (engine.settings.flag("enable_earlier_villagers", false))
+        earlier = std::make_unique<EarlierVillagers>(*this, mobs);
     engine.log.info("[Mod] Folkmind loaded");
 }
+FolkMind::~FolkMind() = default;
 
 bool FolkMind::step(Creature& self) {
     relationships.cool_down(self);

@@ -96,7 +96,7 @@ TEST_F(FolkTest, OutliveDamagedTexts) {
     engine.step(0.1);
     const std::string name = FolkMind::villager(neighbour)->npc_id;
     Npc he = folkmind.npc(busy);
-    he.villager.relationships = {{.name = "alice", .points = 3}};
+    busy.change_data<Friends>().relationships = {{.name = "alice", .points = 3}};
     he.villager.schedules.generic[0][13] = {program(Idle{}), program(Wander{}, {.allow_rightclick = false})};
     he.start_timer("folkmind:idle:burnout_reversal");
     he.set_state_program(program(Wander{}));

@@ -170,6 +170,7 @@ private:
     int viscosity() const;  // of what it stands in
 
     Value record() const;
+    Value whole_record() const;
 
     // What a step does, in this order.
     void get_nodes();

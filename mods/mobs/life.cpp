@@ -21,6 +21,11 @@ void store_changes(const T& record, const T& usual, Value& table) {
     });
 }
 
+void rename(Value& table, const std::string& from, const std::string& to) {
+    table.set(to, Value(table[from]));
+    table.set(from, {});
+}
+
 }  // namespace
 
 Creature::Creature(Objects& objects, Mobs& mobs_, const MobDef& def_)
@@ -31,6 +36,7 @@ Creature::~Creature() = default;
 void Creature::on_activate(const std::string& text, double seconds_away) {
     if (const auto value = Value::parse(text); value && value->is_table()) {
         stored_ = *value;
+        for (const auto& [field, name] : def.stored_as) rename(stored_, name, field);
         from_value(stored_, static_cast<MobTraits&>(*this));
         from_value(stored_, static_cast<MobState&>(*this));
         for (const auto& [type, names] : mobs.kept_) {
@@ -82,6 +88,14 @@ Value Creature::record() const {
     return record;
 }
 
+// With it, under the names that its type has for storing.
+Value Creature::whole_record() const {
+    Value whole = record();
+    for (const auto& kept : data_) kept->store(whole);
+    for (const auto& [field, name] : def.stored_as) rename(whole, field, name);
+    return whole;
+}
+
 KeptRecord& Creature::add(KeptRecord::Type type) {
     if (std::none_of(mobs.kept_.begin(), mobs.kept_.end(), [&](const auto& kept) { return kept.type == type; }))
         throw std::logic_error("A record is kept with " + this->type() + " that no package has announced");
@@ -89,6 +103,7 @@ KeptRecord& Creature::add(KeptRecord::Type type) {
 }
 
 std::string Creature::clean_staticdata() const {
+    if (!def.stored_as.empty()) return whole_record().serialize();
     constexpr std::string_view BEGIN = "return {";
     std::string text = record().serialize();
     for (const auto& kept : data_) {
@@ -111,8 +126,7 @@ SharedText Creature::saved_data() const {
 
 std::map<std::string, std::string> Creature::own() const {
     std::map<std::string, std::string> shown_record{{"state", quote(state)}};
-    Value stored = record();
-    for (const auto& kept : data_) kept->store(stored);
+    const Value stored = whole_record();
     for (const auto& [name, value] : stored.entries())
         if (const auto* text = std::get_if<std::string>(&name)) shown_record[*text] = shown(value);
     return shown_record;
