@@ -32,7 +32,7 @@ struct WalkScript : WalkToPos {
             return;
         }
 
-        commanded(self).actions().walking.target_pos = way.front().pos();
+        commanded(self).actions().walking.target_pos = folkmind.walk_rules.feet_at(way.front().node);
         self.enqueue(SetInstructionInterval{.interval = 1 / NODES_A_SECOND, .freeze = true});
         for (std::size_t i = 1; i < way.size(); ++i) {
             const bool last = i + 1 == way.size();
@@ -44,7 +44,8 @@ struct WalkScript : WalkToPos {
                 self.enqueue(Stand{.dir = dir});
                 self.enqueue(UseOpenable{.pos = next, .command = OPEN, .dir = direction});
             }
-            self.enqueue(WalkStep{.dir = dir, .speed = NODES_A_SECOND, .target_pos = way[i].pos()});
+            self.enqueue(
+                WalkStep{.dir = dir, .speed = NODES_A_SECOND, .target_pos = folkmind.walk_rules.feet_at(way[i].node)});
             if (shut) {
                 self.enqueue(Stand{.dir = direction ? Value((*direction + 2) % 4) : Value()});
                 self.enqueue(UseOpenable{.pos = next, .command = CLOSE});
