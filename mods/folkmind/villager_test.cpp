@@ -126,6 +126,14 @@ TEST_F(FolkTest, OutliveDamagedTexts) {
     EXPECT_EQ(FolkMind::villager(neighbour)->npc_id, name);
 }
 
+TEST(RelationshipTest, PassesYearsWithADamagedInterval) {
+    for (const double interval : {0.0, 1e-300, -5.0, std::numeric_limits<double>::quiet_NaN()}) {
+        Relationship relationship{.name = "alice", .relationship_decrease_interval = interval};
+        relationship.pass_time(1e7);
+        EXPECT_LT(relationship.points, 0);
+    }
+}
+
 TEST(VillagerInventoryTest, KeepsWhatFits) {
     using Slots = std::vector<std::string>;
     const auto with = [](Slots slots, std::size_t full) {
