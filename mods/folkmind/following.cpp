@@ -8,6 +8,7 @@
 namespace hearthvale {
 namespace {
 
+constexpr const char* FOLLOWS = "follow_player";  // the flag of who follows because a player asked him to
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double NEAR = 3;
 
@@ -91,15 +92,15 @@ void Follow::run(Mind& self) const {
 }
 
 void follow_player(Mind& self, const std::string& player_name) {
-    constexpr const char* FLAG = "follow_player";
-    self.villager.flags[FLAG] = true;
-    self.interrupt(program(Follow{.target = "player", .player_name = player_name, .radius = 5, .follow_flag = FLAG},
+    self.villager.flags[FOLLOWS] = true;
+    self.interrupt(program(Follow{.target = "player", .player_name = player_name, .radius = 5, .follow_flag = FOLLOWS},
                            {.allow_schedule = false}));
 }
 
 void stay_here(Mind& self) {
     if (self.villager.npc_state.movement.walking.is_walking || self.body.velocity().length() > 0) self.execute(Stand{});
     self.execute(Reset{});
+    self.villager.flags.erase(FOLLOWS);
     self.villager.execution.process_queue.clear();
     self.set_state_program(program(Idle{.wander_chance = 0}));
 }

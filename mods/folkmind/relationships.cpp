@@ -9,7 +9,28 @@ namespace hearthvale {
 namespace {
 
 constexpr double LIMITS[] = {10, 25, 45, 70, 100};  // points up to which each phase lasts
-constexpr double MARRIED = 100;                     // time alone never ends a marriage
+constexpr double MARRIED = LIMITS[4];               // time alone never ends a marriage
+constexpr double ITEM_GIFT_EFFECT = 2.5;
+constexpr const char* RING = "folkmind:marriage_ring";
+// Seconds between two looks at who has lost points. Of a few friends each loss is seen in time, of many several at
+// once.
+constexpr double SHORTEST_LOOK = 120, LONGEST_LOOK = 720;
+
+Relationship* find(std::vector<Relationship>& friends, const std::string& player) {
+    for (Relationship& relationship : friends)
+        if (relationship.name == player) return &relationship;
+    return nullptr;
+}
+
+int phase_number(double points) {
+    return static_cast<int>(std::lower_bound(std::begin(LIMITS), std::end(LIMITS), points) - LIMITS) + 1;
+}
+
+void take_one(Player& player) {
+    ItemStack held = player.wielded();
+    held.take();
+    player.set_wielded(held);
+}
 
 }  // namespace
 
@@ -37,32 +58,6 @@ double Relationship::time_to_loss() const {
     return std::max(0.0, gift_interval - gift_timer_value) + std::max(0.0, gift_interval - talk_timer_value) +
            std::max(0.0, relationship_decrease_interval - relationship_decrease_timer_value);
 }
-
-namespace {
-
-constexpr double ITEM_GIFT_EFFECT = 2.5;
-// Seconds between two looks at who has lost points. Of a few friends each loss is seen in time, of many several at
-// once.
-constexpr double SHORTEST_LOOK = 120, LONGEST_LOOK = 720;
-constexpr const char* RING = "folkmind:marriage_ring";
-
-Relationship* find(std::vector<Relationship>& friends, const std::string& player) {
-    for (Relationship& relationship : friends)
-        if (relationship.name == player) return &relationship;
-    return nullptr;
-}
-
-int phase_number(double points) {
-    return static_cast<int>(std::lower_bound(std::begin(LIMITS), std::end(LIMITS), points) - LIMITS) + 1;
-}
-
-void take_one(Player& player) {
-    ItemStack held = player.wielded();
-    held.take();
-    player.set_wielded(held);
-}
-
-}  // namespace
 
 // ---- What they like
 

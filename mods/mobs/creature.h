@@ -80,6 +80,7 @@ public:
     //     if (const Hen* hen = creature.data<Hen>()) ...  // null when nothing is kept
     //     ++creature.change_data<Hen>().egg_timer;        // made when it is missing
     // What `change_data` answers is for the moment: who changes something asks again, so that this is heard of here.
+    // A record that doesn't change costs saves nothing, whatever else does.
     template <Described T>
     const T* data() const;
     template <Described T>
