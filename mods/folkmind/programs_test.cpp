@@ -168,6 +168,7 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
         live(1);
         EXPECT_TRUE(movement().is_sitting && folkmind.locations.is_used(BENCH));
         EXPECT_NEAR(creature.position().z, BENCH.z - 0.3, 0.01);
+        EXPECT_NEAR(creature.yaw(), 0, 1e-6) << "he looks into the room";
     };
     const auto expect_free = [&](const char* why) {
         EXPECT_TRUE(!folkmind.locations.is_used(BENCH) && !player_api.seats.user(BENCH)) << why;

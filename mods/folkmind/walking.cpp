@@ -52,7 +52,7 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
     const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
     if (!end) return;
     self.body.set_stepheight(CLIMBING);
-    const std::optional<Vec> facing = end->node ? std::optional<Vec>(*end->node) : std::nullopt;
+    const std::optional<Vec> facing = use_access_node && end->node ? std::optional<Vec>(*end->node) : std::nullopt;
     const Vec start = node_at(self.body.position());
     const double far = distance(start, end->pos);
     if (far < THERE) {
