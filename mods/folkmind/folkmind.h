@@ -50,6 +50,9 @@ struct NpcInfo {
     Info::Tags name_tags;  // in place of a name
 };
 
+// What the bodies of villagers are like, of whatever type they are.
+MobTraits villager_traits();
+
 // Villagers: creatures with a name, a mind and a life of their own. A package registers their type, with the hooks that
 // are named here:
 //

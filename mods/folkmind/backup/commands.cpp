@@ -120,29 +120,37 @@ struct PlanRest : Program {
     void run(Mind& self, FolkMind& folkmind) const {
         constexpr bool LIES = std::same_as<Program, UseBed>;
         Movement& movement = self.villager.npc_state.movement;
+        bool& rests = LIES ? movement.is_laying : movement.is_sitting;
         const auto place = get_pos_argument(self, folkmind, this->pos);
         if (!place) return;
         const Pos at = node_at(place->pos);
         const auto sitting = LIES ? in_bed(folkmind, at) : on_seat(folkmind, at);
         if (!sitting) return;
-        const bool takes = this->action == TAKE;
-        if (takes) {
+        if (this->action == TAKE) {
             if (!folkmind.take_place(self, at, this->enable_usage_marking)) return;
             self.enqueue(*sitting);
             if (LIES) self.enqueue(Lay{});
         } else {
-            if (LIES ? !movement.rests() : !movement.is_sitting) return;
+            if (!rests) return;
             if (LIES) self.enqueue(Sit{.pos = Vec(at.x, sitting->pos->y, at.z)});
             self.enqueue(beside(folkmind, at));
             self.body.leave_place();
         }
-        (LIES ? movement.is_laying : movement.is_sitting) = takes;
+        rests = this->action == TAKE;
     }
 };
 
 struct PlanUseFurnace : UseFurnace {
+    // He does nothing at once: all of it becomes commands.
+    struct Planner : CommandedNpc {
+        using CommandedNpc::CommandedNpc;
+        Value execute(const std::string& name, const Value& args) override {
+            enqueue({name, args});
+            return {};
+        }
+    };
     Value run(Mind& self, const Commands& commands) const {
-        PlanningNpc planner(commands, commanded(self).creature);
+        Planner planner(commands, commanded(self).creature);
         return UseFurnace::run(planner, commands.folkmind);
     }
 };

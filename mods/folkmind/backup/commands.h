@@ -7,15 +7,15 @@
 namespace hearthvale {
 
 // How people told villagers what to do in earlier days: by commands, which have a number and a key, and by scripts of
-// them. Most commands are today's instructions. Those that differ, and the scripts, are known here under the names of
-// today's, in front of which they go.
+// them. Each has the name of what does the same today. Most commands are that instruction; those that differ from it,
+// and the scripts, stand here.
 struct Commands {
     explicit Commands(FolkMind& folkmind);
 
     FolkMind& folkmind;
     Skills::Named known;
 
-    // Under which a command is known that is given by its number or its key; any other text is such a name itself.
+    // The name of a command that is given by its number or its key; any other text is a name already.
     static std::string name(const Value& command);
     const Skills::Function* find(const std::string& name) const;  // null when nobody knows it
 };
@@ -85,22 +85,9 @@ public:
 
     Actions& actions() { return record_.actions; }
 
-protected:
-    const Commands& commands_;
-
 private:
+    const Commands& commands_;
     Commanded& record_;
-};
-
-// He carries nothing out, but notes all of it as commands. That makes a plan of what a program would have him do.
-class PlanningNpc : public CommandedNpc {
-public:
-    using CommandedNpc::CommandedNpc;
-    using Mind::execute;
-    Value execute(const std::string& name, const Value& args) override {
-        enqueue({name, args});
-        return {};
-    }
 };
 
 // Commands and scripts are given the villager as a Mind, as instructions are.

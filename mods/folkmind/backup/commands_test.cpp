@@ -163,6 +163,18 @@ TEST_F(FurnaceTest, CooksWithTheCheapestFuel) {
     }
 }
 
+TEST_F(FurnaceTest, MayBeLeftMeanwhile) {
+    Creature& creature = villager({6, FLOOR, 0},
+                                  "return {initialized = true, actions = {}, inventory = {\"default:cobble 3\", "
+                                  "\"default:tree\"}}");
+    tell(creature, "USE_FURNACE", std::string(COOK) + ", freeze = false");
+    EXPECT_EQ(waiting(creature),
+              "external_inventory_put external_inventory_put set_instruction_interval set_instruction_interval "
+              "interrupt take");
+    wait(20);
+    EXPECT_EQ(has(creature, "default:stone"), 3);
+}
+
 TEST_F(FurnaceTest, LeavesWhatOthersCook) {
     engine.map.meta(FURNACE).inventory().add("src", {"default:sand", 99});
     engine.map.meta(FURNACE).inventory().add("dst", {"default:stone", 3});

@@ -6,8 +6,6 @@
 namespace hearthvale {
 namespace {
 
-const std::vector<std::string> CHILDREN{"npc_child_male1.png", "npc_child_female1.png"};
-
 std::vector<TextureSet> grown_textures() {
     std::vector<TextureSet> textures;
     for (int i = 1; i <= 14; ++i) textures.push_back({"npc_male" + std::to_string(i) + ".png"});
@@ -19,10 +17,11 @@ Gender sex_of(const std::string& texture) {
     return texture.find("female") == std::string::npos ? Gender::male : Gender::female;
 }
 
-std::string random_texture(Random& random, std::vector<std::string> textures, Gender sex) {
-    const std::string first = textures.front();
-    std::erase_if(textures, [&](const std::string& texture) { return sex_of(texture) != sex; });
-    return textures.empty() ? first : random.pick(textures);
+std::string random_texture(Random& random, const std::vector<TextureSet>& textures, Gender sex) {
+    std::vector<std::string> fitting;
+    for (const TextureSet& texture : textures)
+        if (sex_of(texture.front()) == sex) fitting.push_back(texture.front());
+    return random.pick(fitting);
 }
 
 }  // namespace
@@ -37,42 +36,22 @@ EarlierVillagers::EarlierVillagers(FolkMind& folkmind, Mobs& mobs) : commands(fo
 
 void EarlierVillagers::register_npc(Mobs& mobs) {
     mobs.register_mob(
-        NPC,
-        {.traits = {.kind = MobKind::npc,
-                    .order = "follow",
-                    .collisionbox = {-0.20, 0, -0.20, 0.20, 1.8, 0.20},
-                    .stepheight = 0.6,
-                    .hp_min = 10,
-                    .hp_max = 20,
-                    .lava_damage = 2,
-                    .walk_velocity = 1,
-                    .run_velocity = 3,
-                    .jump = false,
-                    .fear_height = 3,
-                    .walk_chance = 20,
-                    .view_range = 15,
-                    .pathfinding = 2,
-                    .attack_type = AttackType::dogfight,
-                    .damage = 3,
-                    .attack_monsters = true,
-                    .group_attack = true,
-                    .drops = {{"default:wood", 1, 1, 3}, {"default:apple", 2, 1, 2}, {"default:axe_stone", 5, 1, 1}}},
-         .mesh = "character.b3d",
-         .textures = grown_textures(),
-         .child_texture = {CHILDREN.front()},
-         .own_child_look = true,
-         .makes_footstep_sound = true,
-         .animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}},
-         .speed_normal = 30,
-         .stored_as = {{"gender", "sex"}, {"earlier_schedules", "schedules"}},
-         .do_custom = [this](Creature& self, double dtime, const Moved&) { return step(self, dtime); },
-         .after_activate = [this](Creature& self, const std::string&, double away) { after_activate(self, away); },
-         .on_rightclick =
-             [this](Creature& self, Actor clicker) {
-                 const Commanded* const told = self.data<Commanded>();
-                 if (told == nullptr || told->actions.execution.options.allow_rightclick_interaction)
-                     folkmind_.rightclick_interaction(self, clicker);
-             }});
+        NPC, {.traits = villager_traits(),
+              .mesh = "character.b3d",
+              .textures = grown_textures(),
+              .child_texture = {"npc_child_male1.png"},
+              .own_child_look = true,
+              .makes_footstep_sound = true,
+              .animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}},
+              .speed_normal = 30,
+              .stored_as = {{"gender", "sex"}, {"earlier_schedules", "schedules"}},
+              .do_custom = [this](Creature& self, double dtime, const Moved&) { return step(self, dtime); },
+              .after_activate = [this](Creature& self, const std::string&, double away) { after_activate(self, away); },
+              .on_rightclick =
+                  [this](Creature& self, Actor clicker) {
+                      if (self.data<Commanded>()->actions.execution.options.allow_rightclick_interaction)
+                          folkmind_.rightclick_interaction(self, clicker);
+                  }});
 }
 
 void EarlierVillagers::initialize(Creature& self, const NpcStats* npc_stats, const std::string& occupation_name) {
@@ -85,12 +64,9 @@ void EarlierVillagers::initialize(Creature& self, const NpcStats* npc_stats, con
     Villager& villager = he.villager;
     villager.schedules = {};  // his own hours count
     if (npc_stats != nullptr) {
-        std::vector<std::string> textures = CHILDREN;
-        if (villager.age == Age::adult) {
-            textures.clear();
-            for (const TextureSet& texture : self.def.textures) textures.push_back(texture.front());
-        }
-        villager.selected_texture = random_texture(random, textures, villager.gender);
+        const std::vector<TextureSet> children{{"npc_child_male1.png"}, {"npc_child_female1.png"}};
+        villager.selected_texture =
+            random_texture(random, villager.age == Age::child ? children : self.def.textures, villager.gender);
         self.base_texture = {villager.selected_texture};
         self.update_look();
     }
@@ -114,10 +90,11 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
     CommandedNpc(commands, self).go_on();
 }
 
-// Who has nothing to do moves as other creatures do where his last command has set him free.
+// Whom his last command has set free moves as other creatures do, but children don't grow up.
 bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
     folkmind_.step(self);
+    if (self.child) self.hornytimer = 0;
     const NpcState& state = FolkMind::villager(self)->npc_state;
     return self.data<Commanded>()->freeze && !state.is_in_dialogue && !state.movement.rests();
 }

@@ -14,17 +14,20 @@ namespace {
 // so long that an hour goes by without either.
 constexpr double LONGEST_STEP = 0.4;
 
+std::string command(const PlannedAction& planned) {
+    return Commands::name(planned.task.is_nothing() ? planned.action : planned.task);
+}
+
 void act(Mind& self, const PlannedAction& planned) {
-    const Value& command = planned.task.is_nothing() ? planned.action : planned.task;
-    if (!command.is_nothing())
-        self.enqueue({Commands::name(command), planned.args});
-    else if (!planned.property.empty())
+    if (const std::string name = command(planned); !name.empty())
+        self.enqueue({name, planned.args});
+    else
         InternalPropertyChange{planned.property, planned.args}.run(self);
 }
 
 // What the plan leaves open is filled in from the node that was found.
 void act_on(Mind& self, PlannedAction planned, Pos node) {
-    const std::string name = Commands::name(planned.task.is_nothing() ? planned.action : planned.task);
+    const std::string name = command(planned);
     const Vec here = self.body.position(), there(node);
     Value& args = planned.args;
     if (args.is_nothing()) args = planned.unknown;
@@ -101,10 +104,15 @@ void EarlierVillagers::keep_hours(Creature& self, double dtime) {
     Hours& hours = self.change_data<EarlierVillager>().hours;
     hours.lock = !hours.lock;
     if (!hours.lock) return;
+    const auto day = hours.generic.find(0);
+    if (day == hours.generic.end()) return;
+    const auto entries = day->second.find(static_cast<int>(time));
+    if (entries == day->second.end()) return;
+
     CommandedNpc he(commands, self);
     std::vector<int> done;
     int number = 0;
-    for (const HourEntry& entry : hours.generic[0][static_cast<int>(time)]) {
+    for (const HourEntry& entry : entries->second) {
         ++number;
         const auto is_done = [&](int other) { return std::find(done.begin(), done.end(), other) != done.end(); };
         if (entry.check) {
