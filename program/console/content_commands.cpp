@@ -83,13 +83,6 @@ std::vector<Entries> entries_of(const auto& records) {
     return all;
 }
 
-// Of records in which every field counts.
-std::vector<Entries> whole_entries_of(const auto& records) {
-    std::vector<Entries> all;
-    for (const auto& record : records) all.push_back(shown_fields(record));
-    return all;
-}
-
 // All that is stored of a record, also what only other packages know, without fields at their default.
 template <class T>
 Entries stored_entries(const T& record) {
@@ -100,6 +93,13 @@ Entries stored_entries(const T& record) {
         if (const auto* name = std::get_if<std::string>(&key); name != nullptr && value != usual[*name])
             entries[*name] = shown(value);
     return entries;
+}
+
+// Of records in which every field counts.
+std::vector<Entries> whole_entries_of(const auto& records) {
+    std::vector<Entries> all;
+    for (const auto& record : records) all.push_back(shown_fields(record));
+    return all;
 }
 
 std::vector<Entries> named(const std::vector<std::string>& names) {
