@@ -1,6 +1,8 @@
 #include "bench/ratio.h"
+#include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
+#include "engine/play/rules.h"
 #include "engine/terrain/terrain.h"
 #include "mods/packages.h"
 #include "mods/townweave/townweave.h"
@@ -81,6 +83,26 @@ const Ratio middle(
 const Ratio wild(
     "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, false); },
     [](benchmark::State& state) { make(state, true, false); });
+
+// So many villages in rows, 500 nodes apart, and questions for protection in one of them.
+void ask(benchmark::State& state, int villages) {
+    Land land(false);
+    land.engine.settings.set("enable_village_protection", "true");
+    for (int i = 0; i < villages; ++i) {
+        Village village;
+        village.vx = 500 * (i % 32);
+        village.vz = 500 * (i / 32);
+        village.vs = 30;
+        village.village_type = "medieval";
+        land.townweave.layout.generate_village(village);
+        land.townweave.villages.add(std::move(village));
+    }
+    int step = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(land.engine.rules.is_protected({step++ % 40, 3, 0}, "alice"));
+}
+const Ratio protection(
+    "a question for protection with 1,000 villages, not 10", 2, [](benchmark::State& state) { ask(state, 10); },
+    [](benchmark::State& state) { ask(state, 1000); });
 
 }  // namespace
 }  // namespace hearthvale

@@ -57,7 +57,7 @@ struct Packages::All {
     SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
     WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
     BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
-    TownWeave townweave{load("townweave"), buildplan, default_};
+    TownWeave townweave{load("townweave"), buildplan, default_, names};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
     FolkMind folkmind{load("folkmind"), mobs, doors, player_api};
     TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, folkmind};

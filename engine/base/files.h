@@ -20,6 +20,8 @@ class Files {
 public:
     Files(std::filesystem::path folder, Log& log) : folder_(std::move(folder)), log_(log) {}
 
+    const std::filesystem::path& folder() const { return folder_; }
+
     // Nothing when there is no such file. Names that lead out of the folder name no file.
     std::optional<std::string> read(const std::string& name) const;
     void write(const std::string& name, std::string text);

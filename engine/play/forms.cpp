@@ -32,6 +32,11 @@ std::string filled(const std::string& form, const NodeMeta& meta) {
 
 }  // namespace
 
+int clicked_row(const std::string& sent) {
+    const std::vector<std::string> parts = split(sent, ':');
+    return parts.size() == 3 && parts[0] == "click" ? std::max(0, parse_int(parts[1]).value_or(0)) : 0;
+}
+
 Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
     : players_(players), map_(map), content_(content), feed_(feed) {
     const auto gone = [this](const std::string& reader) {

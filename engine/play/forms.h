@@ -29,6 +29,9 @@ struct DetachedInventory : InventoryCallbacks {
     std::string owner;  // he alone sees it; "" for everybody
 };
 
+// The row, from 1 on, in what a table sends when it is clicked: "click:ROW:COLUMN". 0 for anything else.
+int clicked_row(const std::string& sent);
+
 // What players see in windows. A form is a text in the form language: element[part;part], with
 // numbers of one part behind each other: label[1,2;Hello]. Player text in it goes through
 // `escape_form`. Its elements:

@@ -168,4 +168,9 @@ TEST_F(FormsTest, CommandsNeedTheirPrivileges) {
     EXPECT_EQ(heard(), "alice: There is no such command.; ") << "she may not use it any more";
 }
 
+TEST_F(FormsTest, TablesSendTheRowThatIsClicked) {
+    for (const auto& [sent, row] : {std::pair{"click:3:1", 3}, {"click:-1:1", 0}, {"click:x:1", 0}, {"3", 0}, {"", 0}})
+        EXPECT_EQ(clicked_row(sent), row) << sent;
+}
+
 }  // namespace hearthvale

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -8,7 +9,9 @@
 #include "engine/base/hook.h"
 #include "engine/engine.h"
 #include "engine/world/voxel_buffer.h"
+#include "mods/buildplan/build_chest.h"
 #include "mods/buildplan/building_record.h"
+#include "mods/buildplan/material_table.h"
 #include "mods/buildplan/plot.h"
 #include "mods/buildplan/replacements.h"
 #include "mods/buildplan/rotation.h"
@@ -17,6 +20,7 @@
 
 namespace hearthvale {
 
+class ConstructionSign;
 class Farming;
 struct Scaffolding;
 
@@ -36,12 +40,15 @@ struct Scaffolding;
 class BuildPlan {
 public:
     BuildPlan(Engine& engine, const Farming& farming);
+    ~BuildPlan();
 
     SaveRestore save_restore;
     Replacements replacements;
     Substitutes substitutes;
     MirroredNodes mirrored_nodes;
     CidTable cid;  // with nothing replaced; from the moment when all packages have loaded
+    BuildChest build_chest;
+    MaterialTable material_table;
     // Hears of plans that can't be placed as they are.
     Hook<void(const std::string&)> warn;
 
@@ -94,8 +101,10 @@ public:
         bool mirror = false;  // along z ...
         int axis = 0;         // ... or, with 1, along x; with 3, along both
         bool keep_ground = false;
+        int burried = 0;  // layers below the one that is ground
         // Only scaffolding, which players turn into the building ...
         bool scaffolding_only = false;
+        bool exact = false;                 // ... of just these nodes: no other ground or door will do ...
         std::optional<Pos> plotmarker_pos;  // ... and the node that gets the list of what they need
     };
     // Places a plan, with its metadata, with its lowest corner at `start`. It has to end at `end` in x and z
@@ -104,6 +113,8 @@ public:
     std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                   const ReplacementList& replacements, const Placement& how,
                                                   const BuildingRecord* known = nullptr);
+    // What gives way to another node takes its metadata and its timer with it.
+    void write(const VoxelBuffer& buffer) const;
     // Air above the ground, earth below it; the layer between them stays.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 
@@ -111,6 +122,7 @@ public:
     // Throws WorldError for a box that is too large.
     bool create_schematic_with_meta(Box box, const std::string& name);
     void save_meta(Box box, const std::string& name);
+    std::vector<MetaEntry> read_meta(const std::string& path) const;
     void clear_meta(Box box) const;
     // Into a building that stands in the box, turned and mirrored.
     void restore_meta(const std::vector<MetaEntry>& entries, Box box, Orientation orientation) const;
@@ -119,8 +131,10 @@ public:
 
     // Whether he may work at a building: his own, or any by privilege.
     bool can_interact_with_node(Actor player, Pos pos) const;
-    // Tells the support that stands there which node is wanted.
-    void setup_scaffolding(Pos pos, Node wanted) const;
+    // Takes away what a project has set up in a box and above it.
+    void remove_scaffolding(Box box, Pos project) const;
+    // Tells the support that stands there which node is wanted, and who may build it.
+    void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;
     // What a right click does to a support and to a marker; the hand's new content.
     ItemStack place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const;
     ItemStack dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const;
@@ -133,12 +147,17 @@ private:
     void generate_building_plotmarker(VoxelBuffer& buffer, Box bounds, const std::string& village_id, const Plot& plot,
                                       int plot_nr, const BuildingRecord& building) const;
 
-    void clear_replaced(const VoxelBuffer& buffer) const;
     void write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> plotmarker_pos) const;
+    // Takes away the markers of an earlier call that stand above a building. Answers up to which height new ones may
+    // stand: on what covers it.
+    int clear_markers_above(Box building, std::optional<Pos> project) const;
+    // From the hand, else from elsewhere.
+    bool take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const;
     void register_nodes();
 
     Engine& engine_;
     const Farming& farming_;
+    std::unique_ptr<ConstructionSign> sign_;  // with the setting "enable_construction_sign"
 };
 
 }  // namespace hearthvale

@@ -99,9 +99,9 @@ void BuildPlan::fill_chest_random(const ExtraCalls::Chest& chest, Random& random
     }
 
     Inventory* inventory = nullptr;
+    const auto& construct = engine_.map.def(chest.pos).on_construct;
     if (!chest.used) {
         inventory = &engine_.map.meta(chest.pos).inventory();
-        const auto& construct = engine_.map.def(chest.pos).on_construct;
         if (inventory->lists().empty() && construct) construct(chest.pos);
         if (inventory->lists().empty()) {
             engine_.log.error(
@@ -123,6 +123,7 @@ void BuildPlan::fill_chest_random(const ExtraCalls::Chest& chest, Random& random
             if (inventory != nullptr) inventory->set(storage.list, slot, ItemStack(row.item, amount));
         }
     }
+    if (inventory != nullptr && construct) construct(chest.pos);  // bookshelves tell what they hold
 }
 
 void BuildPlan::fill_chests(const std::vector<ExtraCalls::Chest>& chests) const {

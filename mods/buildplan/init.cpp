@@ -1,5 +1,7 @@
+#include "engine/base/settings.h"
 #include "engine/play/chat.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/buildplan/construction_sign.h"
 
 namespace hearthvale {
 
@@ -8,6 +10,8 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
       replacements(engine.content, engine.random),
       substitutes(engine.content, replacements),
       mirrored_nodes(engine.content),
+      build_chest(engine, *this),
+      material_table(engine, *this),
       warn([&engine](const std::string& text) { engine.log.warning(text); }),
       engine_(engine),
       farming_(farming) {
@@ -15,7 +19,12 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
         engine.privileges.add("creative", {.description = "Can place schematics directly without scaffolding",
                                            .give_to_singleplayer = false});
     register_nodes();
+    if (engine.settings.flag("enable_construction_sign", false)) {
+        sign_ = std::make_unique<ConstructionSign>(engine, *this);
+        build_chest.add_all_files();
+    }
     engine.content.on_packages_loaded.add([this] { cid = replacements.get_cid_table(); });
 }
+BuildPlan::~BuildPlan() = default;
 
 }  // namespace hearthvale

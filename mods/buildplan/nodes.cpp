@@ -79,16 +79,28 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     const int param2 = meta->integer("param2_wanted");
     const std::string item = substitutes.get_what_player_can_provide(wanted);
     const ItemDef* def = engine_.content.find(item);
-
-    // From the hand, else from elsewhere. What yields nothing costs nothing.
     Inventory* inventory = clicker.inventory();
-    if (!item.empty() && stack.name == item && !stack.empty()) {
-        stack.take();
-    } else if (inventory == nullptr) {
-        return stack;
-    } else if (!item.empty() && inventory->remove("main", {item, 1}).empty()) {
+
+    // One item makes the whole bed.
+    std::optional<std::pair<Pos, Node>> other;
+    if (inventory != nullptr && wanted.starts_with("beds:")) {
+        if (wanted.ends_with("_bottom"))
+            other = {pos + facing_to_dir(param2),
+                     Node(engine_.content.id(other_half(wanted, "_bottom", "_top")), param2)};
+        else if (wanted.ends_with("_top"))
+            other = {pos - facing_to_dir(param2),
+                     Node(engine_.content.id(other_half(wanted, "_top", "_bottom")), param2)};
+    }
+    if (other) {
+        const bool free = map.name(other->first) == SUPPORT || map.def(other->first).buildable_to;
+        if (!free || engine_.rules.refuses(other->first, clicker.name())) return stack;
+    }
+
+    // What yields nothing costs nothing.
+    if (!item.empty() && !take_one(item, stack, inventory)) {
         const std::string description = def == nullptr ? "-?-" : def->description.empty() ? item : def->description;
-        if (clicker.is_player()) engine_.chat.send(clicker.name(), "You have no " + description + " [" + item + "].");
+        if (inventory != nullptr && clicker.is_player())
+            engine_.chat.send(clicker.name(), "You have no " + description + " [" + item + "].");
         return stack;
     }
     if (clicker.is_player() && def != nullptr && def->type == ItemKind::node && !def->description.empty())
@@ -106,58 +118,74 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         if (soil && soil->base == map.name(pos.below()) && !soil->wet.empty())
             map.set(pos.below(), engine_.content.id(soil->wet));
     }
-    // One item makes the whole bed.
-    if (inventory != nullptr && wanted.starts_with("beds:")) {
-        if (wanted.ends_with("_bottom"))
-            map.set(pos + facing_to_dir(param2),
-                    Node(engine_.content.id(other_half(wanted, "_bottom", "_top")), param2));
-        else if (wanted.ends_with("_top"))
-            map.set(pos + facing_to_dir(param2 + 2),
-                    Node(engine_.content.id(other_half(wanted, "_top", "_bottom")), param2));
-    }
+    if (other) map.set(other->first, other->second);
     map.set(pos, Node(engine_.content.id(wanted), param2));
     return stack;
+}
+
+bool BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const {
+    // Stacks of older worlds may go by an older name.
+    const std::string& name = engine_.content.resolve(item);
+    const auto fits = [&](const ItemStack& stack) {
+        return !stack.empty() && engine_.content.resolve(stack.name) == name;
+    };
+    if (fits(hand)) {
+        hand.take();
+        return true;
+    }
+    if (inventory == nullptr) return false;
+    const Inventory::List& main = inventory->list("main");
+    const auto stack = std::find_if(main.begin(), main.end(), fits);
+    return stack != main.end() && !inventory->remove("main", {stack->name, 1}).empty();
 }
 
 ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const {
     if (!can_interact_with_node(clicker, pos)) return stack;
     Map& map = engine_.map;
-    struct Wanted {
-        int height;
-        Node node;
-    };
-    std::vector<Wanted> list;
-    if (const NodeMeta* meta = map.find_meta(pos))
-        if (const auto data = Value::parse(meta->text("node_wanted_down_there"))) {
-            std::vector<std::vector<int>> entries;
-            from_value(*data, entries);
-            for (const std::vector<int>& entry : entries)
-                if (entry.size() == 3 && entry[1] > 0 &&
-                    static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
-                    list.push_back({entry[0], Node(static_cast<NodeId>(entry[1]), entry[2])});
-        }
+    std::map<int, Node, std::greater<>> wanted_at;  // from above
+    std::string owner;
+    if (const NodeMeta* meta = map.find_meta(pos)) {
+        owner = meta->text("owner");
+        std::vector<std::vector<int>> entries;
+        if (const auto data = Value::parse(meta->text("node_wanted_down_there"))) from_value(*data, entries);
+        for (const std::vector<int>& entry : entries)
+            if (entry.size() == 3 && entry[1] > 0 && static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
+                wanted_at[entry[0]] = Node(static_cast<NodeId>(entry[1]), entry[2]);
+    }
+    const auto free = [&](NodeId id) { return id == AIR || engine_.content.traits(id).liquid != LiquidType::none; };
     const auto support = [&](Pos at, Node wanted) {
         map.set(at, engine_.content.id(SUPPORT));
-        setup_scaffolding(at, wanted);
+        setup_scaffolding(at, wanted, owner);
+        return stack;
     };
 
-    for (int depth = 1; depth <= static_cast<int>(list.size()); ++depth) {
-        const Pos below = pos - Pos{0, depth, 0};
-        if (map.name(below) == SUPPORT) continue;
-        for (const auto& [height, wanted] : list) {
-            // What is wanted may stand there by now.
-            if (height != below.y || map.get(below).id == wanted.id) continue;
-            if (map.get(below).id != AIR) {
-                engine_.building.dig(below, clicker);
-                return clicker.player() != nullptr ? clicker.wielded() : stack;  // what was dug may be in the hand
-            }
-            support(below, wanted);
+    bool refused = false;
+    for (const auto& [height, wanted] : wanted_at) {
+        const Pos below{pos.x, height, pos.z};
+        const NodeId there = map.get(below).id;
+        // What is wanted may stand there by now.
+        if (height >= pos.y || there == wanted.id || free(there) || map.name(below) == SUPPORT) continue;
+        // The upper part of a door goes with the lower one.
+        const bool upper = map.name(below) == "doors:hidden";
+        if (upper && map.def(below.below()).group("door") == 0) {
+            map.remove(below);
             return stack;
         }
+        if (engine_.building.dig(upper ? below.below() : below, clicker))
+            return clicker.player() != nullptr ? clicker.wielded() : stack;  // what was dug may be in the hand
+        // A rope goes from its lower end.
+        refused = true;
+    }
+    if (refused) return stack;
+    // From below, so that sand isn't put where somebody will dig under it.
+    for (auto it = wanted_at.rbegin(); it != wanted_at.rend() && it->first < pos.y; ++it) {
+        const Pos below{pos.x, it->first, pos.z};
+        const NodeId there = map.get(below).id, wanted = it->second.id;
+        if (wanted != AIR && wanted != there && free(there)) return support(below, it->second);
     }
     map.remove(pos);
-    if (!list.empty() && list.back().height == pos.y && list.back().node.id != AIR) support(pos, list.back().node);
-    return stack;
+    const auto own = wanted_at.find(pos.y);
+    return own != wanted_at.end() && own->second.id != AIR ? support(pos, own->second) : stack;
 }
 
 }  // namespace hearthvale

@@ -113,7 +113,7 @@ void BuildPlan::call_door_setup(const ExtraCalls& calls) const {
     for (const Pos pos : calls.doors) {
         // One that has its state may have been opened since.
         NodeMeta& meta = engine_.map.meta(pos);
-        if (meta.text("state").empty()) meta.set("state", meta.integer("right") == 1 ? 2 : 1);
+        if (meta.text("state").empty()) meta.set("state", 2);
         engine_.map.set(pos.above(), hidden);
     }
 }
@@ -126,7 +126,7 @@ void BuildPlan::clear_area(Box box, int ground_level, const ReplacementTable& re
     box.for_each([&](Pos pos) {
         if (pos.y != ground_level) buffer.ids[buffer.index(pos)] = pos.y > ground_level ? AIR : dirt;
     });
-    engine_.map.write(buffer);
+    write(buffer);
 }
 
 }  // namespace hearthvale

@@ -34,7 +34,10 @@ Placing::Placing(const BuildPlan& buildplan, const Registry& content, VoxelBuffe
       cid_(cid),
       grass_(buildplan.replacements.get_content_id_replaced("default:dirt_with_grass", replacements)),
       snowy_grass_(buildplan.replacements.get_content_id_replaced("default:dirt_with_snow", replacements)),
-      snow_(buildplan.replacements.get_content_id_replaced("default:snow", replacements)) {}
+      snow_(buildplan.replacements.get_content_id_replaced("default:snow", replacements)),
+      support_(content.known_id("buildplan:support")),
+      configured_support_(content.known_id("buildplan:support_setup")),
+      marker_(content.known_id("buildplan:dig_here")) {}
 
 Placing::Layout::Layout(const Plot& plot, const BuildingRecord& building)
     : plan(building.plan), orientation(plot.brotate, plot.mirror, building.axis) {
@@ -137,7 +140,10 @@ std::vector<Placing::Column> Placing::survey(const Plot& plot, const Layout& lay
             const Node ground = buffer_.get({x, y, z});
             const Material& planned = materials[layout.cell({x, y, z}).name];
             column->snow = ground.id == snowy_grass_ || (snow_ != AIR && buffer_.get({x, y + 1, z}).id == snow_);
-            column->built = planned.rule == Material::Rule::plain && planned.id == ground.id;
+            // So does an older one, perhaps of other materials, where no natural ground is left.
+            column->built = (planned.rule == Material::Rule::plain && planned.id == ground.id) ||
+                            is_support(ground.id) || ground.id == marker_ ||
+                            !content_.node(ground.id).is_ground_content;
             if (!column->built) column->ground = ground.id;
         }
     return columns;
@@ -161,7 +167,7 @@ Node Placing::decide(const Material& material, int param2, Node there, const Col
             break;
         case Material::Rule::torch:
             node.id = param2 == 0 ? cid_.c_torch_ceiling : param2 == 1 ? cid_.c_torch : cid_.c_torch_wall;
-            break;
+            return node;
     }
     return contains(accepted, there.id) ? there : node;
 }
@@ -230,11 +236,12 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
             }
         }
 
-    // Trees and chests draw random numbers in this order, and beds are numbered by it.
+    // Trees and chests draw random numbers in this order.
     std::sort(noted.begin(), noted.end(), [](const Noted& a, const Noted& b) {
         return std::tie(a.pos.x, a.pos.z, a.pos.y) < std::tie(b.pos.x, b.pos.z, b.pos.y);
     });
-    const auto add_once = [](std::vector<PlacedNode>& list, Pos pos, Node node) {
+    const auto add_workplace = [&](Pos pos, Node node) {
+        std::vector<PlacedNode>& list = plot.workplaces;
         if (std::none_of(list.begin(), list.end(), [&](const PlacedNode& known) { return known.pos == pos; }))
             list.push_back({pos, node.id, node.param2});
     };
@@ -248,22 +255,26 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
                     {pos, node.id, material->special_chest ? *material->special_chest : "", building.entry.typ});
                 break;
             case Material::Role::door: calls.doors.push_back(pos); break;
-            case Material::Role::bed: add_once(plot.beds, pos, node); break;
-            case Material::Role::workplace: add_once(plot.workplaces, pos, node); break;
+            case Material::Role::bed: calls.beds.push_back({pos, node.id, node.param2}); break;
+            case Material::Role::workplace: add_workplace(pos, node); break;
         }
     }
 }
 
 // ---- Scaffolding
 
-Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord& building) {
+Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground,
+                                          bool exact) {
     const Layout layout(plot, building);
     const Box part = layout.box.cut(bounds_);
-    const std::vector<Material> materials = translate(building, layout);
-    const Substitutes& substitutes = buildplan_.substitutes;
-    const NodeId support = content_.known_id("buildplan:support"), marker = content_.known_id("buildplan:dig_here");
-    const NodeId configured = content_.known_id("buildplan:support_setup");
-    const auto is_support = [&](NodeId id) { return id == support || id == configured; };
+    std::vector<Material> materials = translate(building, layout);
+    if (exact)
+        for (Material& material : materials) {
+            if (material.rule != Material::Rule::keep) material.rule = Material::Rule::plain;
+            material.also_acceptable = nullptr;
+        }
+    std::vector<Column> columns(static_cast<std::size_t>(part.size().x * part.size().z));
+    if (keep_ground) columns = survey(plot, layout, materials, part);
 
     Scaffolding scaffolding;
     // A marker stands on the first free place above what has to go, and knows all that is below it.
@@ -271,14 +282,16 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
         const int height = pos.y;
         for (; pos.y <= bounds_.max.y; ++pos.y) {
             const NodeId there = buffer_.get(pos).id;
-            if (there == marker) {
-                for (Scaffolding::Dig& dig : scaffolding.digs)
-                    if (dig.pos == pos) dig.what_where.emplace_back(height, wanted);
+            if (there == marker_) {
+                const auto dig = std::find_if(scaffolding.digs.begin(), scaffolding.digs.end(),
+                                              [&](const Scaffolding::Dig& d) { return d.pos == pos; });
+                if (dig == scaffolding.digs.end()) continue;  // that of another building
+                dig->what_where.emplace_back(height, wanted);
                 return;
             }
             if (there != AIR && !is_support(there)) continue;
             scaffolding.digs.push_back({pos, pos.y - height, {{height, wanted}}});
-            buffer_.set(pos, marker);
+            buffer_.set(pos, marker_);
             return;
         }
     };
@@ -286,20 +299,26 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
     for (int x = part.min.x; x <= part.max.x; ++x)
         for (int z = part.min.z; z <= part.max.z; ++z) {
             for (int y = part.min.y; y <= part.max.y; ++y)
-                if (buffer_.get({x, y, z}).id == marker) buffer_.set({x, y, z}, AIR);
+                if (buffer_.get({x, y, z}).id == marker_) buffer_.set({x, y, z}, AIR);
+            const Column& column = columns[static_cast<std::size_t>((z - part.min.z) * part.size().x + x - part.min.x)];
             for (int y = part.min.y; y <= part.max.y; ++y) {
                 const Pos pos{x, y, z};
                 const Schematic::Cell& cell = layout.cell(pos);
                 const Node there = buffer_.get(pos);
-                const Node wanted = decide(materials[cell.name], cell.param2, there, {});
-                if (wanted.id == there.id || substitutes.same_supply(wanted.id, there.id)) continue;
-                const bool free = there.id == AIR || is_support(there.id);
+                const bool marked = there.id == marker_;
+                // Liquids give way, since nobody can dig them; and they flow by themselves.
+                const bool free = !marked && (there.id == AIR || is_support(there.id) ||
+                                              content_.traits(there.id).liquid != LiquidType::none);
+                const Node land = marked || is_support(there.id) ? Node(AIR) : there;
+                Node wanted = decide(materials[cell.name], cell.param2, land, column);
+                if (content_.traits(wanted.id).liquid == LiquidType::flowing) wanted = AIR;
+                if (wanted.id == there.id || buildplan_.substitutes.same_supply(wanted.id, there.id)) continue;
                 const bool missing = wanted.id != AIR && wanted.id != IGNORE;
                 if (!free) {
                     mark(pos, wanted);
                 } else if (missing) {
                     scaffolding.supports.push_back({pos, wanted});
-                    buffer_.set(pos, configured);
+                    buffer_.set(pos, configured_support_);
                 } else if (wanted.id == AIR) {
                     buffer_.set(pos, AIR);
                 }

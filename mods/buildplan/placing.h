@@ -39,8 +39,8 @@ public:
 
     // `keep_ground`: grass of the plan becomes what the ground is made of.
     void generate_building(Plot& plot, const BuildingRecord& building, bool keep_ground, ExtraCalls& calls);
-    // Sets up scaffolding instead, where the world differs from the plan.
-    Scaffolding generate_scaffolding(const Plot& plot, const BuildingRecord& building);
+    // Sets up scaffolding instead, where the world differs from the plan. `exact`: no substitutes stay.
+    Scaffolding generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground, bool exact);
 
 private:
     // A name of a plan, and what becomes of its cells here.
@@ -76,6 +76,7 @@ private:
         const Schematic::Cell& cell(Pos pos) const { return plan.cells[index(pos)]; }
     };
 
+    bool is_support(NodeId id) const { return id == support_ || id == configured_support_; }
     std::vector<Material> translate(const BuildingRecord& building, const Layout& layout);
     Material translate(const std::string& name, const std::string& building, bool mirrored) const;
     std::vector<Column> survey(const Plot& plot, const Layout& layout, const std::vector<Material>& materials,
@@ -92,6 +93,7 @@ private:
     const ReplacementTable& replacements_;
     CidTable cid_;
     NodeId grass_, snowy_grass_, snow_;
+    NodeId support_, configured_support_, marker_;
     // The houses of a village have most names in common. The second ones are those of mirrored buildings.
     std::unordered_map<std::string, Material> known_[2];
 };

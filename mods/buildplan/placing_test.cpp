@@ -149,17 +149,17 @@ TEST_F(VillageTest, TwoChunksMakeTheSameHouseAsOne) {
     level_land();
     const ExtraCalls whole = place(LAND);
     const auto expected = nodes();
-    ASSERT_EQ(plots[0].beds.size(), 1u);
-    const PlacedNode bed = plots[0].beds[0];
-    EXPECT_EQ(name(bed.pos), "beds:bed_top");
+    ASSERT_EQ(whole.beds.size(), 1u);
+    const Pos bed = whole.beds[0].pos;
+    EXPECT_EQ(name(bed), "beds:bed_top");
     EXPECT_EQ(engine.map.find_in(LAND, {"default:dirt_with_dry_grass"}).size(), 32u * 32u - 24u + 3u);
 
     level_land();
-    plots[0].beds.clear();
-    for (const Box half : {Box{LAND.min, {33, 20, 47}}, Box{{31, 4, 16}, LAND.max}}) place(half);
+    std::set<Pos> beds;
+    for (const Box half : {Box{LAND.min, {33, 20, 47}}, Box{{31, 4, 16}, LAND.max}})
+        for (const PlacedNode& found : place(half).beds) beds.insert(found.pos);
     for (const auto& [place, node] : nodes()) EXPECT_EQ(node, expected.at(place)) << place;
-    ASSERT_EQ(plots[0].beds.size(), 1u);
-    EXPECT_EQ(plots[0].beds[0].pos, bed.pos);
+    EXPECT_EQ(beds, std::set<Pos>{bed});
     EXPECT_EQ(whole.trees.size(), 1u);
 }
 
@@ -185,6 +185,21 @@ TEST_F(VillageTest, ChestsAreFilledOnce) {
     fill(calls);
     EXPECT_EQ(goods(0), Inventory::List(32));
     EXPECT_EQ(goods(1), second);
+}
+
+TEST_F(VillageTest, BookshelvesTellOfTheirBooks) {
+    constexpr Pos SHELF{3, 10, 3};
+    Random random(5);
+    int with_books = 0;
+    for (int i = 0; i < 20; ++i) {
+        set(SHELF, "default:bookshelf");
+        buildplan.fill_chest_random({.pos = SHELF, .typ = id("default:bookshelf")}, random);
+        const NodeMeta& meta = engine.map.meta(SHELF);
+        const bool empty = meta.inventory().empty("books");
+        with_books += !empty;
+        EXPECT_EQ(meta.text("infotext") == "Empty Bookshelf", empty);
+    }
+    EXPECT_GT(with_books, 10);
 }
 
 TEST_F(VillageTest, RoadsLeavePlotMarkersStanding) {
@@ -220,30 +235,43 @@ TEST(Plots, PlacesInFrontOfAHouse) {
     }
 }
 
-// A player who is told what is needed and where to dig builds the same house by clicking.
+// A player who is told what is needed and where to dig builds the same house by clicking, also where ground covers it.
 TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     furnish();
     set({2, 10, 3}, "farming:wheat_3");
+    set({4, 11, 3}, "default:dirt");
     ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
     const Box box{{20, 9, 20}, {25, 11, 23}};
     set({20, 9, 20}, "default:dirt");
     set({21, 10, 21}, "default:dirt");
+    Box{{24, 9, 23}, {24, 14, 23}}.for_each([&](Pos pos) { set(pos, "default:dirt"); });
+    set({22, 9, 22}, "default:wood");
+    set({22, 10, 22}, "doors:door_wood_a");
+    set({22, 11, 22}, "doors:hidden");
+    set({23, 10, 22}, "default:river_water_source");
     constexpr Pos PROJECT{15, 9, 15};
-    ASSERT_EQ(build(box, {.scaffolding_only = true, .plotmarker_pos = PROJECT}), "");
+    engine.map.meta(PROJECT).set("owner", "bob");
+    const BuildPlan::Placement how{.scaffolding_only = true, .plotmarker_pos = PROJECT};
+    ASSERT_EQ(build(box, how), "");
     const NodeMeta& project = engine.map.meta(PROJECT);
-    EXPECT_EQ(project.integer("nodes_to_dig"), 2);
-    EXPECT_TRUE(project.inventory().contains("needed", "default:wood 25"));
-    EXPECT_TRUE(project.inventory().contains("needed", "farming:seed_wheat"));
+    const auto needed = [&](const char* item) { return project.inventory().contains("needed", item); };
+    EXPECT_TRUE(needed("default:wood 24"));
+    EXPECT_TRUE(needed("farming:seed_wheat"));
+    EXPECT_FALSE(needed("beds:bed_bottom 2")) << "one item makes both halves";
     EXPECT_EQ(project.inventory().size("needed"), 48);
 
-    const Box with_markers{box.min, box.max.above()};
+    const Box with_markers{box.min, box.max.above(5)};
     const auto left = [&] {
         return engine.map.find_in(with_markers, {"buildplan:support_setup", "buildplan:dig_here"});
     };
     const std::size_t all = left().size();
+    EXPECT_EQ(name({24, 15, 23}), "buildplan:dig_here") << "on what covers the house";
     place({}, face(left()[0]));
     EXPECT_EQ(left().size(), all) << "strangers change nothing";
-    engine.privileges.grant("alice", "protection_bypass");
+    engine.map.meta(PROJECT).set("owner", "alice");
+    ASSERT_EQ(build(box, how), "");
+    EXPECT_EQ(left().size(), all) << "a second call leaves no marker of the first";
+
     for (const ItemStack& stack : project.inventory().list("needed")) alice->inventory()->add("main", stack);
     for (int clicks = 0; clicks < 300 && !left().empty(); ++clicks) {
         const auto places = left();
@@ -257,13 +285,70 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
             EXPECT_EQ(param2(pos), param2(there)) << position_text(there);
         }
     });
+    EXPECT_EQ(name({24, 12, 23}), "default:dirt") << "what only covers it stays";
+    ASSERT_EQ(build(box, how), "");
+    EXPECT_TRUE(project.inventory().empty("needed"));
+    EXPECT_EQ(project.integer("nodes_to_dig"), 0);
+}
+
+// Half a bed is none: nothing is placed and nothing is paid where the other half has no room or belongs to others.
+TEST_F(HouseTest, BedsNeedRoomForBothHalves) {
+    constexpr Pos FOOT{1, 9, 1}, HEAD{1, 9, 2};
+    bool forbidden = false;
+    engine.rules.is_protected.replace(
+        [&](auto) { return [&](Pos pos, const std::string&) { return forbidden && pos == HEAD; }; });
+    const auto click = [&] {
+        set(FOOT, "buildplan:support_setup");
+        buildplan.setup_scaffolding(FOOT, id("beds:bed_bottom"), "alice");
+        return place("beds:bed 1", face(FOOT));
+    };
+    set(HEAD, "default:chest");
+    EXPECT_FALSE(click().empty());
+    EXPECT_EQ(name(HEAD), "default:chest");
+    engine.map.remove(HEAD);
+    forbidden = true;
+    EXPECT_FALSE(click().empty());
+    EXPECT_EQ(name(FOOT), "buildplan:support_setup");
+    forbidden = false;
+    EXPECT_TRUE(click().empty()) << "an older name of the item is as good";
+    EXPECT_EQ(name(HEAD), "beds:bed_top");
+}
+
+TEST_F(HouseTest, ScaffoldingAsksForTheGroundOfTheLand) {
+    BuildingRecord bank = create_fake_vm({1, 2, 1});
+    for (const int y : {0, 1}) fake_vm_set_node_at(bank, {0, y, 0}, "default:dirt_with_grass");
+    for (const bool keep_ground : {false, true}) {
+        set({20, 9, 20}, "default:sand");
+        ASSERT_EQ(buildplan.place_building_from_file_or_cache(
+                      {20, 9, 20}, {}, "bank", {}, {.keep_ground = keep_ground, .scaffolding_only = true}, &bank),
+                  "");
+        EXPECT_EQ(engine.map.meta({20, 10, 20}).text("node_wanted"),
+                  keep_ground ? "default:sand" : "default:dirt_with_grass");
+    }
+}
+
+TEST_F(HouseTest, TorchesAndDoorsHangAsPlanned) {
+    furnish();
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
+    set({22, 10, 21}, "default:torch", 1);
+    ASSERT_EQ(build({{20, 9, 20}, {25, 11, 23}}), "");
+    EXPECT_EQ(name({22, 10, 21}), "default:torch_wall");
+    EXPECT_EQ(param2({22, 10, 21}), 2);
+
+    BuildingRecord porch = create_fake_vm({1, 2, 1});
+    fake_vm_set_node_at(porch, {0, 0, 0}, "doors:door_wood_b", 2);
+    ASSERT_EQ(buildplan.place_building_from_file_or_cache({30, 9, 30}, {}, "porch", {}, {}, &porch), "");
+    for (const char* swung : {"doors:door_wood_d", "doors:door_wood_b"}) {
+        EXPECT_TRUE(doors.door_toggle({30, 9, 30}));
+        EXPECT_EQ(name({30, 9, 30}), swung);
+    }
 }
 
 // Water is poured from a bucket, which stays; with no room for it, at the player's feet.
 TEST_F(HouseTest, BucketsComeBack) {
-    engine.privileges.grant("alice", "protection_bypass");
     set({1, 9, 1}, "buildplan:support_setup");
-    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"));
+    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
+    EXPECT_EQ(engine.map.meta({1, 9, 1}).text("infotext"), "Needed: Water Bucket");
     EXPECT_EQ(place("bucket:bucket_water", face({1, 9, 1})), ItemStack("bucket:bucket_empty"));
     EXPECT_EQ(name({1, 9, 1}), "default:water_source");
 
@@ -271,7 +356,7 @@ TEST_F(HouseTest, BucketsComeBack) {
     items.set_list("main", Inventory::List(32, ItemStack("default:stone 99")));
     items.set("main", 9, ItemStack("bucket:bucket_water", 2));
     set({1, 9, 1}, "buildplan:support_setup");
-    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"));
+    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
     engine.player_actions.place(*alice, face({1, 9, 1}));
     EXPECT_EQ(items.get("main", 9), ItemStack("bucket:bucket_water"));
     EXPECT_EQ(engine.objects.within(alice->position(), 2).size(), 2u) << "she and the bucket";

@@ -15,7 +15,7 @@ namespace hearthvale {
 
 class PlansTest : public GameTest {
 protected:
-    PlansTest() { start(); }
+    explicit PlansTest(const Settings& settings = {}) : GameTest(settings) { start(); }
 
     std::optional<BuildingRecord> read(const std::string& name) {
         return buildplan.analyze_file({.scm = name, .vxp_path = "schems/"});

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/node.h"
+#include "engine/base/value.h"
 #include "engine/base/vec.h"
 
 namespace hearthvale {
@@ -31,6 +32,7 @@ struct PlacedNode {
     Pos pos;
     NodeId typ = AIR;
     int p2 = 0;
+    Value unknown;
 
     static void fields(auto& r, auto&& field) {
         field("x", r.pos.x);
@@ -52,7 +54,6 @@ struct Plot : GroundArea {
     NodeId road_material = IGNORE;  // of a road that has its own
     // Found while the building is written, each once, however many chunks it lies in. New ones come
     // last, so that an index stays good.
-    std::vector<PlacedNode> beds;
     std::vector<PlacedNode> workplaces;
 
     static void fields(auto& r, auto&& field) {
@@ -62,7 +63,6 @@ struct Plot : GroundArea {
         field("mirror", r.mirror);
         field("o", r.o);
         field("road_material", r.road_material);
-        field("beds", r.beds);
         field("workplaces", r.workplaces);
     }
 };
@@ -85,7 +85,8 @@ struct ExtraCalls {
     std::map<NodeId, std::vector<Pos>> on_constr;
     std::vector<Tree> trees;
     std::vector<Chest> chests;
-    std::vector<Pos> doors;  // of the kind that has its hinge on the other side
+    std::vector<PlacedNode> beds;  // where heads lie
+    std::vector<Pos> doors;        // of the kind that has its hinge on the other side
 };
 
 // Where `bed_nr` (0: nobody's) stands in front of a house, and where he looks, in degrees.

@@ -78,7 +78,7 @@ TEST_F(PlansTest, PlayersSupplyWhatCanBeHeld) {
          {Case{"default:dirt_with_grass", "default:dirt"}, Case{"farming:wheat_5", "farming:seed_wheat"},
           Case{"default:water_source", "bucket:bucket_water"}, Case{"default:stone", "default:stone"},
           Case{"doors:door_wood_a", "doors:door_wood"}, Case{"doors:hidden", ""},
-          Case{"default:brick", "default:brick"}})
+          Case{"default:brick", "default:brick"}, Case{"townweave:mob_workplace_marker", ""}})
         EXPECT_EQ(buildplan.substitutes.get_what_player_can_provide(wanted), supplied) << wanted;
 }
 
@@ -95,7 +95,8 @@ TEST_F(PlansTest, SomeNodesMayStayWhereOthersAreWanted) {
           Case{"doors:door_wood_a", "doors:door_wood_b", true}, Case{"doors:door_wood_b", "doors:door_wood_a", true},
           Case{"doors:door_wood_a", "doors:door_wood_c", false},
           Case{"doors:gate_wood_open", "doors:gate_wood_closed", true},
-          Case{"doors:gate_wood_closed", "doors:gate_wood_open", true}}) {
+          Case{"doors:gate_wood_closed", "doors:gate_wood_open", true},
+          Case{"default:torch_wall", "default:torch", false}}) {
         const auto* accepted = buildplan.substitutes.accepted_for(id(wanted));
         EXPECT_EQ(accepted && std::find(accepted->begin(), accepted->end(), id(there)) != accepted->end(), stays)
             << there << " for " << wanted;

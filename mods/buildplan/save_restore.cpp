@@ -20,14 +20,8 @@ bool is_plan_file(const std::string& path) {
 
 bool of_world(const std::string& path) { return path.starts_with("schems/"); }
 
-// In the packages' folder; nothing for a path that leads out of it.
-std::optional<std::filesystem::path> package_file(const std::string& path) {
-    const std::filesystem::path relative(path);
-    if (relative.is_absolute() || path.find('\0') != std::string::npos ||
-        std::find(relative.begin(), relative.end(), "..") != relative.end())
-        return {};
-    return package_files() / relative;
-}
+constexpr const char* WORLDS = "worlds";
+bool of_other_world(const std::filesystem::path& path) { return !path.empty() && *path.begin() == WORLDS; }
 
 }  // namespace
 
@@ -39,10 +33,50 @@ Value SaveRestore::restore_data(const std::string& name) {
     return data ? std::move(*data) : Value::table();
 }
 
+// Nothing for a path that leads out of its folder.
+std::optional<std::filesystem::path> SaveRestore::on_disk(const std::string& path) const {
+    const std::filesystem::path relative(path);
+    if (relative.is_absolute() || path.find('\0') != std::string::npos ||
+        std::find(relative.begin(), relative.end(), "..") != relative.end())
+        return {};
+    if (path == "schems") return files_.folder() / path;
+    if (!of_other_world(relative)) return package_files() / relative;
+
+    // No link is followed out of the folders of worlds.
+    std::error_code error;
+    const std::filesystem::path worlds = std::filesystem::canonical(files_.folder(), error).parent_path();
+    const std::filesystem::path file = path == WORLDS ? worlds : worlds / relative.lexically_relative(WORLDS);
+    if (std::filesystem::canonical(file, error) != file || error) return {};
+    return file;
+}
+
+std::string SaveRestore::world_name() const {
+    std::error_code error;
+    return std::filesystem::canonical(files_.folder(), error).filename().string();
+}
+
+SaveRestore::Listing SaveRestore::list(const std::string& folder) const {
+    Listing listing;
+    const auto place = on_disk(folder);
+    std::error_code error;
+    if (!place) return listing;
+    for (auto entry = std::filesystem::directory_iterator(*place, error); !error && entry != end(entry);
+         entry.increment(error)) {
+        const std::string name = entry->path().filename().string();
+        std::error_code unreadable;
+        const auto type = entry->symlink_status(unreadable).type();
+        if (type == std::filesystem::file_type::directory) listing.folders.push_back(name);
+        if (type == std::filesystem::file_type::regular) listing.files.push_back(name);
+    }
+    std::sort(listing.folders.begin(), listing.folders.end());
+    std::sort(listing.files.begin(), listing.files.end());
+    return listing;
+}
+
 std::optional<std::string> SaveRestore::read_file(const std::string& path) const {
     if (!is_plan_file(path)) return {};
     if (of_world(path)) return files_.read(path);
-    const auto file = package_file(path);
+    const auto file = on_disk(path);
     if (!file || !std::filesystem::is_regular_file(*file)) return {};
     std::ifstream in(*file, std::ios::binary);
     return std::string(std::istreambuf_iterator<char>(in), {});
@@ -55,7 +89,7 @@ bool SaveRestore::write_plan(const std::string& path, const Schematic& plan) {
             files_.write(name, plan.to_bytes());
             return files_.read(name).has_value();
         }
-        const auto file = package_file(name);
+        const auto file = of_other_world(name) ? std::nullopt : on_disk(name);
         if (file) plan.write(*file);
         return file.has_value();
     } catch (const WorldError& error) {

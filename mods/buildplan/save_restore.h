@@ -1,7 +1,9 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/files.h"
 #include "engine/base/value.h"
@@ -10,7 +12,8 @@
 namespace hearthvale {
 
 // Tables in the world's folder, and the files of plans. A plan's path has no ending: "schems/NAME" lies in
-// the world's folder, "PACKAGE/schems/NAME" in that of a package.
+// the world's folder, "PACKAGE/schems/NAME" in that of a package, and "worlds/WORLD/schems/NAME" in that of a world
+// beside this one, which is only read.
 class SaveRestore {
 public:
     SaveRestore(Files& files, Log& log) : files_(files), log_(log) {}
@@ -25,7 +28,17 @@ public:
     // Answers whether it was written.
     bool write_plan(const std::string& path, const Schematic& plan);
 
+    std::string world_name() const;  // that of its folder
+    // What lies on the disk in such a folder: "schems", "worlds", "" for that of all packages. Sorted; nothing where it
+    // can't be read.
+    struct Listing {
+        std::vector<std::string> folders, files;
+    };
+    Listing list(const std::string& folder) const;
+
 private:
+    std::optional<std::filesystem::path> on_disk(const std::string& path) const;
+
     Files& files_;
     Log& log_;
 };

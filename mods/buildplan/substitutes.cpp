@@ -77,6 +77,7 @@ Substitutes::Substitutes(Registry& content, const Replacements& replacements)
     player_can_provide_["default:water_source"] = "bucket:bucket_water";
     player_can_provide_["default:river_water_source"] = "bucket:bucket_river_water";
     player_can_provide_["default:lava_source"] = "bucket:bucket_lava";
+    player_can_provide_["townweave:mob_workplace_marker"] = "";  // only villagers need it
 
     enable_use_dirt_as_placeholder();
     enable_doors_open_closed();
@@ -84,14 +85,9 @@ Substitutes::Substitutes(Registry& content, const Replacements& replacements)
 
 std::string Substitutes::get_what_player_can_provide(const std::string& wanted) const {
     if (const auto it = player_can_provide_.find(wanted); it != player_can_provide_.end()) return it->second;
-    const std::string* drop = item_dropped(wanted);
-    return drop != nullptr ? *drop : wanted;
-}
-
-const std::string* Substitutes::item_dropped(const std::string& node) const {
-    const ItemDef* def = direct(node) ? nullptr : replacements_.node_defined(node);
+    const ItemDef* def = direct(wanted) ? nullptr : replacements_.node_defined(wanted);
     const std::string* drop = def != nullptr ? single_drop(*def) : nullptr;
-    return drop != nullptr && content_.find(*drop) != nullptr ? drop : nullptr;
+    return drop != nullptr && content_.find(*drop) != nullptr ? *drop : wanted;
 }
 
 bool Substitutes::same_supply(NodeId a, NodeId b) const {
@@ -121,7 +117,8 @@ void Substitutes::enable_doors_open_closed() {
     for (const std::string& name : names) {
         const ItemDef& def = content_.item(name);
         const std::string* drop = def.type == ItemKind::node ? single_drop(def) : nullptr;
-        if (drop == nullptr) continue;
+        // A torch would keep its old wall.
+        if (drop == nullptr || def.paramtype2 == ParamType2::wallmounted) continue;
         if (replacements_.node_defined(*drop)) {
             add_also_acceptable(name, *drop);
             add_also_acceptable(*drop, name);

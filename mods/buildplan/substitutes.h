@@ -25,9 +25,6 @@ public:
 
     // The item that a player supplies for a node; "" where the node costs nothing.
     std::string get_what_player_can_provide(const std::string& wanted) const;
-    // The one item that digging a node always yields, unless that is the node itself, or it is handed in as it
-    // is all the same; null then.
-    const std::string* item_dropped(const std::string& node) const;
     // Whether the two are one thing to him: the same plant at another stage.
     bool same_supply(NodeId a, NodeId b) const;
 

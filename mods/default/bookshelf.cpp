@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "engine/world/block_actions.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
@@ -53,6 +54,13 @@ void register_bookshelf(Default& default_) {
                            .log = {"moves stuff in bookshelf", "puts stuff to bookshelf", "takes stuff from bookshelf"},
                            .blast = Store::hands_out});
     engine.content.register_node("default:bookshelf", def);
+
+    // Those of older villages got their books without telling.
+    engine.actions.add(LoadAction{.name = "default:show_books",
+                                  .label = "Let bookshelves tell what they hold",
+                                  .nodenames = {"default:bookshelf"},
+                                  .only_stored_before = true,
+                                  .action = update});
 }
 
 }  // namespace hearthvale

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <set>
 
 #include "engine/base/errors.h"
 
@@ -27,7 +28,6 @@ PathInfo PathInfo::read(const std::filesystem::path& file) {
 
 Dwelling analyze_building_for_mobs(const std::string& short_file_name, const PathInfo& path_info) {
     using Place = std::vector<int>;
-    const auto pos = [](const Place& place) { return Pos{place[0] - 1, place[1] - 1, place[2] - 1}; };
     const auto known = [](const std::vector<Place>& path) { return !path.empty() && path.front().size() >= 3; };
 
     Dwelling dwelling;
@@ -39,15 +39,17 @@ Dwelling analyze_building_for_mobs(const std::string& short_file_name, const Pat
         for (std::size_t i = 0; i + 1 < paths.size(); ++i)
             if (known(paths[i])) {
                 const Place& from = paths[i].front();
-                add(BuildingRecord::Bed{pos(from), from.size() > param2_at ? from[param2_at] : 0}, paths[i]);
+                add(BuildingRecord::Bed{PathInfo::cell(from), from.size() > param2_at ? from[param2_at] : 0}, paths[i]);
             }
         if (!dwelling.front_door_list.empty()) return;
         for (const auto& door : doors->second)
-            if (!door.empty() && known(door.front())) dwelling.front_door_list.push_back(pos(door.front().back()));
+            if (!door.empty() && known(door.front()))
+                dwelling.front_door_list.push_back(PathInfo::cell(door.front().back()));
     };
     read(short_file_name, 4, [&](const BuildingRecord::Bed& bed, const std::vector<Place>& path) {
         dwelling.bed_list.push_back(bed);
-        dwelling.stand_next_to_bed_list.push_back(path.size() > 1 ? std::optional(pos(path[1])) : std::nullopt);
+        dwelling.stand_next_to_bed_list.push_back(path.size() > 1 ? std::optional(PathInfo::cell(path[1]))
+                                                                  : std::nullopt);
     });
     read(short_file_name + "|WORKPLACE", 3, [&](const BuildingRecord::Bed& workplace, const std::vector<Place>&) {
         dwelling.workplace_list.push_back(workplace);
@@ -58,7 +60,7 @@ Dwelling analyze_building_for_mobs(const std::string& short_file_name, const Pat
 // ---- Buildings
 
 Buildings::Buildings(BuildPlan& buildplan, VillageTypes& types, const VillageLog& log, PathInfo path_info)
-    : buildplan_(buildplan), types_(types), log_(log), path_info_(std::move(path_info)) {
+    : path_info(std::move(path_info)), buildplan_(buildplan), types_(types), log_(log) {
     from_value(buildplan.save_restore.restore_data(NUMBERS_FILE), all_buildings_list_);
 }
 
@@ -75,12 +77,13 @@ bool Buildings::add_building(const BuildingEntry& entry) {
     auto record = buildplan_.analyze_file(entry, true);
     if (!record) return skip(DEBUG_LEVEL_WARNING, "import failure.");
 
-    Dwelling dwelling = analyze_building_for_mobs(entry.vxp_path + entry.scm, path_info_);
+    Dwelling dwelling = analyze_building_for_mobs(entry.vxp_path + entry.scm, path_info);
     record->bed_list = dwelling.bed_list;
     const Pos size = record->plan.size;
     const int number = number_of(std::to_string(size.x) + "x" + std::to_string(size.z) + "_" + entry.scm);
     buildplan_.buildings[number] = std::move(*record);
     dwellings_[number] = std::move(dwelling);
+    add_to_menu(entry);
 
     for (VillageType& type : types_.all()) {
         const double weight = entry.weight.of(type.name);
@@ -90,6 +93,17 @@ bool Buildings::add_building(const BuildingEntry& entry) {
         type.max_weight_list.push_back(before + weight);
     }
     return true;
+}
+
+// Under all village types to which it belongs, and under its own.
+void Buildings::add_to_menu(const BuildingEntry& entry) {
+    const std::string key = entry.vxp_path + entry.scm;
+    buildplan_.build_chest.add_building(key, {.entry = entry});
+    std::set<std::string> types{entry.typ};
+    if (entry.typ != "empty")
+        for (const auto& [type, weight] : entry.weight)
+            if (type != "single") types.insert(type);
+    for (const std::string& type : types) buildplan_.build_chest.add_entry({"main", "townweave", type, entry.scm, key});
 }
 
 int Buildings::number_of(const std::string& id) {

@@ -18,6 +18,8 @@ namespace hearthvale {
 struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std::vector<int>>>>> {
     // Throws LoadError when the file is missing or damaged.
     static PathInfo read(const std::filesystem::path& file);
+
+    static Pos cell(const std::vector<int>& place) { return {place[0] - 1, place[1] - 1, place[2] - 1}; }
 };
 
 // What those who live or work in a building need to know of it. Places count from the plan's lowest corner.
@@ -42,6 +44,7 @@ public:
     // Null for numbers whose building isn't there any more.
     const BuildingRecord* find(int number) const;
     const Dwelling& dwelling(int number) const;
+    const PathInfo path_info;
 
     // Works out how often each building is chosen, and which types form villages.
     void init_weights();
@@ -53,11 +56,11 @@ public:
 
 private:
     int number_of(const std::string& id);
+    void add_to_menu(const BuildingEntry& entry);
 
     BuildPlan& buildplan_;
     VillageTypes& types_;
     const VillageLog& log_;
-    const PathInfo path_info_;
     std::vector<std::string> all_buildings_list_;  // ids; their places are the numbers
     std::map<int, Dwelling> dwellings_;
     std::vector<std::string> village_types_;

@@ -53,7 +53,6 @@ struct VillageConfig {
 
     int VILLAGE_DETECT_RANGE = 400;
     bool REQUIRE_PRIV_FOR_TELEPORT = false;
-    bool ENABLE_PROTECTION = false;
     std::string MAP_BACKGROUND_IMAGE = "default_grass.png";
 
     // A free place beside a village gets a tree once in so many; 25 for what isn't listed.

@@ -7,10 +7,11 @@
 
 namespace hearthvale {
 
-TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, const VillageConfig& given)
+TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, const std::vector<std::string>& packages,
+                     const VillageConfig& given)
     : config(given),
       log(engine.log, config),
-      types(engine.content, log),
+      types(engine.content, packages, log),
       materials(engine.content, buildplan.replacements, config, types),
       buildings(buildplan, types, log, PathInfo::read(package_files() / "townweave/townweave_path_info.data")),
       villages(buildplan.save_restore, engine.files),
@@ -18,17 +19,34 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       layout(config, log, types, buildings, places, materials, buildplan.replacements, engine.content),
       lone_houses(config, types, buildings, places, layout, villages, log),
       roads(villages),
+      houses(villages, buildings),
+      inhabitants(engine.random, villages, buildings, houses, roads),
+      labels(engine, villages, buildings, houses),
+      protection(engine, villages, places, buildings),
+      pages(engine, *this),
+      plot_marker(engine, config, villages, buildings, protection, pages, buildplan, labels),
       tw_generated_map(buildplan.save_restore.restore_data("tw_generated_map.data")),
       engine_(engine) {
     buildplan.warn.replace(
         [this](auto) { return [this](const std::string& text) { log.print(DEBUG_LEVEL_WARNING, text); }; });
+    buildplan.material_table.village_list = [this](const std::string& id) {
+        const Village* village = villages.find(id);
+        return village != nullptr ? &village->to_add_data.replacements : nullptr;
+    };
+    buildplan.material_table.change_village_list = [this](const std::string& id) {
+        Village* village = villages.change(id);
+        return village != nullptr ? &village->to_add_data.replacements : nullptr;
+    };
     register_nodes();
     register_village_types();
+    register_commands();
     for (const BuildingEntry& building : village_buildings()) buildings.add_building(building);
 
     engine.terrain.on_start.add([&](std::uint64_t) {
         buildings.init_weights();
         mapgen_.emplace(engine, buildplan, default_, *this);
+        // Older worlds have villages without people.
+        for (const Village* village : villages.by_number()) inhabitants.assign_mobs(village->id());
     });
     engine.terrain.on_generated.add([this](const NewChunk& chunk) { mapgen_->generate(chunk); });
     engine.on_step.add([this](double) { villages.prepare_some(); });
@@ -52,11 +70,16 @@ std::optional<Vec> TownWeave::start_place() const {
                 nearest = std::move(village);
     if (!nearest) return {};
 
-    // The middle lies on the main road. Once it is made, there is room above the ground.
-    constexpr int ROOM = 2;
+    // The middle lies on the main road, of whose height the village tells once it is found.
     Pos feet{nearest->vx, Terrain::WATER_LEVEL + 1, nearest->vz};
     engine_.terrain.emerge({feet, feet});
     if (const Village* village = villages.find(nearest->id())) feet.y = village->vh + 1;
+    return room_to_stand(feet);
+}
+
+Vec TownWeave::room_to_stand(Pos feet) const {
+    constexpr int ROOM = 2;
+    engine_.terrain.emerge({feet, feet});
     const auto open = [&](Pos p) {
         for (int y = 0; y < ROOM; ++y)
             if (engine_.map.def(p.above(y)).walkable) return false;

@@ -79,8 +79,7 @@ void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& are
         for (const ExtraCalls::Chest& chest : calls.chests) buildplan_.fill_chest_random(chest, goods);
     time_elapsed("do fill chests");
     for (auto& [village, calls] : built) {
-        townweave_.assign_mobs(*village, false);
-        townweave_.prepare_metadata(*village, box);
+        townweave_.labels.prepare_metadata(*village, box);
         townweave_.part_of_village_spawned(*village, box);
     }
     time_elapsed("do spawn mobs");
@@ -140,6 +139,7 @@ const Village* VillageMapgen::find_or_store(Village village) {
                                                  stored.village_type + "' of size " + std::to_string(stored.vs) +
                                                  " spawned at: x = " + std::to_string(stored.vx) +
                                                  ", z = " + std::to_string(stored.vz));
+    townweave_.inhabitants.assign_mobs(stored.id());
     townweave_.new_village_spawned(stored);
     return &stored;
 }

@@ -170,6 +170,7 @@ ReplacementList Materials::get_replacement_list(const std::string& village_type,
         list.emplace_back("default:lava_source", "townweave:lava_source_tamed");
         list.emplace_back("default:lava_flowing", "townweave:lava_flowing_tamed");
     }
+    list.emplace_back("default:water_source", "default:river_water_source");
     return list;
 }
 

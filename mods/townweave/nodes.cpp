@@ -1,5 +1,6 @@
 // The nodes that only villages have.
 #include "engine/content/registry.h"
+#include "engine/play/chat.h"
 #include "mods/default/sounds.h"
 #include "mods/townweave/townweave.h"
 
@@ -97,11 +98,8 @@ void TownWeave::register_nodes() {
     ItemDef marker = lying("Plot marker", {"default_stone_brick.png"}, "cracky 3, stone 2",
                            {-6.0 / 16, -0.5, -6.0 / 16, 6.0 / 16, -5.0 / 16, 6.0 / 16});
     marker.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
-        plotmarker_formspec(pos, "", {}, clicker);
+        plot_marker.plotmarker_formspec(pos, {}, clicker);
         return {};
-    };
-    marker.on_receive_fields = [this](Pos pos, const std::string& form, const Fields& fields, Actor sender) {
-        plotmarker_formspec(pos, form, fields, sender);
     };
     marker.can_dig = [this](Pos pos, Actor) {
         const NodeMeta* meta = engine_.map.find_meta(pos);
@@ -130,6 +128,15 @@ void TownWeave::register_nodes() {
     if (config.use_normal_unsafe_lava) return;
     tame(content, "lava_source", "Lava Source (tame)");
     tame(content, "lava_flowing", "Flowing Lava (tame)");
+}
+
+void TownWeave::mob_spanwer_on_rightclick(Pos pos, Actor clicker) const {
+    const NodeMeta* meta = engine_.map.find_meta(pos);
+    const Inhabitant* found = meta == nullptr ? nullptr
+                                              : houses.get_mob_data(meta->text("village_id"), meta->integer("plot_nr"),
+                                                                    meta->integer("bed_nr"));
+    engine_.chat.send(clicker.name(),
+                      "Found: Mob data: " + (found == nullptr ? Value() : to_value(*found)).serialize());
 }
 
 }  // namespace hearthvale

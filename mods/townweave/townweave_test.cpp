@@ -1,39 +1,12 @@
-#include "mods/townweave/townweave.h"
+#include "mods/townweave/townweave_test.h"
 
 #include <set>
 
-#include "engine/engine.h"
-#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
-#include "mods/cottages/cottages.h"
-#include "mods/doors/doors.h"
-#include "mods/farming/farming.h"
-#include "mods/game_test.h"
-#include "mods/player_api/player_api.h"
-#include "mods/stairs/stairs.h"
 #include "mods/townweave/namegen.h"
 
 namespace hearthvale {
 namespace {
-
-// A world with villages, as far as these packages build them.
-struct Land {
-    explicit Land(const std::filesystem::path& folder, std::uint64_t seed = 1, const std::string& generator = "hills")
-        : engine({.world = folder, .seed = seed, .generator = generator, .scripted = true}, {}) {}
-    ~Land() { engine.stop(); }
-
-    void emerge(int x, int z) { engine.terrain.emerge({{x, 0, z}, {x, 0, z}}); }
-
-    Engine engine;
-    PlayerApi player_api{engine};
-    Default default_{engine, player_api};
-    Stairs stairs{engine};
-    Doors doors{engine, default_};
-    Farming farming{engine, stairs};
-    Cottages cottages{engine, default_, stairs};
-    BuildPlan buildplan{engine, farming};
-    TownWeave townweave{engine, buildplan, default_};
-};
 
 struct TownWeaveTest : testing::Test {
     const TemporaryFolder folder;
@@ -178,8 +151,9 @@ TEST_F(TownWeaveTest, NamesFollowFromTheSeedAndTellWhatALoneHouseIs) {
 TEST_F(TownWeaveTest, TheStoreKeepsWhatOthersWriteAndWhatDoesNotRead) {
     const std::string file = "tw_all_villages.data";
     Files& files = land.engine.files;
-    files.write(file, R"(return {note = "x", ["5:7"] = {vs = 20, vx = 5, vz = 7, nr = 1, ownerlist = {"alice"}, )"
-                      R"(to_add_data = {bpos = {{btype = 3, owner = "alice"}}}}})");
+    files.write(file, R"(return {note = "x", ["5:7"] = {vs = 20, vx = 5, vz = 7, nr = 1, visitors = {"alice"}, )"
+                      R"(to_add_data = {bpos = {{btype = 3, rent = 5, beds = {{bnr = 1, mood = "well"}}, )"
+                      R"(workplaces = {{tool = "saw"}}}}, dirt_roads = {{lamps = 2}}}}})");
     VillageStore store(land.buildplan.save_restore, files);
     ASSERT_EQ(store.anz_villages(), 1);
     store.change("5:7")->name = "Ham";
@@ -187,12 +161,55 @@ TEST_F(TownWeaveTest, TheStoreKeepsWhatOthersWriteAndWhatDoesNotRead) {
     const Value stored = *Value::parse(*files.read(file));
     EXPECT_EQ(*stored["note"].text(), "x");
     EXPECT_EQ(*stored["5:7"]["name"].text(), "Ham");
-    EXPECT_EQ(*stored["5:7"]["ownerlist"][1].text(), "alice");
-    EXPECT_EQ(*stored["5:7"]["to_add_data"]["bpos"][1]["owner"].text(), "alice");
+    EXPECT_EQ(*stored["5:7"]["visitors"][1].text(), "alice");
+    const Value &plans = stored["5:7"]["to_add_data"], &plot = plans["bpos"][1];
+    EXPECT_EQ(plot["rent"].number(), 5);
+    EXPECT_EQ(*plot["beds"][1]["mood"].text(), "well");
+    EXPECT_EQ(*plot["workplaces"][1]["tool"].text(), "saw");
+    EXPECT_EQ(plans["dirt_roads"][1]["lamps"].number(), 2);
 
     files.write(file, "return {");
     EXPECT_EQ(VillageStore(land.buildplan.save_restore, files).anz_villages(), 0);
     EXPECT_EQ(files.read(file + ".damaged"), "return {");
+}
+
+TEST_F(TownWeaveTest, WaterInHousesIsRiverWater) {
+    Random random(1);
+    const ReplacementList list = townweave.materials.get_replacement_list("orvel", random);
+    EXPECT_EQ(land.buildplan.replacements.get_replacement_table(list).at("default:water_source"),
+              "default:river_water_source");
+}
+
+TEST_F(TownWeaveTest, TypesNeedTheirPackages) {
+    const auto add = [&](const std::string& package) {
+        return townweave.types.add_village_type({.name = "ham", .min = 5, .max = 9, .mods = {package}});
+    };
+    EXPECT_TRUE(add("seasons")) << "it registers no node";
+    EXPECT_FALSE(add("ghosts"));
+}
+
+// Nobody reckons with the numbers of a damaged file; it stays as it is.
+TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
+    Files& files = land.engine.files;
+    for (const char* entry :
+         {R"(["5:7"] = {vs = 2000000000, vx = 5, vz = 7})", R"(["2000000000:7"] = {vs = 20, vx = 2000000000, vz = 7})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{x = 2147483647, bsizex = 9}}}})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{bsizez = 2147483647}}}})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {dirt_roads = {{z = -2147483648}}}})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{beds = {{x = 2147483647}}}}}})"}) {
+        const std::string text = std::string("return {") + entry + "}";
+        files.write("tw_all_villages.data", text);
+        VillageStore store(land.buildplan.save_restore, files);
+        EXPECT_EQ(store.anz_villages(), 0) << entry;
+        Village other;
+        other.vs = 20;
+        store.add(other);
+        store.save_data();
+        const Value stored = *Value::parse(*files.read("tw_all_villages.data"));
+        const Value before = *Value::parse(text);
+        const auto& [id, damaged] = *before.entries().begin();
+        EXPECT_EQ(stored[std::get<std::string>(id)], damaged);
+    }
 }
 
 TEST_F(TownWeaveTest, BuildingsKeepTheirNumbersAndShares) {

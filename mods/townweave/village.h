@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -7,6 +8,7 @@
 #include "engine/base/value.h"
 #include "mods/buildplan/plot.h"
 #include "mods/buildplan/replacements.h"
+#include "mods/townweave/inhabitant.h"
 
 // What is stored of a village. Other packages keep there what they know of it, under names of their own.
 namespace hearthvale {
@@ -17,9 +19,21 @@ struct VillagePlot : Plot {
     // Of roads, once somebody has asked for them.
     std::optional<bool> xdir;             // whether it runs along x
     std::optional<int> parent_road_plot;  // plot number of the road that it leaves; 0 for the main road
+
+    std::vector<Inhabitant> beds;   // one for each bed of the building
+    std::optional<Worker> worker;   // who is needed here
+    std::optional<int> belongs_to;  // the plot of the house whose people own this field, shed or the like
+
+    // The player who has bought it, and whom he lets build here.
+    std::string owner;  // "": it is for sale
+    std::vector<std::string> can_edit;
     Value unknown;
 
     bool is_road() const { return btype == ROAD; }
+    // Who sleeps in a bed, by its number; null when there is none. The first stands for the whole house.
+    const Inhabitant* bed(int nr) const {
+        return nr >= 1 && nr <= static_cast<int>(beds.size()) ? &beds[static_cast<std::size_t>(nr) - 1] : nullptr;
+    }
 
     static void fields(auto& r, auto&& field) {
         Plot::fields(r, field);
@@ -27,12 +41,18 @@ struct VillagePlot : Plot {
         field("side", r.side);
         field("xdir", r.xdir);
         field("parent_road_plot", r.parent_road_plot);
+        field("beds", r.beds);
+        field("worker", r.worker);
+        field("belongs_to", r.belongs_to);
+        field("owner", r.owner);
+        field("can_edit", r.can_edit);
     }
 };
 
 // A way between the houses of a medieval village.
 struct DirtRoad : GroundArea {
     int o = 0;  // even: it runs along x
+    Value unknown;
 
     static void fields(auto& r, auto&& field) {
         GroundArea::fields(r, field);
@@ -76,11 +96,20 @@ struct Village {
     int nr = 0;                         // in the order in which they were found
     std::optional<int> optimal_height;  // once the land around has been seen
     std::optional<bool> artificial_snow;
-    int anz_buildings = 0;  // in which somebody lives or works
+    int anz_buildings = 0;                // in which somebody lives or works
+    std::optional<int> mob_data_version;  // once its people are known
+    int population = 0;
+    std::map<std::string, bool> ownerlist;  // players who own a plot here
     Plan to_add_data;
     Value unknown;
 
     std::string id() const { return std::to_string(vx) + ":" + std::to_string(vz); }
+    // By its number; null when there is none.
+    VillagePlot* plot(int nr) {
+        std::vector<VillagePlot>& plots = to_add_data.bpos;
+        return nr >= 1 && nr <= static_cast<int>(plots.size()) ? &plots[static_cast<std::size_t>(nr) - 1] : nullptr;
+    }
+    const VillagePlot* plot(int nr) const { return const_cast<Village*>(this)->plot(nr); }
 
     static void fields(auto& r, auto&& field) {
         field("vx", r.vx);
@@ -94,6 +123,9 @@ struct Village {
         field("optimal_height", r.optimal_height);
         field("artificial_snow", r.artificial_snow);
         field("anz_buildings", r.anz_buildings);
+        field("mob_data_version", r.mob_data_version);
+        field("population", r.population);
+        field("ownerlist", r.ownerlist);
         field("to_add_data", r.to_add_data);
     }
 };

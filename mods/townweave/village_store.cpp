@@ -16,6 +16,28 @@ std::string entries_text(const Value& table) {
     return text.substr(BEGIN.size(), text.size() - BEGIN.size() - END.size());
 }
 
+// Whether one can reckon with its numbers. In a damaged file stands anything.
+bool is_sound(const Village& village) {
+    constexpr int LARGEST = 1000;
+    const auto lies_in_world = [](const GroundArea& area) {
+        const auto size = [](int n) { return n >= 0 && n <= LARGEST; };
+        return in_world(area.pos) && size(area.bsizex) && size(area.bsizez);
+    };
+    const auto& [plots, replacements, dirt_roads, plants] = village.to_add_data;
+    return village.vs > 0 && village.vs <= LARGEST && in_world(Pos{village.vx, village.vh, village.vz}) &&
+           std::all_of(plots.begin(), plots.end(), lies_in_world) &&
+           std::all_of(plots.begin(), plots.end(),
+                       [](const VillagePlot& plot) {
+                           return std::all_of(plot.beds.begin(), plot.beds.end(),
+                                              [](const Inhabitant& bed) { return in_world(bed.pos); });
+                       }) &&
+           std::all_of(dirt_roads.begin(), dirt_roads.end(), lies_in_world);
+}
+
+// Squares of land have 128 nodes a side.
+constexpr int square(int x) { return x >> 7; }
+constexpr std::int64_t key(int square_x, int square_z) { return (std::int64_t{square_x} << 32) + square_z; }
+
 }  // namespace
 
 VillageStore::VillageStore(SaveRestore& save_restore, Files& files) : files_(files), unread_(Value::table()) {
@@ -24,7 +46,7 @@ VillageStore::VillageStore(SaveRestore& save_restore, Files& files) : files_(fil
         Village village;
         from_value(value, village);
         const auto* id = std::get_if<std::string>(&key);
-        if (id != nullptr && village.vs > 0 && village.id() == *id) {
+        if (id != nullptr && is_sound(village) && village.id() == *id) {
             any_whole_ |= !village.is_single_house;
             Record& record = records_[*id];
             record.village = std::move(village);
@@ -33,6 +55,7 @@ VillageStore::VillageStore(SaveRestore& save_restore, Files& files) : files_(fil
             unread_.set(key, value);
         }
     }
+    for (const Village* village : by_number()) enter(*village);
 }
 
 const Village* VillageStore::find(const std::string& id) const {
@@ -55,7 +78,21 @@ Village& VillageStore::add(Village village) {
     Record& record = records_[village.id()];
     record = {std::move(village), ""};
     without_text_.push_back(&record);
+    enter(record.village);
     return record.village;
+}
+
+void VillageStore::enter(const Village& village) {
+    const int far = 3 * village.vs;
+    for (int x = square(village.vx - far); x <= square(village.vx + far); ++x)
+        for (int z = square(village.vz - far); z <= square(village.vz + far); ++z)
+            by_square_[key(x, z)].push_back(&village);
+}
+
+const std::vector<const Village*>& VillageStore::around(Pos pos) const {
+    static const std::vector<const Village*> none;
+    const auto it = by_square_.find(key(square(pos.x), square(pos.z)));
+    return it == by_square_.end() ? none : it->second;
 }
 
 std::vector<const Village*> VillageStore::by_number() const {

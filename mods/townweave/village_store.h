@@ -3,6 +3,7 @@
 #include <deque>
 #include <map>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "mods/buildplan/save_restore.h"
@@ -24,6 +25,8 @@ public:
     int anz_villages() const { return static_cast<int>(records_.size()); }
     bool any_whole() const { return any_whole_; }  // more than a lone house
     std::vector<const Village*> by_number() const;
+    // Those that may reach a place, by number.
+    const std::vector<const Village*>& around(Pos pos) const;
 
     // Writes the file anew when something has changed; before each save of the world.
     void save_data();
@@ -36,9 +39,11 @@ private:
         std::string text;  // as it stands in the file; none: to be made anew
     };
     static void make_text(Record& record);
+    void enter(const Village& village);
 
     Files& files_;
     std::map<std::string, Record> records_;
+    std::unordered_map<std::int64_t, std::vector<const Village*>> by_square_;  // of the land
     Value unread_;  // what isn't a village is written back as it was
     bool any_whole_ = false;
     bool changed_ = false;

@@ -6,9 +6,7 @@ namespace hearthvale {
 
 bool VillageTypes::add_village_type(VillageType type) {
     const auto installed = [&](const std::string& package) {
-        const std::vector<std::string>& names = content_.names();
-        return std::any_of(names.begin(), names.end(),
-                           [&](const std::string& name) { return name.starts_with(package + ":"); });
+        return std::find(packages_.begin(), packages_.end(), package) != packages_.end();
     };
     if (!std::all_of(type.mods.begin(), type.mods.end(), installed)) return false;
     if (!type.only_single && (type.min <= 0 || type.max <= 0)) {

@@ -65,7 +65,9 @@ struct VillageType {
 
 class VillageTypes {
 public:
-    VillageTypes(const Registry& content, const VillageLog& log) : content_(content), log_(log) {}
+    // `packages`: those that have loaded, more and more of them.
+    VillageTypes(const Registry& content, const std::vector<std::string>& packages, const VillageLog& log)
+        : content_(content), packages_(packages), log_(log) {}
 
     // False for a type whose packages are missing, and for a whole village without a size. One of the same
     // name is replaced.
@@ -80,6 +82,7 @@ public:
 
 private:
     const Registry& content_;
+    const std::vector<std::string>& packages_;
     const VillageLog& log_;
     std::deque<VillageType> types_;
 };

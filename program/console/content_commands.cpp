@@ -89,10 +89,22 @@ std::vector<Entries> named(const std::vector<std::string>& names) {
     return all;
 }
 
+// All that is stored of a record, also what only other packages know, without fields at their default.
+template <class T>
+Entries stored_entries(const T& record) {
+    static const Value usual = to_value(T{});
+    const Value all = to_value(record);
+    Entries entries;
+    for (const auto& [key, value] : all.entries())
+        if (const auto* name = std::get_if<std::string>(&key); name != nullptr && value != usual[*name])
+            entries[*name] = shown(value);
+    return entries;
+}
+
 std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
     for (const Village* village : stored.by_number()) {
-        all.push_back(changed_fields(*village));
+        all.push_back(stored_entries(*village));
         all.back().erase("to_add_data");
     }
     return all;
@@ -108,12 +120,12 @@ std::vector<Entries> plots(const VillageStore& stored) {
             all.push_back(std::move(plot));
         };
         for (const VillagePlot& plot : village->to_add_data.bpos) {
-            add(changed_fields(plot));
+            add(stored_entries(plot));
             if (plot.is_road()) all.back()["btype"] = quote("road");
         }
         number = 0;
         for (const DirtRoad& road : village->to_add_data.dirt_roads) {
-            add(changed_fields(road));
+            add(stored_entries(road));
             all.back()["dirt_road"] = "true";
         }
     }

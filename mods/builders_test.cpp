@@ -1,0 +1,185 @@
+// Players build the houses of villages.
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "mods/buildplan/buildplan.h"
+#include "mods/game_test.h"
+#include "mods/packages.h"
+#include "mods/townweave/townweave.h"
+
+namespace hearthvale {
+namespace {
+
+Settings with_sign() {
+    Settings settings;
+    settings.set("enable_construction_sign", "true");
+    return settings;
+}
+
+struct BuildersTest : GameTest {
+    static constexpr Pos SIGN{0, 9, 0};
+    static constexpr Box SITE{{0, -16, -47}, {47, 47, 8}};
+    static constexpr const char* TOOL = "test:tool";
+
+    Packages packages{engine};
+    BuildPlan& buildplan = packages.buildplan();
+
+    BuildersTest() : GameTest(with_sign()) {
+        ItemDef tool;
+        tool.tool_capabilities.emplace();
+        for (const char* group : {"cracky", "crumbly", "choppy", "snappy", "dig_immediate", "oddly_breakable_by_hand"})
+            tool.tool_capabilities->groupcaps[group] = {.times = {{1, 1}, {2, 1}, {3, 1}}, .maxlevel = 3};
+        engine.content.register_tool(TOOL, tool);
+        start();
+        engine.terrain.emerge(SITE);
+        level_land();
+    }
+    void level_land() {
+        VoxelBuffer land(SITE);
+        SITE.for_each([&](Pos p) {
+            land.set(p, id(p.y > 8     ? "air"
+                           : p.y == 8  ? "default:dirt_with_grass"
+                           : p.y > -12 ? "default:dirt"
+                                       : "default:stone"));
+        });
+        engine.map.write(land);
+        buildplan.clear_meta(SITE);
+    }
+    NodeMeta& sign() { return engine.map.meta(SIGN); }
+    void send(const std::string& field, const std::string& value = "x") {
+        engine.content.item("buildplan:build").on_receive_fields(SIGN, "", {{field, value}}, *alice);
+    }
+    // Where the sign builds, with room for markers above.
+    Box project_box() {
+        Box box;
+        from_value(*Value::parse(sign().text("start_pos")), box.min);
+        from_value(*Value::parse(sign().text("end_pos")), box.max);
+        return box;
+    }
+    std::map<Pos, std::string> nodes(Box box) const {
+        std::map<Pos, std::string> all;
+        box.for_each([&](Pos p) {
+            const Node node = engine.map.get(p);
+            if (node.id != AIR) all[p] = name(p) + (name(p) == "doors:hidden" ? "" : " " + std::to_string(node.param2));
+        });
+        return all;
+    }
+    static void expect_same(const std::map<Pos, std::string>& now, const std::map<Pos, std::string>& expected) {
+        int shown = 0;
+        for (const auto& [pos, node] : expected)
+            if (const auto it = now.find(pos); (it == now.end() || it->second != node) && ++shown <= 5)
+                ADD_FAILURE() << position_text(pos) << ": " << node << " became "
+                              << (it == now.end() ? "air" : it->second);
+        for (const auto& [pos, node] : now)
+            if (!expected.contains(pos) && ++shown <= 5) ADD_FAILURE() << position_text(pos) << ": new " << node;
+    }
+    // With just what the sign lists, and a tool.
+    void work() {
+        Inventory::List items = sign().inventory().list("needed");
+        items.insert(items.begin(), TOOL);
+        alice->inventory()->set_list("main", items);
+        const Box box = project_box();
+        const auto left = [&] {
+            return engine.map.find_in({box.min, box.max.above(2)}, {"buildplan:support_setup", "buildplan:dig_here"});
+        };
+        for (int rounds = 0; rounds < 100 && !left().empty(); ++rounds)
+            for (const Pos pos : left()) engine.player_actions.place(*alice, face(pos));
+        EXPECT_TRUE(left().empty()) << position_text(left()[0]) << ": " << engine.map.meta(left()[0]).text("infotext");
+    }
+};
+
+TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
+    set(SIGN, "buildplan:build", 1);
+    for (const auto& [number, building] : buildplan.buildings) {
+        const BuildingEntry& entry = building.entry;
+        SCOPED_TRACE(entry.scm);
+        for (const std::string& step : {std::string("main"), std::string("townweave"), entry.typ, entry.scm})
+            send("selection", step);
+        ASSERT_EQ(sign().text("building_name"), entry.vxp_path + entry.scm);
+        const Box box = project_box();
+        ASSERT_FALSE(box.contains(SIGN));
+        const auto land = nodes(box);
+
+        engine.privileges.grant("alice", "creative");
+        send("proceed_with_scaffolding");
+        const auto house = nodes(box);
+        send("restore_backup");
+        expect_same(nodes(box), land);
+
+        engine.privileges.revoke("alice", "creative");
+        send("proceed_with_scaffolding");
+        work();
+        expect_same(nodes(box), house);
+        send("proceed_with_scaffolding");
+        EXPECT_TRUE(sign().inventory().empty("needed"));
+        EXPECT_EQ(sign().integer("nodes_to_dig"), 0);
+
+        send("restore_backup");
+        work();
+        expect_same(nodes(box), land);
+        send("yes_abort_project");
+        while (!sign().text("current_path").empty() && sign().text("current_path") != "return {}") send("back");
+        if (HasFailure()) return;
+    }
+}
+
+TEST_F(BuildersTest, PlotMarkersPutHousesUpAnewAsTheyStood) {
+    TownWeave& townweave = packages.townweave();
+    engine.settings.set("enable_village_protection", "true");
+    const auto owners = [&](Box box) {
+        std::string text;
+        for (const Pos pos : engine.map.find_in(box, {"group:bed", "townweave:mob_workplace_marker"}))
+            text += engine.map.meta(pos).text("infotext") + "\n";
+        return text;
+    };
+    for (const auto& [number, building] : buildplan.buildings) {
+        SCOPED_TRACE(building.entry.scm);
+        level_land();
+        Village village;
+        village.vx = number;
+        village.vs = 20;
+        VillagePlot plot;
+        plot.pos = {4, 8, -43};
+        plot.btype = number;
+        plot.brotate = plot.o = number % 4;
+        plot.mirror = number % 3 == 0;
+        const Pos size = Orientation(plot.brotate, false, 0).size_of(building.plan.size);
+        plot.bsizex = size.x;
+        plot.bsizez = size.z;
+        village.to_add_data.bpos = {plot};
+        Village& stored = townweave.villages.add(village);
+        VoxelBuffer buffer(engine.map, SITE);
+        const ExtraCalls calls = buildplan.place_buildings(buffer, SITE, {.id = village.id()}, stored.to_add_data.bpos);
+        engine.map.write(buffer);
+        buildplan.call_on_construct(calls);
+        buildplan.call_door_setup(calls);
+        townweave.inhabitants.assign_mobs(village.id());
+        townweave.labels.prepare_metadata(stored);
+
+        const Box box{plot.pos.above(std::min(0, building.yoff)), plot.pos + size + Pos{-1, 0, -1}};
+        const auto stood = nodes(box);
+        const std::string whose = owners(box);
+        const auto ask = [&](const Fields& fields) {
+            const Pos marker = get_pos_in_front_of_house(plot).pos;
+            EXPECT_EQ(name(marker), "townweave:plotmarker");
+            townweave.plot_marker.plotmarker_formspec(marker, fields, *alice);
+        };
+        engine.privileges.revoke("alice", "protection_bypass");
+        ask({{"remove_building", "x"}});
+        expect_same(nodes(box), stood);
+        engine.privileges.grant("alice", "protection_bypass");
+        ask({{"remove_building", "x"}});
+        for (const auto& [pos, node] : nodes(box)) EXPECT_LE(pos.y, plot.pos.y) << node;
+        ask({{"reset_building", "x"}});
+        expect_same(nodes(box), stood);
+        EXPECT_EQ(owners(box), whose);
+
+        ask({{"wood_selection", "3"}, {"set_wood", "default:wood"}});
+        ask({{"reset_building", "x"}});
+        for (const Pos pos : engine.map.find_in(box, {"default:wood", "default:tree", "stairs:stair_wood"}))
+            ADD_FAILURE() << position_text(pos) << " is still " << name(pos);
+        if (HasFailure()) return;
+    }
+}
+
+}  // namespace
+}  // namespace hearthvale

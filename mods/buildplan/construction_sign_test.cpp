@@ -1,0 +1,260 @@
+#include "mods/buildplan/construction_sign.h"
+
+#include <filesystem>
+
+#include "engine/base/facing.h"
+#include "mods/buildplan/plans_test.h"
+
+namespace hearthvale {
+namespace {
+
+Settings with_sign() {
+    Settings settings;
+    settings.set("enable_construction_sign", "true");
+    return settings;
+}
+
+}  // namespace
+
+class SignTest : public PlansTest {
+protected:
+    static constexpr Pos SIGN{0, 9, 0};
+    static constexpr Box AROUND{{-12, 5, -12}, {12, 16, 12}};
+
+    SignTest() : PlansTest(with_sign()) {
+        BuildingRecord hut = create_fake_vm({3, 4, 5});
+        Box{{0, 0, 0}, {2, 0, 4}}.for_each([&](Pos pos) { fake_vm_set_node_at(hut, pos, "default:cobble"); });
+        Box{{0, 1, 4}, {2, 3, 4}}.for_each([&](Pos pos) { fake_vm_set_node_at(hut, pos, "default:wood"); });
+        fake_vm_set_node_at(hut, {0, 1, 0}, "default:chest", 1);
+        buildplan.save_restore.write_plan("schems/hut_1_0", hut.plan);
+        buildplan.build_chest.add_building("schems/hut_1_0", {.entry = {.scm = "hut_1_0", .vxp_path = "schems/"}});
+        buildplan.build_chest.add_entry({"main", "hut", "schems/hut_1_0"});
+        engine.rules.is_creative.replace([this](auto) { return [this](const std::string&) { return creative; }; });
+    }
+    void put_up(int facing) {
+        alice->rotation = {0, -facing * std::numbers::pi / 2, 0};
+        place("buildplan:build", face(SIGN.below()));
+        ASSERT_EQ(name(SIGN), "buildplan:build");
+        ASSERT_EQ(param2(SIGN), facing);
+    }
+    void send(const Fields& fields, Player* sender = nullptr) {
+        engine.content.item("buildplan:build").on_receive_fields(SIGN, "", fields, sender ? *sender : *alice);
+    }
+    void choose() {
+        send({{"selection", "main"}});
+        send({{"selection", "hut"}});
+        ASSERT_EQ(sign().text("building_name"), "schems/hut_1_0");
+    }
+    NodeMeta& sign() { return engine.map.meta(SIGN); }
+    // Where the sign builds, with room for markers above.
+    Box project_box() {
+        Box box;
+        from_value(*Value::parse(sign().text("start_pos")), box.min);
+        from_value(*Value::parse(sign().text("end_pos")), box.max);
+        return box;
+    }
+    bool creative = false;
+
+    // All that stands around the sign, with what it carries.
+    std::map<Pos, std::string> land() {
+        std::map<Pos, std::string> all;
+        AROUND.for_each([&](Pos pos) {
+            if (pos == SIGN) return;
+            std::string& text = all[pos] = name(pos) + " " + std::to_string(param2(pos));
+            if (const NodeMeta* meta = engine.map.find_meta(pos)) {
+                for (const auto& [key, value] : meta->texts()) text += " " + key + "=" + value;
+                for (const auto& [list, stacks] : meta->inventory().lists()) text += list + shown(stacks);
+            }
+        });
+        return all;
+    }
+};
+
+TEST_F(SignTest, LandComesBackAsItWasOnEachSide) {
+    AROUND.for_each([&](Pos pos) {
+        if (pos.y < 9) set(pos, pos.y == 8 ? "default:dirt_with_grass" : "default:dirt");
+        if (pos.y == 9 && pos != SIGN && (pos.x + pos.z) % 3 == 0) set(pos, "default:grass_3");
+    });
+    for (const Pos pos : {Pos{2, 9, 2}, Pos{2, 9, -2}, Pos{-2, 9, 2}, Pos{-2, 9, -2}}) {
+        set(pos, "default:chest");
+        engine.map.meta(pos).set("infotext", "Old chest");
+        engine.map.meta(pos).inventory().set("main", 2, "default:diamond 3");
+    }
+    creative = true;
+    const auto before = land();
+    for (int facing = 0; facing < 4; ++facing) {
+        SCOPED_TRACE(facing);
+        put_up(facing);
+        choose();
+        send({{"proceed_with_scaffolding", "Proceed"}});
+        // Beyond the sign and to the right, the cellar floor at the height of the ground.
+        const Pos ahead = facing_to_dir(facing), right = facing_to_dir(facing + 1);
+        EXPECT_EQ(name(SIGN), "buildplan:build");
+        for (int depth = 1; depth <= 3; ++depth)
+            for (int side = 0; side < 5; ++side)
+                EXPECT_EQ(name(SIGN.below() + ahead * depth + right * side), "default:cobble");
+        EXPECT_EQ(name(SIGN + ahead * 2), "default:wood") << "the wall on the left";
+        EXPECT_EQ(engine.map.find_in(AROUND, {"default:cobble"}).size(), 15u);
+
+        EXPECT_FALSE(engine.building.dig(SIGN, *alice)) << "it runs a project";
+        send({{"restore_backup", "x"}});
+        EXPECT_EQ(land(), before);
+        send({{"back", "Back"}});
+        EXPECT_TRUE(engine.building.dig(SIGN, *alice));
+    }
+}
+
+TEST_F(SignTest, OthersRespectIt) {
+    put_up(0);
+    choose();
+    Player* const bob = join("bob");
+    EXPECT_FALSE(engine.building.dig(SIGN, *bob));
+    Pos forbidden = SIGN;
+    engine.rules.is_protected.replace([&](auto) {
+        return [&](Pos pos, const std::string& player) {
+            return player == "bob" ? pos == forbidden : pos == Pos{1, 9, 3};
+        };
+    });
+    send({{"back", "Back"}}, bob);
+    EXPECT_EQ(sign().text("building_name"), "schems/hut_1_0") << "he may not build there";
+
+    // She may not change all of the place.
+    const auto before = land();
+    send({{"proceed_with_scaffolding", "Proceed"}});
+    EXPECT_EQ(land(), before);
+    EXPECT_EQ(sign().text("backup"), "");
+
+    // Who may builds without a backup, but over nobody's goods.
+    forbidden = {};
+    forbidden.y = 100;
+    creative = true;
+    set({1, 9, 2}, "default:chest");
+    engine.map.meta({1, 9, 2}).inventory().set("main", 1, "default:diamond");
+    send({{"proceed_with_scaffolding", "Proceed"}}, bob);
+    EXPECT_EQ(name({1, 9, 2}), "default:chest");
+    engine.map.meta({1, 9, 2}).inventory().set("main", 1, {});
+    send({{"proceed_with_scaffolding", "Proceed"}}, bob);
+    EXPECT_EQ(name({1, 9, 2}), "air");
+    EXPECT_EQ(sign().text("backup"), "");
+}
+
+TEST_F(SignTest, NothingIsEmptiedWithoutABackupOrForWhoBuildsByHand) {
+    set({1, 9, 2}, "default:chest");
+    engine.map.meta({1, 9, 2}).inventory().set("main", 1, "default:diamond");
+    const auto before = land();
+    put_up(0);
+    choose();
+    creative = true;
+    const auto in_the_way = folder.path / "schems/backup_alice_0:8:1_0_0.vxp";
+    std::filesystem::create_directories(in_the_way);
+    send({{"proceed_with_scaffolding", "Proceed"}});
+    EXPECT_EQ(land(), before);
+    EXPECT_EQ(sign().text("backup"), "");
+
+    creative = false;
+    std::filesystem::remove(in_the_way);
+    send({{"proceed_with_scaffolding", "Proceed"}});
+    EXPECT_NE(sign().text("backup"), "");
+    EXPECT_EQ(land().at({1, 9, 2}), before.at({1, 9, 2}));
+}
+
+TEST_F(SignTest, OnlyWhatPlayersCanProvideTakesTheRestsPlace) {
+    const MaterialTable& table = buildplan.material_table;
+    BuildingRecord ruin = create_fake_vm({3, 1, 1});
+    fake_vm_set_node_at(ruin, {0, 0, 0}, "lost:stone");
+    fake_vm_set_node_at(ruin, {1, 0, 0}, "default:wood");
+    buildplan.save_restore.write_plan("schems/hut_1_0", ruin.plan);
+    put_up(0);
+    choose();
+    const auto targets = [&] {
+        std::string text;
+        for (const auto& row :
+             table.rows(*buildplan.build_chest.read_building("schems/hut_1_0"), table.replacements_get_current(SIGN)))
+            text += row.material + (row.defined ? ">" : "?") + row.target + " ";
+        return text;
+    };
+    EXPECT_EQ(targets(), "lost:stone?lost:stone default:wood>default:wood ");
+    EXPECT_NE(sign().text("formspec").find("replace_rest_with_air"), std::string::npos);
+    send({{"proceed_with_scaffolding", "Proceed"}});
+    EXPECT_EQ(sign().text("backup"), "") << "it isn't ready";
+
+    const auto store = [&](const char* material, const char* with) {
+        send({{"store_replacement", "Store"}, {"replace_row_material", material}, {"replace_row_with", with}});
+    };
+    for (const char* refused : {"doors:hidden", "default:no_such_node", "default:stick"})
+        store("default:wood", refused);
+    EXPECT_EQ(targets(), "lost:stone?lost:stone default:wood>default:wood ");
+    store("default:wood", "default:brick");
+    send({{"replace_rest_with_air", "x"}});
+    EXPECT_EQ(targets(), "lost:stone>air default:wood>default:brick ");
+
+    // A family, and back to the first one.
+    for (const auto& [number, wood] :
+         {std::pair{"3", "default:pine_wood"}, {"1", "default:wood"}, {"9", "default:wood"}}) {
+        send({{"wood_selection", number}, {"set_wood", "default:wood"}});
+        EXPECT_EQ(targets(), std::string("lost:stone>air default:wood>") + wood + " ");
+    }
+}
+
+TEST_F(SignTest, ThirtyPlansTakeTwoPages) {
+    for (int i = 1; i < 30; ++i) buildplan.build_chest.add_entry({"main", "plan " + std::to_string(i)});
+    put_up(0);
+    send({{"selection", "main"}});
+    const auto shows = [&](const char* text) { return sign().text("formspec").find(text) != std::string::npos; };
+    EXPECT_TRUE(shows("Showing 1-24/30") && shows(";next;") && !shows(";prev;"));
+    send({{"next", "next"}});
+    EXPECT_TRUE(shows("Showing 25-30/30") && !shows(";next;") && shows(";prev;"));
+    send({{"prev", "prev"}});
+    EXPECT_TRUE(shows("Showing 1-24/30"));
+}
+
+TEST_F(SignTest, OneSignBehindAndOneBeforeABuildingSaveIt) {
+    put_up(0);
+    send({{"selection", "save a building"}});
+    const auto start = [&] {
+        send({{"set_start_pos", "x"}});
+        return sign().text("formspec").find("error_msg") == std::string::npos;
+    };
+    EXPECT_FALSE(start()) << "no end is marked";
+    for (const auto& [end, facing, ok] : {std::tuple{Pos{5, 9, 8}, 0, false},
+                                          {Pos{-5, 9, 8}, 2, false},
+                                          {Pos{0, 9, 8}, 2, false},
+                                          {Pos{5, 9, 1}, 2, false},
+                                          {Pos{5, 11, 8}, 2, true}}) {
+        set(end, "buildplan:build", facing);
+        engine.content.item("buildplan:build").on_receive_fields(end, "", {{"set_end_pos", "x"}}, *alice);
+        EXPECT_EQ(start(), ok) << position_text(end);
+    }
+    const auto save = [&](const char* file, const char* height, const char* offset) {
+        send({{"save_as", "x"}, {"save_as_filename", file}, {"save_as_height", height}, {"save_as_yoff", offset}});
+        return !sign().text("building_name").empty();
+    };
+    EXPECT_FALSE(save("../hut", "3", "0"));
+    EXPECT_FALSE(save("hut", "30000", "0"));
+    EXPECT_FALSE(save("hut", "3", "-21"));
+    EXPECT_TRUE(save("hut", "4", "-2"));
+    EXPECT_EQ(sign().text("building_name"), "schems/hut_2_90");
+    const auto record = read("hut_2_90");
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->plan.size, (Pos{6, 6, 7}));
+    EXPECT_EQ(project_box(), (Box{{0, 7, 1}, {5, 13, 7}})) << "it would stand where it was";
+}
+
+TEST(SignPlaces, BuildingsLieBeyondAndToTheRight) {
+    BuildingRecord building = create_fake_vm({3, 4, 5});
+    struct Case {
+        int facing, stored, rotate;
+        Box box;
+    };
+    for (const auto& [facing, stored, rotate, box] :
+         {Case{0, 0, 270, {{0, 0, 1}, {4, 3, 3}}}, Case{1, 0, 0, {{1, 0, -4}, {3, 3, 0}}},
+          Case{2, 0, 90, {{-4, 0, -3}, {0, 3, -1}}}, Case{3, 0, 180, {{-3, 0, 0}, {-1, 3, 4}}},
+          Case{0, 1, 0, {{0, 0, 1}, {2, 3, 5}}}, Case{0, 2, 90, {{0, 0, 1}, {4, 3, 3}}}}) {
+        building.orients = {stored};
+        const SignPlace place = translate_param2_to_rotation(facing, {0, 0, 0}, building);
+        EXPECT_EQ(place.rotate, rotate) << facing << ", stored " << stored;
+        EXPECT_EQ(place.box, box) << facing << ", stored " << stored;
+    }
+}
+
+}  // namespace hearthvale

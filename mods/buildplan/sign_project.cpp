@@ -1,0 +1,161 @@
+// From a chosen plan to a building, and back to the land that was there before.
+#include "engine/play/chat.h"
+#include "engine/play/rules.h"
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "mods/buildplan/construction_sign.h"
+
+namespace hearthvale {
+namespace {
+
+bool holds_items(const Map& map, Box box) {
+    const std::vector<Pos> places = map.with_meta(box);
+    return std::any_of(places.begin(), places.end(), [&](Pos pos) {
+        const Inventory& inventory = map.find_meta(pos)->inventory();
+        return std::any_of(inventory.lists().begin(), inventory.lists().end(),
+                           [&](const auto& list) { return !inventory.empty(list.first); });
+    });
+}
+
+}  // namespace
+
+// ---- Its place
+
+SignPlace translate_param2_to_rotation(int param2, Pos start, const BuildingRecord& building) {
+    const int stored =
+        building.orients.empty() || building.orients[0] == 0 ? building.rotated / 90 : building.orients[0];
+    // The front faces the sign.
+    const int turns = (param2 + 3 + stored) & 3;
+    const Pos size = Orientation(turns, false, 0).size_of(building.plan.size);
+    switch (param2 & 3) {
+        case 0: start += {0, 0, 1}; break;
+        case 1: start += {1, 0, 1 - size.z}; break;
+        case 2: start += {1 - size.x, 0, -size.z}; break;
+        case 3: start += {-size.x, 0, 0}; break;
+    }
+    return {turns * 90, {start, start + size - Pos{1, 1, 1}}};
+}
+
+std::string ConstructionSign::get_start_pos(Pos sign, const std::string& key) const {
+    if (!buildplan_.build_chest.building.contains(key)) return "No data found for this building.";
+    const BuildChest::Building* building = buildplan_.build_chest.read_building(key);
+    if (building == nullptr) return "Unable to read data file of this building.";
+    const BuildingRecord& record = *building->record;
+    const auto [rotate, box] = translate_param2_to_rotation(facing(sign), sign.above(record.yoff - 1), record);
+    NodeMeta& meta = engine_.map.meta(sign);
+    meta.set("start_pos", to_value(box.min).serialize());
+    meta.set("end_pos", to_value(box.max.above()).serialize());  // room for markers that say where to dig
+    meta.set("building_name", key);
+    meta.set("rotate", rotate);
+    meta.set("mirror", "0");
+    ReplacementList list;
+    buildplan_.replacements.apply_global_replacements(list);
+    buildplan_.material_table.replacements_set_current(sign, {}, list);
+    return {};
+}
+
+void ConstructionSign::proceed(Pos sign, const std::string& player) {
+    NodeMeta& meta = engine_.map.meta(sign);
+    const std::string key = meta.text("building_name");
+    const BuildChest::Building* building = buildplan_.build_chest.read_building(key);
+    const auto box = project_box(sign);
+    if (building == nullptr || !box) return;
+    const ReplacementList list = buildplan_.material_table.replacements_get_current(sign);
+    if (!MaterialTable::ready(buildplan_.material_table.rows(*building, list))) return;
+    if (!may_build(*box, player)) return;
+
+    buildplan_.remove_scaffolding(*box, sign);
+    const bool at_once = engine_.rules.is_creative(player);
+    const Backup backup = backup_landscape(sign, *box, player, at_once);
+    if (backup == Backup::failed) return;
+    if (at_once && backup != Backup::made && holds_items(engine_.map, *box))
+        return engine_.chat.send(player, translate("Something is kept in a chest there. Take it out first."));
+
+    meta.set("is_restore", "0");
+    const std::string error = buildplan_.place_building_from_file_or_cache(box->min, box->max, key, list,
+                                                                           {.rotate = meta.integer("rotate"),
+                                                                            .axis = building->record->axis,
+                                                                            .scaffolding_only = !at_once,
+                                                                            .plotmarker_pos = sign},
+                                                                           &*building->record);
+    if (!error.empty()) engine_.chat.send(player, "Error: " + error);
+}
+
+// ---- The land
+
+std::optional<Box> ConstructionSign::project_box(Pos sign) const {
+    const NodeMeta* meta = engine_.map.find_meta(sign);
+    if (meta == nullptr) return {};
+    Pos corners[2];
+    for (const auto& [key, corner] : {std::pair{"start_pos", &corners[0]}, {"end_pos", &corners[1]}}) {
+        const auto data = Value::parse(meta->text(key));
+        if (!data || !from_value(*data, *corner)) return {};
+    }
+    return Box::spanning(corners[0], corners[1]);
+}
+
+bool ConstructionSign::may_build(Box box, const std::string& player) const {
+    const auto refused = engine_.rules.protected_in(box, player, 1);
+    if (refused) engine_.rules.report_violation(*refused, player);
+    if (!refused && in_world(box.min) && in_world(box.max)) return true;
+    engine_.chat.send(player, translate("You may not change everything there."));
+    return false;
+}
+
+ConstructionSign::Backup ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& player, bool empty) {
+    NodeMeta& meta = engine_.map.meta(sign);
+    if (!meta.text("backup").empty()) return Backup::kept;
+    const std::string owner = meta.text("owner");
+    if (!owner.empty() && owner != player) {
+        engine_.chat.send(
+            player, "Only the owner, namely " + owner + ", is allowed to create a backup of this landscape here.");
+        return Backup::refused;
+    }
+    const auto [x, y, z] = box.min;
+    const std::string name = fmt::format("backup_{}_{}:{}:{}_0_0", owner, x, y, z);
+    engine_.terrain.emerge(box);
+    if (box.volume() > Schematic::MOST_CELLS || !buildplan_.create_schematic_with_meta(box, name)) {
+        engine_.chat.send(player, translate("Error: The landscape can't be kept, so nothing is built."));
+        return Backup::failed;
+    }
+    meta.set("backup", name);
+    if (empty) buildplan_.clear_meta(box);
+    engine_.chat.send(player, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
+    return Backup::made;
+}
+
+void ConstructionSign::restore_landscape(Pos sign, const std::string& player) {
+    NodeMeta& meta = engine_.map.meta(sign);
+    const auto tell = [&](const std::string& text) { engine_.chat.send(player, text); };
+    const std::string backup = meta.text("backup"), owner = meta.text("owner");
+    const auto box = project_box(sign);
+    if (!box || backup.empty()) return tell("Error: Missing data. Restoring of backup of landscape not possible.");
+    if (!owner.empty() && owner != player && !engine_.privileges.has(player, "protection_bypass"))
+        return tell("Only the owner, namely " + owner +
+                    ", or players with the protection_bypass privilege are allowed to restore the backup.");
+    if (!may_build(*box, player)) return;
+    const std::string path = "schems/" + backup;
+    const auto land =
+        buildplan_.save_restore.file_exists(path + ".vxp") ? buildplan_.analyze_file({.scm = path}) : std::nullopt;
+    if (!land) return tell("Error: Backup of landscape cannot be restored. File not found. Path: " + path);
+
+    buildplan_.remove_scaffolding(*box, sign);
+    if (engine_.rules.is_creative(player)) {
+        engine_.terrain.emerge(*box);
+        buildplan_.clear_meta(*box);
+        VoxelBuffer buffer(engine_.map, *box);
+        place_schematic(buffer, engine_.content, engine_.random, box->min, land->plan, {});
+        buildplan_.write(buffer);
+        buildplan_.restore_meta(buildplan_.read_meta(path), *box, {});
+        meta.set("backup", "");
+        meta.set("is_restore", "0");
+        return tell("Successfully restored backup of landscape.");
+    }
+    meta.set("is_restore", 1);
+    tell("New goal: Restore the original landscape.");
+    const std::string error = buildplan_.place_building_from_file_or_cache(
+        box->min, box->max, path, {}, {.scaffolding_only = true, .exact = true, .plotmarker_pos = sign}, &*land);
+    if (!error.empty()) tell("Error: " + error);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Pieces of the pages about villages. Texts may hold anything.
+namespace hearthvale {
+
+std::string label(double x, double y, std::string_view text);
+// A value that the page carries where nobody sees it.
+std::string hidden_field(std::string_view name, std::string_view caption, std::string_view value);
+
+struct FormArea {
+    double x, y, width, height;
+};
+// `columns` has a letter for each: l, c or r, as its cells stand in it. The first row is selected.
+std::string table(const FormArea& area, std::string_view name, std::string_view columns,
+                  const std::vector<std::string>& cells);
+
+}  // namespace hearthvale

@@ -1,0 +1,85 @@
+#include "mods/townweave/protection.h"
+
+#include <algorithm>
+
+#include "engine/base/settings.h"
+#include "engine/play/chat.h"
+#include "engine/play/rules.h"
+#include "engine/world/map.h"
+
+namespace hearthvale {
+
+Protection::Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places,
+                       const Buildings& buildings)
+    : engine_(engine), villages_(villages), places_(places), buildings_(buildings) {
+    engine.rules.is_protected.replace([this](auto former) {
+        return [this, former](Pos pos, const std::string& player) {
+            if (!enabled()) return former(pos, player);
+            if (engine_.privileges.has(player, "protection_bypass")) return false;
+            const Village* village = get_town_at_pos(pos);
+            return village == nullptr ? former(pos, player) : forbids(*village, pos, player);
+        };
+    });
+    engine.rules.on_protection_violation.add([this](Pos pos, const std::string& player) {
+        if (!enabled()) return;
+        const Village* village = get_town_at_pos(pos);
+        engine_.chat.send(player, village == nullptr
+                                      ? "Error: This area does not belong to a village."
+                                      : translate("You are inside of the area of the village @1. The inhabitants do "
+                                                  "not allow you any modifications.",
+                                                  {village->name}));
+    });
+}
+
+bool Protection::enabled() const { return engine_.settings.flag("enable_village_protection", false); }
+
+const Village* Protection::get_town_at_pos(Pos pos) const {
+    constexpr int DEPTH = 10, HEIGHT = 40;
+    for (const Village* village : villages_.around(pos)) {
+        const int up = pos.y - village->vh;
+        if (up <= -DEPTH || up >= HEIGHT || !places_.inside_village_area(pos.x, pos.z, *village)) continue;
+        static const NodeSet nobodys{"group:leaves", "default:snow", "bones:bones"};
+        return nobodys.table(engine_.content)[engine_.map.get(pos).id] != 0 ? nullptr : village;
+    }
+    return nullptr;
+}
+
+bool Protection::forbids(const Village& village, Pos pos, const std::string& player) const {
+    const auto builds_on = [&](const VillagePlot& plot) {
+        return !player.empty() &&  // creatures and blasts have no name, and plots for sale have no owner
+               (plot.owner == player ||
+                std::find(plot.can_edit.begin(), plot.can_edit.end(), player) != plot.can_edit.end());
+    };
+    bool lives_here = false;
+    int plot_nr = 0;
+    for (const VillagePlot& plot : village.to_add_data.bpos) {
+        ++plot_nr;
+        const BuildingRecord* building = buildings_.find(plot.btype);
+        // It reaches one node beyond the building, where that is higher.
+        if (pos.x >= plot.pos.x && pos.x <= plot.pos.x + plot.bsizex && pos.z >= plot.pos.z &&
+            pos.z <= plot.pos.z + plot.bsizez) {
+            check_plot_marker(plot, plot_nr, village);
+            const bool common = building != nullptr && building->entry.typ == "allmende";
+            return !common && !builds_on(plot);
+        }
+        if (building == nullptr || building->entry.inh <= 0 || !builds_on(plot)) continue;
+        lives_here = true;
+        // Who lives here takes care of the fields.
+        if (engine_.map.name(pos.below()) == "townweave:soil")
+            engine_.map.swap(pos.below(), engine_.content.known_id("farming:soil_wet"));
+    }
+    return !lives_here;
+}
+
+void Protection::check_plot_marker(const VillagePlot& plot, int plot_nr, const Village& village) const {
+    if (plot.is_road()) return;
+    const Pos pos = get_pos_in_front_of_house(plot).pos;
+    const ItemDef& there = engine_.map.def(pos);
+    if (!engine_.map.loaded(pos) || !there.buildable_to || there.name == "townweave:plotmarker") return;
+    engine_.map.set(pos, Node(engine_.content.known_id("townweave:plotmarker"), plot.o));
+    NodeMeta& meta = engine_.map.meta(pos);
+    meta.set("village_id", village.id());
+    meta.set("plot_nr", plot_nr);
+}
+
+}  // namespace hearthvale

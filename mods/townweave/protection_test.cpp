@@ -1,0 +1,146 @@
+// Who may change what in a village, and how players come to own a plot.
+#include "engine/base/settings.h"
+#include "engine/objects/dropped_item.h"
+#include "engine/play/chat.h"
+#include "engine/play/rules.h"
+#include "engine/world/map.h"
+#include "mods/townweave/townweave_test.h"
+
+namespace hearthvale {
+namespace {
+
+// A village on level stone: two houses, a field and a common, a few steps apart.
+struct ProtectionTest : testing::Test {
+    enum Plots { HOUSE = 1, NEXT_DOOR, FIELD, COMMON };
+
+    ProtectionTest() {
+        Village village;
+        village.vs = 20;
+        village.vh = GROUND;
+        village.name = "Ham";
+        village.village_type = "medieval";
+        for (const auto& [plan, typ] : {std::pair{"medieval_hut", "hut"},
+                                        {"medieval_cottage", "house"},
+                                        {"medieval_garden", "field"},
+                                        {"pasture", "allmende"}})
+            for (auto& [number, building] : land.buildplan.buildings) {
+                if (building.entry.scm != plan) continue;
+                building.entry.typ = typ;
+                VillagePlot plot;
+                plot.pos = {-20, GROUND, 12 * static_cast<int>(village.to_add_data.bpos.size()) - 20};
+                plot.btype = number;
+                plot.bsizex = plot.bsizez = 8;
+                plot.o = 2;
+                village.to_add_data.bpos.push_back(plot);
+            }
+        id = townweave.villages.add(village).id();
+        land.engine.start();
+        land.emerge(0, 0);
+        alice = join("alice");
+        protect(true);
+        for (int nr = HOUSE; nr <= COMMON; ++nr) may_change("", middle(nr));  // brings the markers
+    }
+
+    void protect(bool enabled) { land.engine.settings.set("enable_village_protection", enabled ? "true" : "false"); }
+    Player* join(const std::string& name) {
+        Player* player = land.engine.players.join(name);
+        player->set_position({0, GROUND + 0.5, 0});
+        return player;
+    }
+    const VillagePlot& plot(int nr) const { return *townweave.villages.find(id)->plot(nr); }
+    Pos middle(int nr) const { return plot(nr).pos + Pos{4, 1, 4}; }
+    Pos marker(int nr) const { return get_pos_in_front_of_house(plot(nr)).pos; }
+    bool may_change(const std::string& player, Pos pos) const { return !land.engine.rules.is_protected(pos, player); }
+    // Sends something from a marker's form; what the form says then.
+    std::string send(Player& player, int nr, const Fields& fields) {
+        townweave.plot_marker.plotmarker_formspec(marker(nr), {}, player);
+        land.engine.forms.submit(player, fields);
+        const Forms::Open* form = land.engine.forms.open(player.name());
+        return form == nullptr ? "" : form->text;
+    }
+    bool says(const std::string& form, const char* text) const { return form.find(text) != std::string::npos; }
+
+    static constexpr int GROUND = 8;
+    static constexpr Pos BETWEEN{0, GROUND + 1, 0};
+    const TemporaryFolder folder;
+    Land land{folder.path, 1, "bare"};
+    TownWeave& townweave = land.townweave;
+    std::string id;
+    Player* alice;
+};
+
+}  // namespace
+
+TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
+    Inventory& items = *alice->inventory();
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"buy", "Buy plot"}}), "not able to pay"));
+    items.set("main", 3, "default:copper_ingot 1");
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"buy", "Buy plot"}}), "You have bought this plot"));
+    EXPECT_TRUE(items.empty("main"));
+    EXPECT_TRUE(says(send(*alice, NEXT_DOOR, {{"buy", "Buy plot"}}), "already have a plot"));
+    Player* bob = join("bob");
+    EXPECT_TRUE(says(send(*bob, HOUSE, {{"buy", "Buy plot"}}), "alice owns this plot."));
+    EXPECT_EQ(land.engine.map.meta(marker(HOUSE)).text("infotext"), "Plot No. 1 with medieval_hut (owned by alice)");
+
+    const auto expect = [&](const std::string& player, const std::vector<bool>& may) {
+        const Pos places[] = {middle(HOUSE), middle(NEXT_DOOR), middle(FIELD), middle(COMMON), BETWEEN};
+        for (std::size_t i = 0; i < may.size(); ++i)
+            EXPECT_EQ(may_change(player, places[i]), may[i]) << player << " at " << position_text(places[i]);
+    };
+    expect("alice", {true, false, false, true, true});
+    expect("bob", {false, false, false, true, false});
+    expect("", {false, false, false, true, false});
+
+    send(*alice, HOUSE, {{"savetrustees", "Save"}, {"ownerplayers", "carl\r\n\n bob \n"}});
+    EXPECT_EQ(plot(HOUSE).can_edit, (std::vector<std::string>{"carl", "bob"}));
+    expect("bob", {true, false, false, true, true});
+    send(*alice, HOUSE, {{"savetrustees", "Save"}, {"ownerplayers", "carl"}});
+    expect("bob", {false, false, false, true, false});
+
+    // She gets today's price back. What finds no room lies at her feet.
+    items.set_list("main", Inventory::List(32, "default:dirt 99"));
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"abandon", "Abandon plot"}, {"quit", "true"}}), "You have abandoned"));
+    const auto around = land.engine.objects.all();
+    EXPECT_TRUE(std::any_of(around.begin(), around.end(), [](const Object* object) {
+        const auto* item = dynamic_cast<const DroppedItem*>(object);
+        return item != nullptr && item->item() == ItemStack("default:copper_ingot");
+    }));
+    expect("alice", {false, false, false, true, false});
+    EXPECT_TRUE(plot(HOUSE).owner.empty() && plot(HOUSE).can_edit.empty());
+    expect("carl", {false, false, false, true, false});
+
+    land.engine.privileges.grant("bob", "protection_bypass");
+    expect("bob", {true, true, true, true, true});
+    protect(false);
+    expect("alice", {true, true, true, true, true});
+    EXPECT_FALSE(says(send(*alice, HOUSE, {{"info", "Info"}}), "village center")) << "buttons need protection";
+}
+
+TEST_F(ProtectionTest, ReachesSoFar) {
+    Map& map = land.engine.map;
+    const auto at = [&](int height) { return Pos{0, GROUND + height, 0}; };
+    for (const auto& [height, free] : {std::pair{39, false}, {40, true}, {-9, false}, {-10, true}})
+        EXPECT_EQ(may_change("alice", at(height)), free) << height;
+    EXPECT_TRUE(may_change("alice", {60, GROUND + 1, 0}));
+    for (const auto& [node, free] :
+         {std::pair{"default:leaves", true}, {"default:snow", true}, {"default:tree", false}}) {
+        map.set(BETWEEN, land.engine.content.id(node));
+        EXPECT_EQ(may_change("alice", BETWEEN), free) << node;
+    }
+}
+
+TEST_F(ProtectionTest, MarkersComeBackWhereNothingElseStands) {
+    Map& map = land.engine.map;
+    const Pos pos = marker(HOUSE);
+    EXPECT_EQ(map.name(pos), "townweave:plotmarker");
+    EXPECT_EQ(map.meta(pos).integer("plot_nr"), HOUSE);
+    for (const auto& [node, then] : {std::pair{"air", "townweave:plotmarker"},
+                                     {"default:grass_1", "townweave:plotmarker"},
+                                     {"default:chest", ""}}) {
+        map.set(pos, land.engine.content.id(node));
+        may_change("alice", middle(HOUSE));
+        EXPECT_EQ(map.name(pos), *then == '\0' ? node : then);
+    }
+}
+
+}  // namespace hearthvale
