@@ -4,6 +4,8 @@
 #include "engine/world/map.h"
 #include "engine/world/voxel_buffer.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/buildplan/rotation.h"
+#include "mods/folkmind/folkmind.h"
 #include "mods/game_test.h"
 #include "mods/packages.h"
 #include "mods/townweave/townweave.h"
@@ -23,6 +25,8 @@ struct HousesTest : GameTest {
     Packages packages{engine};
     BuildPlan& buildplan = packages.buildplan();
     const Buildings& buildings = packages.townweave().buildings;
+    const FolkMind& folkmind = packages.folkmind();
+    const WalkRules& rules = folkmind.walk_rules;
     const PathInfo paths = PathInfo::read(package_files() / "townweave/townweave_path_info.data");
 
     HousesTest() {
@@ -31,7 +35,7 @@ struct HousesTest : GameTest {
     }
 
     // Alone on level ground, where the last one stood. Answers where its plan begins.
-    Pos build(const BuildingRecord& building) {
+    Pos build(const BuildingRecord& building, const BuildPlan::Placement& how = {}) {
         constexpr int MOST = 40;
         const Box site{{-1, GROUND - MOST / 2, -1}, {MOST, GROUND + MOST, MOST}};
         engine.terrain.emerge(site);
@@ -40,15 +44,12 @@ struct HousesTest : GameTest {
         engine.map.write(buffer);
         const Pos corner{0, GROUND + building.yoff, 0};
         EXPECT_EQ(buildplan.place_building_from_file_or_cache(corner, {}, building.entry.vxp_path + building.entry.scm,
-                                                              {}, {}, &building),
+                                                              {}, how, &building),
                   "");
         return corner;
     }
 
-    bool has_room(Pos p) const {
-        return !engine.map.def(p).walkable || name(p).starts_with("doors:") || name(p).starts_with("cottages:gate_") ||
-               name(p).starts_with("cottages:half_door");
-    }
+    bool has_room(Pos p) const { return rules.is_free(p) && rules.is_free(p.above()); }
 
     // A way as the table has it, from its first place on foot.
     void walk(const std::vector<std::vector<int>>& way, std::size_t first, Pos corner) const {
@@ -56,8 +57,7 @@ struct HousesTest : GameTest {
         std::optional<Pos> last;
         for (std::size_t i = first; i < way.size(); ++i) {
             const Pos at = corner + Pos{way[i][0] - 1, way[i][1] - 1, way[i][2] - 1};
-            EXPECT_TRUE(has_room(at) && has_room(at.above()) && engine.map.def(at.below()).walkable)
-                << position_text(at);
+            EXPECT_TRUE(has_room(at) && engine.map.def(at.below()).walkable) << position_text(at);
             const Pos step = at - last.value_or(at);
             EXPECT_EQ(std::abs(step.x) + std::abs(step.z), last ? 1 : 0) << position_text(at);
             EXPECT_LE(std::abs(step.y), 1) << position_text(at);
@@ -77,6 +77,26 @@ struct HousesTest : GameTest {
             }
         }
         return doors->second.front().size() - 1;
+    }
+
+    // A way that somebody finds by himself: on foot, with room for him wherever he climbs, drops or turns a corner.
+    void walk_to(Pos goal, Pos start) const {
+        SCOPED_TRACE(position_text(start) + " to " + position_text(goal));
+        const auto path = folkmind.pathfinder.find_path(start, goal, {});
+        Pos last = start;
+        for (const PathStep& step : path) {
+            const Pos at = step.node, way = at - last;
+            EXPECT_TRUE(std::abs(way.x) <= 1 && std::abs(way.z) <= 1 && way.y >= -2 && way.y <= 4) << position_text(at);
+            EXPECT_TRUE(has_room(at) && engine.map.def(at.below()).walkable) << position_text(at);
+            EXPECT_EQ(engine.map.def(at.below()).group("fence"), 0) << position_text(at);
+            for (int y = 1; y <= way.y + 1; ++y) EXPECT_TRUE(rules.is_free(last.above(y))) << position_text(last);
+            for (int y = 0; y < -way.y; ++y) EXPECT_TRUE(has_room(at.above(y + 1))) << position_text(at);
+            const bool straight = way.x == 0 || way.z == 0;
+            EXPECT_TRUE(straight || (has_room(last + Pos{way.x, 0, 0}) && has_room(last + Pos{0, 0, way.z})))
+                << position_text(at);
+            last = at;
+        }
+        EXPECT_EQ(last, goal);
     }
 };
 
@@ -102,6 +122,41 @@ TEST_F(HousesTest, PeopleFindBedsWorkAndTheirWay) {
 
         for (const Pos& chest : engine.map.find_in({corner, corner + building.plan.size}, {"default:chest"}))
             EXPECT_EQ(name(chest.above()), "air") << "the chest doesn't open";
+    }
+}
+
+// From the front door and from a road far away, however the house stands.
+TEST_F(HousesTest, PeopleGetAtAllThatTheyUse) {
+    constexpr int FAR = 40;
+    constexpr Pos TO_ROAD[] = {{-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {0, 0, 1}};
+    engine.terrain.emerge({{-FAR, GROUND - FAR, -FAR}, {2 * FAR, GROUND + FAR, 2 * FAR}});
+    for (const auto& [number, building] : buildplan.buildings) {
+        SCOPED_TRACE(building.entry.scm);
+        const BuildPlan::Placement how{.rotate = number % 4 * 90, .mirror = number % 8 >= 4, .axis = building.axis};
+        const Orientation orientation(how.rotate / 90, how.mirror, how.axis);
+        const Pos corner = build(building, how), size = building.plan.size;
+        const auto in_world = [&](Pos cell) { return corner + orientation.place_of(cell, size); };
+
+        const auto& doors = buildings.dwelling(number).front_door_list;
+        const Pos door = doors.empty() ? Pos{size.x / 2, 0, size.z / 2} : doors.front();
+        const Pos to_road = TO_ROAD[building.orients.front()];
+        std::vector<Pos> starts{in_world({to_road.x == 0  ? door.x
+                                          : to_road.x < 0 ? -FAR
+                                                          : size.x - 1 + FAR,
+                                          1 - building.yoff,
+                                          to_road.z == 0  ? door.z
+                                          : to_road.z < 0 ? -FAR
+                                                          : size.z - 1 + FAR})};
+        if (!doors.empty()) starts.push_back(in_world(door));
+
+        const auto found = folkmind.locations.scan_area_for_usable_nodes(corner, corner + orientation.size_of(size));
+        ASSERT_TRUE(found);
+        for (const auto* things : {&found->bed_type, &found->sittable_type, &found->furnace_type, &found->storage_type})
+            for (const NodeEntry& thing : *things) {
+                const auto beside = folkmind.locations.find_orthogonal_accessible_node(thing.node_pos);
+                ASSERT_TRUE(beside && rules.stands(*beside)) << name(thing.node_pos);
+                for (const Pos& start : starts) walk_to(*beside, start);
+            }
     }
 }
 

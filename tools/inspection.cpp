@@ -7,6 +7,8 @@
 
 #include "engine/base/facing.h"
 #include "engine/world/map.h"
+#include "mods/folkmind/locations.h"
+#include "mods/folkmind/walk_rules.h"
 
 namespace hearthvale {
 namespace {
@@ -18,6 +20,7 @@ class Inspector {
 public:
     Inspector(const Engine& engine, const Default& default_, const BuildingRecord& building, Pos corner)
         : map_(engine.map),
+          rules_(engine.content, engine.map),
           default_(default_),
           building_(building),
           area_{corner, corner + building.plan.size - Pos{1, 1, 1}},
@@ -36,6 +39,7 @@ public:
                     if (plan.names[cell.name] == WORKPLACE) found_.workplaces.push_back({{x, y, z}, cell.param2});
                     look_at(area_.min + Pos{x, y, z});
                 }
+        look_beside_things();
         if (!found_.beds.empty() || !found_.workplaces.empty()) find_ways();
         return std::move(found_);
     }
@@ -68,23 +72,9 @@ private:
 
     // ---- Where one can walk
 
-    bool is_door(Pos p) const {
-        return name(p).starts_with("doors:door_") || name(p).starts_with("cottages:half_door");
-    }
-    bool is_free(Pos p) const {
-        const std::string& node = name(p);
-        return !map_.def(p).walkable || is_door(p) || node == "doors:hidden" || node.starts_with("doors:gate_") ||
-               node.starts_with("cottages:gate_");
-    }
-    // Nobody climbs over furniture or fences.
-    bool is_floor(Pos p) const {
-        const ItemDef& def = map_.def(p);
-        const std::string& node = name(p);
-        if (!def.walkable || def.on_construct || is_free(p)) return false;
-        return def.drawtype == DrawType::normal || def.drawtype == DrawType::glasslike || node.starts_with("stairs:") ||
-               node.starts_with("cottages:feldweg") || node == "townweave:road";
-    }
-    bool stands(Pos p) const { return is_free(p) && is_free(p.above()) && is_floor(p.below()); }
+    bool is_door(Pos p) const { return rules_.opens(p) && name(p).find("gate") == std::string::npos; }
+    bool is_free(Pos p) const { return rules_.is_free(p); }
+    bool stands(Pos p) const { return rules_.stands(p); }
 
     // One step to a side: level, or one node up or down.
     std::optional<Pos> step(Pos from, Pos side) const {
@@ -129,6 +119,38 @@ private:
     }
 
     // ---- Ways
+
+    // Whoever uses a thing stands on any side of it, as the house is turned.
+    void look_beside_things() {
+        std::vector<Pos> outside;
+        const Box around{{area_.min.x - 1, ground_ + 1, area_.min.z - 1},
+                         {area_.max.x + 1, ground_ + 1, area_.max.z + 1}};
+        around.for_each([&](Pos p) {
+            if (!is_inside(p) && stands(p)) outside.push_back(p);
+        });
+        const auto reached = region(outside, [&](Pos p) { return is_inside(p) || around.contains(p); });
+
+        const Locations::Nodes used;
+        for (const NodeSet* things : {&used.bed, &used.sittable, &used.furnace, &used.storage})
+            for (const Pos& thing : map_.find_in(area_, *things)) {
+                int places = 0;
+                for (int facing = 0; facing < 4; ++facing) {
+                    const Pos beside = thing + facing_to_dir(facing);
+                    if (!stands(beside)) continue;
+                    ++places;
+                    if (!reached.contains(beside))
+                        fault(beside,
+                              "nobody gets here, beside " + name(thing) + " at " + position_text(thing - area_.min));
+                }
+                if (places == 0) fault(thing, "nobody can stand beside " + name(thing));
+            }
+        area_.for_each([&](Pos p) {
+            if (!name(p).starts_with("doors:door_")) return;
+            const Pos through = facing_to_dir(map_.get(p).param2);
+            for (const Pos& side : {through, -through})
+                if (!step(p, side)) fault(p + side, "the door is blocked by " + name(p + side));
+        });
+    }
 
     std::vector<Pos> beside(const BuildingRecord::Bed& bed) const {
         const Pos head = area_.min + bed.pos, to_head = facing_to_dir(bed.param2);
@@ -214,6 +236,7 @@ private:
     }
 
     const Map& map_;
+    const WalkRules rules_;
     const Default& default_;
     const BuildingRecord& building_;
     const Box area_;

@@ -178,7 +178,8 @@ std::optional<Pos> Locations::find_orthogonal_accessible_node(Pos pos, const Nod
     std::optional<Pos> first;
     for (const Pos side : SIDES) {
         const Pos beside = pos + side;
-        if (!is_walkable(map_.get(beside).id) && !is_one_of(beside, walkables)) continue;
+        const bool free = is_walkable(map_.get(beside).id) && rules_.is_free(beside);  // fire isn't
+        if (!free && !is_one_of(beside, walkables)) continue;
         if (rules_.is_free(beside.above()) && rules_.footing(beside.below()) == Footing::floor) return beside;
         if (!first) first = beside;
     }

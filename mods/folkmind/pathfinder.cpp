@@ -1,6 +1,7 @@
 #include "mods/folkmind/pathfinder.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <optional>
 #include <queue>
@@ -10,8 +11,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t MOST_OPEN = 100;   // places that are known and not yet looked at
-constexpr std::size_t MOST_STEPS = 100;  // of a way
+constexpr std::size_t MOST_OPEN = 100;     // so many places that are known and not yet looked at: he is lost
+constexpr std::size_t MOST_PLACES = 2000;  // looked at in one search
+constexpr std::size_t MOST_STEPS = 100;    // of a way
 
 int distance_between(Pos a, Pos b) {
     const int dx = std::abs(a.x - b.x), dz = std::abs(a.z - b.z);
@@ -25,18 +27,17 @@ public:
     Steps(const WalkRules& rules, const Walker& walker) : rules_(rules), walker_(walker) {}
 
     Footing look(Pos pos) {
-        const auto [known, first] = known_.try_emplace(pos, Footing::clear);
-        if (first) {
+        std::optional<Footing>& known = cell(pos);
+        if (!known) {
             const NodeId node = rules_.node(pos);
-            known->second = rules_.footing(node);
-            if (known->second == Footing::clear && walker_.is_hurt_by && walker_.is_hurt_by(node))
-                known->second = Footing::barrier;
+            known = rules_.footing(node);
+            if (known == Footing::clear && walker_.is_hurt_by && walker_.is_hurt_by(node)) known = Footing::barrier;
         }
-        return known->second;
+        return *known;
     }
     bool solid(Pos pos) { return look(pos) >= Footing::floor; }
     // Whether he can be there, with ground below and room above.
-    bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos, pos.above(walker_.height - 1)); }
+    bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
 
     // Where he comes to stand when he goes to a side; nothing when he can't.
     std::optional<Pos> step(Pos from, Pos side) {
@@ -45,86 +46,99 @@ public:
         return solid(column) ? climb(from, column) : drop(column);
     }
 
-    // Where he may have come from, at that side. Climbing back from there is dropping to here, and the other way round.
-    std::optional<Pos> step_back(Pos to, Pos side) {
-        const auto from = ground_level(to + side, walker_.fear_height - 1, walker_.jump_height);
-        if (!from || !stands(*from) || step(*from, -side) != to) return {};
-        return from;
+    template <class F>
+    void for_each_from(Pos from, F&& f) {
+        for_each_side([&](Pos side) {
+            if (const auto to = step(from, side)) f(*to);
+        });
+    }
+    // The places from which he gets to one.
+    template <class F>
+    void for_each_to(Pos to, F&& f) {
+        for_each_side([&](Pos side) {
+            const Pos column = to + side;
+            for (int y = -walker_.jump_height; y < walker_.fear_height; ++y)
+                if (const Pos from = column.above(y); stands(from) && step(from, -side) == to) f(from);
+        });
     }
 
 private:
+    template <class F>
+    static void for_each_side(F&& f) {
+        for (int z = -1; z <= 1; ++z)
+            for (int x = -1; x <= 1; ++x)
+                if (x != 0 || z != 0) f(Pos{x, 0, z});
+    }
     bool is_ground(Pos pos) { return solid(pos) && look(pos) != Footing::barrier; }
-    bool has_room(Pos low, Pos high) {
-        for (; low.y <= high.y; low = low.above())
-            if (solid(low)) return false;
+    bool has_room(Pos pos) {
+        for (int y = 0; y < walker_.height; ++y)
+            if (solid(pos.above(y))) return false;
         return true;
     }
     // Whether a corner beside it can be cut.
     bool passes(Pos from, Pos side) { return !solid(from + side) && drop(from + side); }
 
-    std::optional<Pos> ground_level(Pos column, int climb, int drop) {
-        if (solid(column)) {
-            for (; climb > 0; --climb)
-                if (column = column.above(); !solid(column)) return column;
-        } else {
-            for (; drop >= 0; --drop, column = column.below())
-                if (solid(column.below())) return column;
-        }
-        return {};
-    }
     std::optional<Pos> climb(Pos from, Pos column) {
-        const auto to = ground_level(column, walker_.jump_height, 0);
-        if (!to || !stands(*to)) return {};
-        for (Pos head = from.above(); head.y < to->y + walker_.height; head = head.above())
+        Pos to = column;
+        for (int left = walker_.jump_height; solid(to); to = to.above())
+            if (--left < 0) return {};
+        if (!stands(to)) return {};
+        for (Pos head = from.above(); head.y < to.y + walker_.height; head = head.above())
             if (look(head) != Footing::clear) return {};
         return to;
     }
     std::optional<Pos> drop(Pos column) {
-        const auto to = ground_level(column, 0, walker_.fear_height - 1);
-        if (!to || !is_ground(to->below()) || !has_room(column, column.above(walker_.height - 1))) return {};
-        for (; column.y > to->y; column = column.below())
-            if (look(column) == Footing::ceiling) return {};
-        return to;
+        if (!has_room(column)) return {};
+        Pos to = column;
+        for (int left = walker_.fear_height; !solid(to.below()); to = to.below())
+            if (--left <= 0 || look(to) == Footing::ceiling) return {};
+        return is_ground(to.below()) ? std::optional(to) : std::nullopt;
+    }
+
+    // What is known stands together in small cubes, since one mostly looks beside the last place.
+    std::optional<Footing>& cell(Pos pos) {
+        const Pos cube{pos.x >> 3, pos.y >> 3, pos.z >> 3};
+        if (last_ == nullptr || cube != last_cube_) {
+            last_ = &cubes_[cube];
+            last_cube_ = cube;
+        }
+        return (*last_)[static_cast<std::size_t>((pos.x & 7) | (pos.y & 7) << 3 | (pos.z & 7) << 6)];
     }
 
     const WalkRules& rules_;
     const Walker& walker_;
-    std::unordered_map<Pos, Footing> known_;
+    using Cube = std::array<std::optional<Footing>, 512>;
+    std::unordered_map<Pos, Cube> cubes_;
+    Cube* last_ = nullptr;
+    Pos last_cube_;
 };
 
-// One search, from one end of a way towards the other.
+// A search from one end of a way towards the other.
 class Search {
 public:
     Search(Pos start, Pos goal) : goal_(goal) { reach(start, start, 0); }
 
-    // The first place looked at that `is_there`; nothing when there is none, or it is too hard to find.
-    template <class IsThere, class Step>
-    std::optional<Pos> run(const IsThere& is_there, const Step& step) {
-        while (!open_.empty()) {
+    std::size_t open() const { return reached_.size() - looked_at_; }  // places that are known and not yet looked at
+    std::size_t looked_at() const { return looked_at_; }
+    bool has_looked_at(Pos pos) const {
+        const auto reached = reached_.find(pos);
+        return reached != reached_.end() && reached->second.done;
+    }
+
+    // Looks at the best of the open ones, of which there must be any, and then at where `for_each_next` leads from
+    // there.
+    template <class ForEachNext>
+    Pos look_on(const ForEachNext& for_each_next) {
+        for (;;) {
             const Pos at = std::get<Pos>(open_.top());
             open_.pop();
             Reached& here = reached_.at(at);
             if (std::exchange(here.done, true)) continue;
-            ++done_;
-            if (is_there(at)) return at;
+            ++looked_at_;
             const int cost = here.cost;
-            for (int z = -1; z <= 1; ++z)
-                for (int x = -1; x <= 1; ++x) {
-                    if (x == 0 && z == 0) continue;
-                    if (const auto next = step(at, Pos{x, 0, z})) reach(*next, at, cost + cost_of_step(at, *next));
-                }
-            if (reached_.size() - done_ > MOST_OPEN) {
-                gave_up_ = true;
-                return {};
-            }
+            for_each_next(at, [&](Pos next) { reach(next, at, cost + cost_of_step(at, next)); });
+            return at;
         }
-        return {};
-    }
-    bool gave_up() const { return gave_up_; }
-
-    bool has_looked_at(Pos pos) const {
-        const auto reached = reached_.find(pos);
-        return reached != reached_.end() && reached->second.done;
     }
     // From a place that was reached back to the start, both included.
     std::vector<Pos> way_back(Pos pos) const {
@@ -155,9 +169,8 @@ private:
     const Pos goal_;
     std::unordered_map<Pos, Reached> reached_;
     std::priority_queue<Open, std::vector<Open>, std::greater<>> open_;
-    std::size_t done_ = 0;
+    std::size_t looked_at_ = 0;
     int count_ = 0;
-    bool gave_up_ = false;
 };
 
 }  // namespace
@@ -167,22 +180,24 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
     if (steps.solid(start)) start = start.above();  // he stands on something low, such as a slab
     if (start == goal || !steps.stands(goal)) return {};
 
-    Search there(start, goal);
-    std::vector<Pos> way;
-    if (there.run([&](Pos at) { return at == goal; }, [&](Pos at, Pos side) { return steps.step(at, side); })) {
-        way = there.way_back(goal);
-        std::reverse(way.begin(), way.end());
-    } else if (there.gave_up()) {
-        // Out of a house there are few ways, so that it is left sooner than found.
-        Search back(goal, start);
-        const auto met = back.run([&](Pos at) { return there.has_looked_at(at); },
-                                  [&](Pos at, Pos side) { return steps.step_back(at, side); });
-        if (!met) return {};
-        way = there.way_back(*met);
-        std::reverse(way.begin(), way.end());
-        const std::vector<Pos> rest = back.way_back(*met);
-        way.insert(way.end(), rest.begin() + 1, rest.end());
+    Search there(start, goal), back(goal, start);
+    std::optional<Pos> met;
+    for (bool both = false; !met;) {
+        // Who is lost in the open land is found sooner from inside the house, where there are few ways.
+        both = both || there.open() > MOST_OPEN;
+        if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= MOST_PLACES) return {};
+        if (both && back.open() < there.open()) {
+            const Pos at = back.look_on([&](Pos from, const auto& f) { steps.for_each_to(from, f); });
+            if (there.has_looked_at(at)) met = at;
+        } else {
+            const Pos at = there.look_on([&](Pos from, const auto& f) { steps.for_each_from(from, f); });
+            if (at == goal || back.has_looked_at(at)) met = at;
+        }
     }
+    std::vector<Pos> way = there.way_back(*met);
+    std::reverse(way.begin(), way.end());
+    const std::vector<Pos> rest = back.way_back(*met);
+    way.insert(way.end(), rest.begin() + 1, rest.end());
     if (way.size() > MOST_STEPS + 1) return {};
 
     std::vector<PathStep> path;

@@ -6,6 +6,7 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "engine/world/voxel_buffer.h"
+#include "mods/folkmind/folkmind.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -132,6 +133,13 @@ std::string setting(Game& game, const std::string& key, const std::optional<std:
 
 void protect(Game& game, Box box, const std::optional<std::string>& owner) { game.protect(box, owner); }
 
+Lines way(FolkMind& folkmind, Pos from, Pos to) {
+    Lines lines;
+    for (const PathStep& step : folkmind.pathfinder.find_path(from, to, {}))
+        lines.push_back(fmt::format("{} {}", position_text(step.node), static_cast<int>(step.type)));
+    return lines;
+}
+
 // Texts alone: the folder holds the world's own file too.
 std::optional<std::string> read_text(Engine& engine, const std::string& name) {
     auto text = engine.files.read(name);
@@ -191,6 +199,7 @@ constexpr Command rows[] = {
     {"random", "SEED", "starts chance anew", run<random>},
     {"setting", "KEY [VALUE]", "reads or changes a setting", run<setting>},
     {"protect", "X Y Z X Y Z [NAME]", "lets nobody else change a box", run<protect>},
+    {"way", "X Y Z X Y Z", "how a villager walks from one place to the other, with the type of each node", run<way>},
     {"file", "NAME [TEXT]", "reads or writes a text file of the world's folder", run<file>},
     {"restart", "", "saves, stops and starts the game again", run<restart>},
     {"quit", "", "saves all and exits", run<quit>},

@@ -1,0 +1,74 @@
+#include "mods/folkmind/plot_markers.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/temporary_folder.h"
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "mods/cottages/cottages.h"
+#include "mods/doors/doors.h"
+#include "mods/farming/farming.h"
+#include "mods/stairs/stairs.h"
+
+namespace hearthvale {
+namespace {
+
+TEST(PlotMarkersTest, KnowTheirHousesAndEachOther) {
+    const TemporaryFolder folder;
+    Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
+    PlayerApi player_api{engine};
+    Default default_{engine, player_api};
+    Stairs stairs{engine};
+    Doors doors{engine, default_};
+    Farming farming{engine, stairs};
+    Cottages cottages{engine, default_, stairs};
+    BuildPlan buildplan{engine, farming};
+    TownWeave townweave{engine, buildplan, default_};
+    const WalkRules rules{engine.content, engine.map};
+    const Locations locations{engine, rules};
+    const PlotMarkers markers{engine.map, locations, townweave};
+    engine.start();
+    engine.terrain.emerge({{-41, 0, -41}, {41, 20, 41}});
+
+    const int house = buildplan.buildings.begin()->first;
+    Village village;
+    village.to_add_data.bpos.resize(2);
+    village.to_add_data.bpos[1].btype = house;
+    village.to_add_data.bpos[1].workplaces = {{.pos = {5, 9, 5}}};
+    townweave.villages.add(village);
+    const auto put = [&](Pos pos, int plot) {
+        engine.map.set(pos, engine.content.id("townweave:plotmarker"));
+        engine.map.meta(pos).set("village_id", village.id());
+        engine.map.meta(pos).set("plot_nr", plot);
+    };
+    put({0, 9, 0}, 2);
+    put({40, 10, 0}, 2);
+    put({0, 8, 3}, 3);   // there is no such plot
+    put({0, 11, 0}, 2);  // too high
+    put({41, 9, 0}, 2);  // too far
+
+    const auto data = markers.get_townweave_building_data({0, 9, 0});
+    EXPECT_EQ(data.building_data, townweave.buildings.find(house));
+    EXPECT_EQ(data.building_type, data.building_data->entry.typ);
+
+    const auto found = markers.find_plotmarkers({0, 9, 0}, 40, true);
+    ASSERT_TRUE(found && found->size() == 2);
+    EXPECT_EQ((*found)[0].pos, Pos(0, 8, 3));
+    EXPECT_EQ((*found)[0].building_type, "");
+    EXPECT_FALSE((*found)[0].building_pos_data);
+    EXPECT_EQ((*found)[1].pos, Pos(40, 10, 0));
+    EXPECT_EQ((*found)[1].workplaces.size(), 1);
+    EXPECT_EQ(markers.find_plotmarkers({0, 9, 0}, 40, false)->size(), 3);
+    EXPECT_FALSE(markers.find_plotmarkers({500, 9, 0}, 40, false)) << "nothing is known of land that isn't there";
+
+    // The list as a marker keeps it is read for its workplaces.
+    engine.map.meta({0, 9, 0}).set("nearby_plotmarkers", to_value(*found).serialize());
+    const auto workplaces = locations.get_all_workplaces_from_plotmarker({0, 9, 0});
+    ASSERT_EQ(workplaces.size(), 1);
+    EXPECT_EQ(workplaces[0].node_pos, Pos(5, 9, 5));
+    EXPECT_EQ(workplaces[0].building_type, data.building_type);
+    engine.stop();
+}
+
+}  // namespace
+}  // namespace hearthvale
