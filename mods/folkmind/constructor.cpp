@@ -14,18 +14,17 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
     Random& random = engine.random;
     Villager villager;
 
+    const auto [gender, age] = draw_gender_and_age(npc_stats);
+    villager.gender = npc_info.gender.value_or(gender);
+    villager.age = npc_info.age.value_or(age);
+    if (villager.age == Age::child) {
+        self.child = true;
+        self.visual_size = CHILD_SIZE;
+        self.collisionbox = CHILD_BOX;
+    }
     if (npc_stats != nullptr) {
-        draw_gender_and_age(villager, *npc_stats);
-        if (villager.age == Age::child) {
-            self.child = true;
-            self.visual_size = CHILD_SIZE;
-            self.collisionbox = CHILD_BOX;
-        }
         villager.selected_texture = get_random_texture(villager);
         self.base_texture = {villager.selected_texture};
-    } else {
-        villager.gender = npc_info.gender ? *npc_info.gender : random.one_in(2) ? Gender::male : Gender::female;
-        villager.age = npc_info.age.value_or(Age::adult);
     }
 
     villager.can_have_relationship = villager.can_receive_gifts = !self.child && random.between(1, 10) > 3;
@@ -42,16 +41,21 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
     self.nametag.clear();
     self.update_look();
     self.update_tag();
+    if (!npc_info.occupation_name.empty() && FolkMind::villager(self)->age == Age::adult) {
+        Npc he = npc(self);
+        occupations.initialize_occupation_values(he, npc_info.occupation_name);
+    }
 }
 
-// Who is rarer in the house comes more often, and couples without enough children get one.
-void FolkMind::draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const {
-    const int men = npc_stats.male.total, women = npc_stats.female.total;
-    const int adults = npc_stats.adult_total;
+// Who is rarer in the house comes more often, and couples without enough children get one. The first is grown up.
+std::pair<Gender, Age> FolkMind::draw_gender_and_age(const NpcStats* npc_stats) const {
+    if (npc_stats == nullptr) return {engine.random.one_in(2) ? Gender::male : Gender::female, Age::adult};
+    const int men = npc_stats->male.total, women = npc_stats->female.total;
+    const int adults = npc_stats->adult_total;
     const int male_chance = women == men ? 50 : women > men ? 75 : 25;
-    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats.child_total ? 25 : 60;
-    villager.gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
-    villager.age = engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child;
+    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats->child_total ? 25 : 60;
+    const Gender gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
+    return {gender, engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child};
 }
 
 std::string FolkMind::get_random_texture(const Villager& villager) const {

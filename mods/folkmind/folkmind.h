@@ -8,7 +8,9 @@
 #include "mods/folkmind/info.h"
 #include "mods/folkmind/locations.h"
 #include "mods/folkmind/npc.h"
+#include "mods/folkmind/occupations.h"
 #include "mods/folkmind/pathfinder.h"
+#include "mods/folkmind/spawner.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -16,34 +18,17 @@ namespace hearthvale {
 class Doors;
 class PlayerApi;
 
-// How many villagers live in a house.
-struct NpcStats {
-    struct OfGender {
-        int total = 0, adult = 0, child = 0;
-        static void fields(auto& r, auto&& field) {
-            field("total", r.total);
-            field("adult", r.adult);
-            field("child", r.child);
-        }
-    };
-    OfGender male, female;
-    int adult_total = 0, child_total = 0;
-
-    static void fields(auto& r, auto&& field) {
-        field("male", r.male);
-        field("female", r.female);
-        field("adult_total", r.adult_total);
-        field("child_total", r.child_total);
-    }
-};
-
 // What is settled of a villager before he is drawn.
 struct NpcInfo {
     std::string occupation_name;
+    Value occupation_workplace_pos;  // as in a VillagerEntry
     std::optional<Gender> gender;
     std::optional<Age> age;
     std::string name;
     Info::Tags name_tags;  // in place of a name
+    // Of whom the village has written down:
+    std::optional<int> bed_nr;
+    std::optional<Pos> bed;  // where his head lies
 };
 
 // Villagers: creatures with a name, a mind and a life of their own. A package registers their type, with the hooks that
@@ -61,6 +46,8 @@ public:
     const WalkRules walk_rules;
     Locations locations;
     const Pathfinder pathfinder;
+    Occupations occupations;
+    Spawner spawner;
 
     // Null when a creature is none, or has not been drawn yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
@@ -69,6 +56,7 @@ public:
 
     // Draws who a creature is, by those who live in his house already, if there are any.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {});
+    std::pair<Gender, Age> draw_gender_and_age(const NpcStats* npc_stats) const;
 
     // ---- The hooks of villagers
 
@@ -120,7 +108,6 @@ private:
     void end_talk(const std::string& player_name, const Talk& talk);
     std::vector<Pos> nodes_of(Pos place) const;
     void keep_place(Npc& self);
-    void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
     std::string get_random_texture(const Villager& villager) const;
     std::string get_random_name(Gender gender, const Info::Tags& tags) const;
 

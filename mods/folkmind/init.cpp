@@ -23,6 +23,8 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       walk_rules(engine.content, engine.map),
       locations(engine, walk_rules),
       pathfinder(walk_rules),
+      occupations(info, skills),
+      spawner(*this),
       mobs_(mobs),
       doors_(doors),
       player_api_(player_api) {

@@ -85,6 +85,8 @@ class Locations {
 public:
     Locations(Engine& engine, const WalkRules& rules);
 
+    static constexpr int NEAR_WORK = 20;  // so far around a building its people find work
+
     struct Nodes {
         // Of a bed only its foot, so that each is found once.
         const NodeSet bed{"beds:bed_bottom", "beds:fancy_bed_bottom", "cottages:bed_foot", "cottages:straw_mat",
@@ -153,8 +155,8 @@ public:
     // These two answer nothing as long as a part of that land isn't in memory, where one would miss what there is: ask
     // again later.
     std::optional<std::vector<Pos>> find_node_in_area(Pos pos1, Pos pos2, const NodeSet& set) const;
-    // When there is a plot marker at `pos1`, it knows the workplaces; otherwise they are those within 20 nodes around.
-    std::optional<NodeData> scan_area_for_usable_nodes(Pos pos1, Pos pos2) const;
+    // The plot marker of a house knows its workplaces; otherwise they are those within NEAR_WORK around.
+    std::optional<NodeData> scan_area_for_usable_nodes(Pos pos1, Pos pos2, std::optional<Pos> plotmarker = {}) const;
     std::vector<WorkplaceEntry> get_all_workplaces_from_plotmarker(Pos pos) const;
     // All of it belongs to nobody again. Answers the number of nodes.
     int clear_metadata_usable_nodes_in_area(const NodeData& node_data);

@@ -23,7 +23,8 @@ TEST(PlotMarkersTest, KnowTheirHousesAndEachOther) {
     Farming farming{engine, stairs};
     Cottages cottages{engine, default_, stairs};
     BuildPlan buildplan{engine, farming};
-    TownWeave townweave{engine, buildplan, default_};
+    const std::vector<std::string> packages{"cottages"};
+    TownWeave townweave{engine, buildplan, default_, packages};
     const WalkRules rules{engine.content, engine.map};
     const Locations locations{engine, rules};
     const PlotMarkers markers{engine.map, locations, townweave};

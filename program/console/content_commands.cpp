@@ -155,6 +155,11 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
         }
     } else if (kind == "packages") {
         all = named(game.packages().names());
+    } else if (kind == "occupations") {
+        for (const auto& [name, occupation] : game.packages().folkmind().occupations.registered_occupations()) {
+            all.push_back(changed_fields(occupation));
+            all.back()["name"] = quote(name);
+        }
     } else if (kind == "programs") {
         all = named(game.packages().folkmind().skills.programs.names());
     } else if (kind == "instructions") {
@@ -189,7 +194,7 @@ constexpr Command rows[] = {
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
      "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
-     "village_types, buildings, villages, plots",
+     "village_types, buildings, villages, plots, occupations",
      run<list>},
 };
 

@@ -1,0 +1,257 @@
+// Leaves the people of many villages alone for some days of their own, and counts what went wrong in their lives.
+//     village_life [DAYS [VILLAGES [TYPE]]]
+// Each village is lived in by a process of its own.
+#include <fmt/format.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <thread>
+
+#include "engine/base/log.h"
+#include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
+#include "engine/engine.h"
+#include "engine/objects/players.h"
+#include "engine/terrain/terrain.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/programs.h"
+#include "mods/packages.h"
+#include "mods/townweave/townweave.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double STEP = 0.1;
+constexpr double HOUR = Clock::DAY_SECONDS / 24;
+constexpr double SETTLING = 2 * HOUR;  // until all have come
+
+struct Counts {
+    int people = 0, missing = 0, doubled = 0;
+    int nights = 0, in_own_bed = 0;
+    int walks = 0, leaps = 0, stuck = 0;
+    int errors = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("people", r.people);
+        field("missing", r.missing);
+        field("doubled", r.doubled);
+        field("nights", r.nights);
+        field("in_own_bed", r.in_own_bed);
+        field("walks", r.walks);
+        field("leaps", r.leaps);
+        field("stuck", r.stuck);
+        field("errors", r.errors);
+    }
+    void add(const Counts& more) {
+        std::vector<int> numbers;
+        fields(more, [&](const char*, int n) { numbers.push_back(n); });
+        auto next = numbers.begin();
+        fields(*this, [&](const char*, int& n) { n += *next++; });
+    }
+    bool is_good() const {
+        return people > 0 && missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 &&
+               leaps * 100 <= walks;
+    }
+};
+
+struct World {
+    const TemporaryFolder folder;
+    Engine engine;
+    Packages packages{engine};
+
+    World()
+        : engine({.world = folder.path, .seed = 1, .scripted = true, .active = 6, .loaded = 8}, [] {
+              Settings settings;
+              settings.set("terrain_cores", "1");
+              settings.set("mobs_spawn", "false");
+              settings.set("enable_damage", "false");
+              return settings;
+          }()) {
+        packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
+        engine.start();
+    }
+    ~World() { engine.stop(); }
+};
+
+// Of all types in turn, or of one.
+std::vector<Village> find_villages(std::size_t count, const std::string& type) {
+    constexpr int ROOM = 80;  // chunks on a side, in which places are looked for
+    World world;
+    std::map<std::string, std::vector<Village>> by_type;
+    for (int i = 0; i < ROOM * ROOM; ++i) {
+        const Pos corner = chunk_corner(Pos{i % ROOM - ROOM / 2, 0, i / ROOM - ROOM / 2} * CHUNK_SIZE);
+        if (auto found = world.packages.townweave().places.villages_at_point(corner);
+            found && (type.empty() || found->village_type == type))
+            by_type[found->village_type].push_back(std::move(*found));
+    }
+    std::vector<Village> villages;
+    for (std::size_t nr = 0; villages.size() < count; ++nr) {
+        const std::size_t before = villages.size();
+        for (auto& [name, all] : by_type)
+            if (nr < all.size() && villages.size() < count) villages.push_back(std::move(all[nr]));
+        if (villages.size() == before) break;
+    }
+    return villages;
+}
+
+// Somebody as he was a step ago.
+struct Watched {
+    std::string id;
+    Vec position;
+    int process = 0;
+    Vec stood_at;  // since when he hasn't got on
+    double since = 0;
+};
+
+class Watch {
+public:
+    explicit Watch(World& world) : engine_(world.engine), folkmind_(world.packages.folkmind()) {
+        folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
+                                           [this](Mind&) { ++counts.walks; });
+    }
+
+    void look_for_people() {
+        for (Object* const object : engine_.objects.all())
+            if (const Creature* const creature = Mobs::creature(object))
+                if (const Villager* const he = FolkMind::villager(*creature); he != nullptr && he->initialized)
+                    people_.try_emplace(creature->id(), Watched{.id = he->npc_id, .position = creature->position()});
+        counts.people = static_cast<int>(people_.size());
+    }
+
+    void step() {
+        engine_.step(STEP);
+        for (auto& [id, known] : people_)
+            if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id)))
+                look_at(*creature, *FolkMind::villager(*creature), known);
+    }
+
+    void count_sleepers() {
+        for (const auto& [id, known] : people_) {
+            const Creature* const creature = Mobs::creature(engine_.objects.entity(id));
+            if (creature == nullptr) continue;
+            const Villager& he = *FolkMind::villager(*creature);
+            const auto bed = he.places_map.find(place_type::BED_PRIMARY);
+            const bool sleeps = he.npc_state.movement.is_laying && bed != he.places_map.end() &&
+                                he.npc_state.movement.place == bed->second.pos;
+            ++counts.nights;
+            counts.in_own_bed += sleeps;
+            if (!sleeps) tell("doesn't sleep in his bed", *creature, he);
+        }
+    }
+
+    void count_people() {
+        std::map<std::string, int> living;
+        for (const auto& [id, known] : people_) living[known.id] = 0;
+        for (Object* const object : engine_.objects.all())
+            if (const Creature* const creature = Mobs::creature(object))
+                if (const Villager* const he = FolkMind::villager(*creature)) ++living[he->npc_id];
+        for (const auto& [id, number] : living) {
+            counts.missing += number == 0;
+            counts.doubled += number > 1;
+            if (number != 1) std::cerr << id << " is there " << number << " times\n";
+        }
+        for (const Log::Line& line : engine_.log.lines())
+            if (line.level == "error") ++counts.errors, std::cerr << line.text << "\n";
+    }
+
+    Counts counts;
+
+private:
+    void look_at(const Creature& creature, const Villager& he, Watched& known) {
+        const Vec here = creature.position(), way = here - std::exchange(known.position, here);
+        const auto& queue = he.execution.process_queue;
+        const int process = queue.empty() || queue.front()->program_name != WalkToPos::NAME ? 0 : queue.front()->id;
+        const double now = engine_.clock.seconds();
+        if (process != 0 && std::hypot(way.x, way.z) > 1.6 && !he.npc_state.movement.is_sitting &&
+            !he.npc_state.movement.is_laying) {
+            ++counts.leaps;
+            tell(fmt::format("leapt from {}", position_text(here - way)), creature, he);
+        }
+        if (process != std::exchange(known.process, process) || process == 0 || distance(here, known.stood_at) > 1) {
+            known.stood_at = here;
+            known.since = now;
+        } else if (now - known.since > HOUR) {
+            known.since = INFINITY;
+            ++counts.stuck;
+            tell("is stuck", creature, he);
+        }
+    }
+
+    void tell(const std::string& what, const Creature& creature, const Villager& he) const {
+        const auto& queue = he.execution.process_queue;
+        std::cerr << fmt::format("day {} {:.2f}: {} ({}) {} at {}, {} {}\n", engine_.clock.day_count(),
+                                 engine_.clock.time_of_day() * 24, he.npc_id, he.occupation_name, what,
+                                 position_text(creature.position()), queue.empty() ? "" : queue.front()->program_name,
+                                 queue.empty() ? "" : queue.front()->arguments.serialize());
+    }
+
+    Engine& engine_;
+    FolkMind& folkmind_;
+    std::map<ObjectId, Watched> people_;
+};
+
+Counts live(const Village& village, int days) {
+    World world;
+    Player* const player = world.engine.players.join("watcher");
+    const Vec middle(village.vx, 0, village.vz);
+    world.engine.terrain.emerge({node_at(middle), node_at(middle)});
+    const Village* const found = world.packages.townweave().villages.find(village.id());
+    player->set_position(middle + Vec(0, (found == nullptr ? 0 : found->vh) + 40, 0));
+    Watch watch(world);
+    for (double t = 0; t < SETTLING; t += STEP) world.engine.step(STEP);
+    watch.look_for_people();
+    watch.counts.walks = 0;
+    for (int day = 0; day < days; ++day) {
+        bool night = false;
+        for (double t = 0; t < Clock::DAY_SECONDS; t += STEP) {
+            watch.step();
+            if (const double hour = world.engine.clock.time_of_day() * 24; !night && hour >= 3 && hour < 4) {
+                night = true;
+                watch.count_sleepers();
+            }
+        }
+    }
+    watch.count_people();
+    return watch.counts;
+}
+
+int watch_villages(int days, std::size_t count, const std::string& type) {
+    const std::vector<Village> villages = find_villages(count, type);
+    const TemporaryFolder results;
+    const auto result = [&](std::size_t nr) { return results.path / std::to_string(nr); };
+    std::size_t begun = 0, running = 0;
+    const auto wait_for_one = [&] { --running, wait(nullptr); };
+    for (; begun < villages.size(); ++begun) {
+        if (running == std::max(1U, std::thread::hardware_concurrency())) wait_for_one();
+        ++running;
+        if (fork() != 0) continue;
+        std::ofstream(result(begun)) << to_value(live(villages[begun], days)).serialize();
+        _exit(0);
+    }
+    while (running > 0) wait_for_one();
+
+    Counts all;
+    for (std::size_t nr = 0; nr < villages.size(); ++nr) {
+        std::ifstream in(result(nr));
+        Counts counts{.errors = 1};  // it didn't come to an end
+        if (const auto value = Value::parse(std::string(std::istreambuf_iterator<char>(in), {})))
+            from_value(*value, counts);
+        all.add(counts);
+        fmt::print("{:<11} {:>13} {}{}\n", villages[nr].village_type, villages[nr].id(), shown(counts),
+                   counts.is_good() ? "" : "  missed");
+    }
+    fmt::print("{} villages, {} days: {}{}\n", villages.size(), days, shown(all), all.is_good() ? "" : "  missed");
+    return all.is_good() ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace hearthvale
+
+int main(int argc, char** argv) {
+    const auto number = [&](int place, int otherwise) { return argc > place ? std::atoi(argv[place]) : otherwise; };
+    return hearthvale::watch_villages(number(1, 30), static_cast<std::size_t>(number(2, 100)), argc > 3 ? argv[3] : "");
+}
