@@ -53,8 +53,7 @@ struct Counts {
         fields(*this, [&](const char*, int& n) { n += *next++; });
     }
     bool is_good() const {
-        return people > 0 && missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 &&
-               leaps * 100 <= walks;
+        return missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 && leaps * 100 <= walks;
     }
 };
 
@@ -64,7 +63,7 @@ struct World {
     Packages packages{engine};
 
     World()
-        : engine({.world = folder.path, .seed = 1, .scripted = true, .active = 6, .loaded = 8}, [] {
+        : engine({.world = folder.path, .seed = 1, .scripted = true, .active = 8, .loaded = 10}, [] {
               Settings settings;
               settings.set("terrain_cores", "1");
               settings.set("mobs_spawn", "false");
@@ -89,12 +88,13 @@ std::vector<Village> find_villages(std::size_t count, const std::string& type) {
             by_type[found->village_type].push_back(std::move(*found));
     }
     std::vector<Village> villages;
-    for (std::size_t nr = 0; villages.size() < count; ++nr) {
-        const std::size_t before = villages.size();
+    const auto is_built = [&](const Village& village) {  // some land is no good to live on
+        world.engine.terrain.emerge({{village.vx, 0, village.vz}, {village.vx, 0, village.vz}});
+        return world.packages.townweave().villages.find(village.id()) != nullptr;
+    };
+    for (std::size_t nr = 0; nr < ROOM * ROOM && villages.size() < count; ++nr)
         for (auto& [name, all] : by_type)
-            if (nr < all.size() && villages.size() < count) villages.push_back(std::move(all[nr]));
-        if (villages.size() == before) break;
-    }
+            if (nr < all.size() && villages.size() < count && is_built(all[nr])) villages.push_back(std::move(all[nr]));
     return villages;
 }
 
@@ -105,21 +105,34 @@ struct Watched {
     int process = 0;
     Vec stood_at;  // since when he hasn't got on
     double since = 0;
+    bool gone = false;
 };
 
 class Watch {
 public:
-    explicit Watch(World& world) : engine_(world.engine), folkmind_(world.packages.folkmind()) {
+    Watch(World& world, const Village& village)
+        : engine_(world.engine), folkmind_(world.packages.folkmind()), village_(village) {
         folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
                                            [this](Mind&) { ++counts.walks; });
     }
 
-    void look_for_people() {
+    // Those of this village, whose homes say how many there should be.
+    void look_for_people(const Buildings& buildings) {
         for (Object* const object : engine_.objects.all())
             if (const Creature* const creature = Mobs::creature(object))
-                if (const Villager* const he = FolkMind::villager(*creature); he != nullptr && he->initialized)
+                if (const Villager* const he = FolkMind::villager(*creature); he != nullptr && lives_here(*he))
                     people_.try_emplace(creature->id(), Watched{.id = he->npc_id, .position = creature->position()});
         counts.people = static_cast<int>(people_.size());
+        const auto& types = Spawner::BUILDING_TYPES;
+        int wanted = 0;
+        for (const VillagePlot& plot : village_.to_add_data.bpos) {
+            const BuildingRecord* const building = buildings.find(plot.btype);
+            if (building != nullptr && std::find(types.begin(), types.end(), building->entry.typ) != types.end())
+                wanted += std::max(1, static_cast<int>(plot.beds.size()) / 2);
+        }
+        counts.missing = wanted - counts.people;
+        if (counts.missing != 0)
+            std::cerr << village_.id() << " has " << counts.people << " people, not " << wanted << "\n";
     }
 
     void step() {
@@ -127,6 +140,36 @@ public:
         for (auto& [id, known] : people_)
             if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id)))
                 look_at(*creature, *FolkMind::villager(*creature), known);
+            else if (!std::exchange(known.gone, true))
+                std::cerr << fmt::format("day {} {:.2f}: {} was last seen at {}\n", engine_.clock.day_count(),
+                                         engine_.clock.time_of_day() * 24, known.id, position_text(known.position));
+    }
+
+    void sample() {
+        int sit = 0, work = 0, trade = 0, away = 0, all = 0, doors = 0;
+        std::map<std::string, int> state;
+        for (const auto& [id, known] : people_) {
+            const Creature* const creature = Mobs::creature(engine_.objects.entity(id));
+            if (creature == nullptr) continue;
+            const Villager& he = *FolkMind::villager(*creature);
+            ++all;
+            sit += he.npc_state.movement.is_sitting;
+            trade += he.trader_data.trader_status != TraderStatus::none;
+            const auto near = [&](const char* type) {
+                const auto places = Locations::get_by_type(he, type);
+                return !places.empty() && distance(Vec(places.front().access_node), creature->position()) < 2;
+            };
+            work += near("workplace_primary");
+            away += near("schedule_target_pos");
+            if (!he.execution.process_queue.empty()) ++state[he.execution.process_queue.front()->program_name];
+        }
+        for (const Pos& door :
+             engine_.map.find_in({{village_.vx - 80, -10, village_.vz - 80}, {village_.vx + 80, 40, village_.vz + 80}},
+                                 {"doors:door_wood_a", "doors:door_wood_b", "doors:door_wood_c", "doors:door_wood_d"}))
+            doors += folkmind_.is_open(door);
+        std::cerr << fmt::format("{:.2f} {} all {} sit {} work {} trade {} visit {} doors {} {}\n",
+                                 engine_.clock.time_of_day() * 24, village_.village_type, all, sit, work, trade, away,
+                                 doors, shown(state));
     }
 
     void count_sleepers() {
@@ -144,16 +187,13 @@ public:
     }
 
     void count_people() {
-        std::map<std::string, int> living;
-        for (const auto& [id, known] : people_) living[known.id] = 0;
+        std::map<Pos, int> sleepers;  // by bed
+        for (const auto& [id, known] : people_) counts.missing += Mobs::creature(engine_.objects.entity(id)) == nullptr;
         for (Object* const object : engine_.objects.all())
             if (const Creature* const creature = Mobs::creature(object))
-                if (const Villager* const he = FolkMind::villager(*creature)) ++living[he->npc_id];
-        for (const auto& [id, number] : living) {
-            counts.missing += number == 0;
-            counts.doubled += number > 1;
-            if (number != 1) std::cerr << id << " is there " << number << " times\n";
-        }
+                if (const Villager* const he = FolkMind::villager(*creature))
+                    for (const Place& bed : Locations::get_by_type(*he, place_type::BED_PRIMARY))
+                        counts.doubled += ++sleepers[bed.pos] > 1;
         for (const Log::Line& line : engine_.log.lines())
             if (line.level == "error") ++counts.errors, std::cerr << line.text << "\n";
     }
@@ -161,6 +201,12 @@ public:
     Counts counts;
 
 private:
+    bool lives_here(const Villager& he) const {
+        const auto home = he.places_map.find(place_type::HOME_PLOTMARKER);
+        const NodeMeta* const marker = home == he.places_map.end() ? nullptr : engine_.map.find_meta(home->second.pos);
+        return marker != nullptr && marker->text("village_id") == village_.id();
+    }
+
     void look_at(const Creature& creature, const Villager& he, Watched& known) {
         const Vec here = creature.position(), way = here - std::exchange(known.position, here);
         const auto& queue = he.execution.process_queue;
@@ -191,6 +237,7 @@ private:
 
     Engine& engine_;
     FolkMind& folkmind_;
+    const Village& village_;
     std::map<ObjectId, Watched> people_;
 };
 
@@ -199,16 +246,18 @@ Counts live(const Village& village, int days) {
     Player* const player = world.engine.players.join("watcher");
     const Vec middle(village.vx, 0, village.vz);
     world.engine.terrain.emerge({node_at(middle), node_at(middle)});
-    const Village* const found = world.packages.townweave().villages.find(village.id());
-    player->set_position(middle + Vec(0, (found == nullptr ? 0 : found->vh) + 40, 0));
-    Watch watch(world);
+    const TownWeave& townweave = world.packages.townweave();
+    const Village& built = *townweave.villages.find(village.id());
+    player->set_position(middle + Vec(0, built.vh + 40, 0));
+    Watch watch(world, built);
     for (double t = 0; t < SETTLING; t += STEP) world.engine.step(STEP);
-    watch.look_for_people();
+    watch.look_for_people(townweave.buildings);
     watch.counts.walks = 0;
     for (int day = 0; day < days; ++day) {
         bool night = false;
         for (double t = 0; t < Clock::DAY_SECONDS; t += STEP) {
             watch.step();
+            if (getenv("WHO") && std::fmod(world.engine.clock.time_of_day() * 48, 1.0) < 0.0041) watch.sample();
             if (const double hour = world.engine.clock.time_of_day() * 24; !night && hour >= 3 && hour < 4) {
                 night = true;
                 watch.count_sleepers();
@@ -220,7 +269,9 @@ Counts live(const Village& village, int days) {
 }
 
 int watch_villages(int days, std::size_t count, const std::string& type) {
-    const std::vector<Village> villages = find_villages(count, type);
+    std::vector<Village> villages = find_villages(count, type);
+    if (const char* only = std::getenv("ONLY"))
+        std::erase_if(villages, [&](const Village& v) { return v.id() != only; });
     const TemporaryFolder results;
     const auto result = [&](std::size_t nr) { return results.path / std::to_string(nr); };
     std::size_t begun = 0, running = 0;
