@@ -11,13 +11,13 @@ namespace {
 constexpr double LASTS = 900;     // seconds
 constexpr double LIES_FIRST = 1;  // so long nobody picks it up in passing, not even who has thrown it
 constexpr double LOOKS_EVERY = 0.25;
-constexpr double GRIP = 10;
+constexpr double ITEM_GRIP = 10;
 constexpr double JOINS_WITHIN = 1;
 constexpr std::size_t MOST_SEEN = 50;  // in a heap, each time
 constexpr double PICKED_WITHIN = 1.5;
 
 // What is stored of it.
-struct Record {
+struct ItemRecord {
     std::string itemstring;
     double age = 0;
 
@@ -64,7 +64,7 @@ void DroppedItem::set_rolls(bool rolls) {
 }
 
 void DroppedItem::on_activate(const std::string& data, double) {
-    Record record{data};
+    ItemRecord record{data};
     if (const auto stored = Value::parse(data); stored && stored->is_table()) from_value(*stored, record);
     age_ = record.age;
     since_look_ = LOOKS_EVERY * (id().number % 8) / 8;  // not all in the same step
@@ -73,17 +73,17 @@ void DroppedItem::on_activate(const std::string& data, double) {
     set_item(std::move(item));
 }
 
-std::string DroppedItem::static_data() const { return to_value(Record{item_.to_text(), age_}).serialize(); }
+std::string DroppedItem::static_data() const { return to_value(ItemRecord{item_.to_text(), age_}).serialize(); }
 
-std::map<std::string, std::string> DroppedItem::own() const { return shown_fields(Record{item_.to_text(), age_}); }
+std::map<std::string, std::string> DroppedItem::own() const { return shown_fields(ItemRecord{item_.to_text(), age_}); }
 
 void DroppedItem::on_step(double dtime, const Moved& moved) {
     age_ += dtime;
     if (item_.empty() || age_ > LASTS) return remove();
     if (!rolls()) return;
     if (moved.on_ground) {
-        velocity.x = slower(velocity.x, GRIP * dtime);
-        velocity.z = slower(velocity.z, GRIP * dtime);
+        velocity.x = slower(velocity.x, ITEM_GRIP * dtime);
+        velocity.z = slower(velocity.z, ITEM_GRIP * dtime);
     }
     since_look_ += dtime;
     if (since_look_ < LOOKS_EVERY) return;

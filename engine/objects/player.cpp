@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-struct Record {
+struct PlayerRecord {
     Vec position;
     double yaw = 0;
     double pitch = 0;
@@ -99,12 +99,12 @@ void Player::died(Actor killer, const std::string& reason) {
 }
 
 Value Player::save() const {
-    return to_value(Record{
+    return to_value(PlayerRecord{
         position(), yaw(), pitch, hp_, breath, inventory_.lists(), {privileges.begin(), privileges.end()}, meta_});
 }
 
 void Player::load(const Value& value) {
-    Record record;
+    PlayerRecord record;
     from_value(value, record);
     set_position(record.position);
     rotation.y = record.yaw;

@@ -12,8 +12,6 @@ std::uint32_t scramble(std::uint32_t h) {
     return h ^ h >> 15;
 }
 
-float mix(float a, float b, float blend) { return a + (b - a) * blend; }
-
 // Where a coordinate lies between two planes of the lattice.
 struct Place {
     int cell;
@@ -60,7 +58,7 @@ struct Line {
 
     float at(float past) const { return start + slope * past; }
 };
-Line mix(const Line& a, const Line& b, float blend) {
+Line mix_lines(const Line& a, const Line& b, float blend) {
     return {mix(a.start, b.start, blend), mix(a.slope, b.slope, blend)};
 }
 
@@ -80,7 +78,7 @@ struct FlatRow {
             const Slope& s = FLAT_SLOPES[scramble(seed + point) % 16];
             return Line{s.z * past, s.x};
         };
-        return mix(from(z.cell, z.past), from(z.cell + 1, z.past - 1), z.blend);
+        return mix_lines(from(z.cell, z.past), from(z.cell + 1, z.past - 1), z.blend);
     }
 };
 struct Row {
@@ -96,7 +94,8 @@ struct Row {
             return Line{s.y * (y.past - static_cast<float>(upper_y)) + s.z * (z.past - static_cast<float>(upper_z)),
                         s.x};
         };
-        return mix(mix(from(0, 0), from(1, 0), y.blend), mix(from(0, 1), from(1, 1), y.blend), z.blend);
+        return mix_lines(mix_lines(from(0, 0), from(1, 0), y.blend), mix_lines(from(0, 1), from(1, 1), y.blend),
+                         z.blend);
     }
 };
 

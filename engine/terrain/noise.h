@@ -9,6 +9,8 @@
 
 namespace hearthvale {
 
+inline float mix(float a, float b, float blend) { return a + (b - a) * blend; }
+
 // Smooth random fields. Equal records give equal values for everybody in one world.
 struct NoiseParams {
     double offset = 0;

@@ -21,7 +21,6 @@ const NoiseParams PARAMS[FIELDS] = {
     {.spread = {800, 800, 800}, .seed = 106, .octaves = 4, .persist = 0.35},
 };
 
-float mix(float a, float b, float t) { return a + (b - a) * t; }
 // From 0 at `low` to 1 at `high`, without a bend at either.
 float rise(float low, float high, float value) {
     const float t = std::clamp((value - low) / (high - low), 0.0f, 1.0f);

@@ -17,9 +17,9 @@ constexpr std::string_view MARK = "VXPL";
 constexpr int VERSION = 3;
 
 // Reads a plan's header; whatever is wrong ends in an error that names the plan.
-class Reader {
+class PlanReader {
 public:
-    Reader(std::string_view data, const std::string& source) : rest_(data), source_(source) {}
+    PlanReader(std::string_view data, const std::string& source) : rest_(data), source_(source) {}
 
     WorldError error(std::string_view what) const { return WorldError(fmt::format("The plan {} {}", source_, what)); }
 
@@ -73,7 +73,7 @@ VoxelBuffer load_box(Map& map, Box box) {
 // ---- Files
 
 Schematic Schematic::parse(std::string_view data, const std::string& source) {
-    Reader in(data, source);
+    PlanReader in(data, source);
     if (!data.starts_with(MARK)) throw in.error("doesn't begin with " + std::string(MARK));
     in.bytes(MARK.size());
     const int version = in.number();
@@ -99,7 +99,7 @@ Schematic Schematic::parse(std::string_view data, const std::string& source) {
     plan.cells.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
         Cell& cell = plan.cells[i];
-        cell.name = static_cast<std::uint16_t>(Reader::number_at(cells, 2 * i));
+        cell.name = static_cast<std::uint16_t>(PlanReader::number_at(cells, 2 * i));
         // Before version 2 the byte had another meaning, and every node stood.
         if (version >= 2) cell.probability = static_cast<std::uint8_t>(cells[2 * count + i]);
         cell.param2 = static_cast<std::uint8_t>(cells[3 * count + i]);

@@ -12,7 +12,7 @@ namespace {
 constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
 constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
 constexpr int MANY = 100;                   // changes in a block: then it is looked at as a whole
-constexpr std::array<Pos, 4> SIDES{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
+constexpr std::array<Pos, 4> AROUND{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
 
 template <class T>
 void sort_each_once(std::vector<T>& items) {
@@ -100,7 +100,7 @@ void Liquids::gather_awake() {
         // What is below a node decides whether liquid spreads from there to the sides.
         for (const Pos p : {pos, pos.above()}) {
             awake_.push_back(p);
-            for (const Pos side : SIDES) awake_.push_back(p + side);
+            for (const Pos side : AROUND) awake_.push_back(p + side);
         }
     }
     sort_each_once(changed_blocks_);
@@ -129,7 +129,7 @@ void Liquids::wake_liquids(BlockPos block) {
         if (!flows(id)) return;
         if (is_flowing(id)) awake_.push_back(pos);
         if (can_flood(nodes.ids[nodes.index(pos.below())])) awake_.push_back(pos.below());
-        for (const Pos side : SIDES)
+        for (const Pos side : AROUND)
             if (can_flood(nodes.ids[nodes.index(pos + side)])) awake_.push_back(pos + side);
     });
 }
@@ -144,7 +144,7 @@ bool Liquids::can_flood(NodeId id) const {
 Node Liquids::next(Pos pos) {
     const Node here = map_.get(pos);
     if (!can_change(here.id)) return here;
-    const std::array<Pos, 5> from{pos.above(), pos + SIDES[0], pos + SIDES[1], pos + SIDES[2], pos + SIDES[3]};
+    const std::array<Pos, 5> from{pos.above(), pos + AROUND[0], pos + AROUND[1], pos + AROUND[2], pos + AROUND[3]};
     const auto loaded = [&](Pos p) { return map_.loaded(p); };
     if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
 
@@ -169,7 +169,7 @@ Node Liquids::next(Pos pos) {
 
 std::optional<Node> Liquids::reaching(Pos pos, const Kind& kind) const {
     int sources = 0, distance = kind.range + 1;
-    for (const Pos side : SIDES) {
+    for (const Pos side : AROUND) {
         const Pos from = pos + side;
         const Node node = map_.get(from);
         if (node.id == kind.source) {

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double SPEED = 30;  // of a fully drawn shot
 constexpr const char* DRAWN = "archery:bow_wood_charged";
-constexpr double LOOKS_EVERY = 0.5;
+constexpr double AIMS_EVERY = 0.5;
 
 struct Effect {
     const char* type;
@@ -227,7 +227,7 @@ void Archery::particle_effect(const Vec& at, const std::string& type) const {
 
 void Archery::aim(double dtime) {
     since_look_ += dtime;
-    if (since_look_ <= LOOKS_EVERY) return;
+    if (since_look_ <= AIMS_EVERY) return;
     since_look_ = 0;
     for (Player* player : engine_.players.connected()) {
         const bool draws = player->wielded().name == DRAWN;

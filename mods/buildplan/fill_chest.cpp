@@ -59,14 +59,14 @@ constexpr LootRow LOOT[] = {
     {"screwdriver:screwdriver", 80, 1, 1, "chest_default chest_work"},
 };
 
-struct Storage {
+struct StorageKind {
     const char* node;
     const char* kind;
     const char* list;
     int slots;
     bool by_building;  // what belongs into the building lies in it too
 };
-constexpr Storage STORAGES[] = {
+constexpr StorageKind STORAGES[] = {
     {"default:bookshelf", "chest_bookshelf", "books", 16, false},
     {"default:chest", "chest_default", "main", 32, true},
     {"cottages:shelf", "shelf", "main", 24, false},
@@ -89,8 +89,8 @@ bool has_tag(std::string_view tags, std::string_view tag) {
 void BuildPlan::fill_chest_random(const ExtraCalls::Chest& chest, Random& random) const {
     const std::string& name = chest.typ_name.empty() ? engine_.content.name(chest.typ) : chest.typ_name;
     // In any other storage lies what belongs into the building alone.
-    Storage storage{"", chest.building.c_str(), "main", 32, false};
-    for (const Storage& known : STORAGES)
+    StorageKind storage{"", chest.building.c_str(), "main", 32, false};
+    for (const StorageKind& known : STORAGES)
         if (name == known.node) storage = known;
     const std::string place = name + " at " + position_text(chest.pos);
     if (storage.kind[0] == '\0') {

@@ -70,9 +70,9 @@ int take_version(std::string_view& text) {
 }
 
 // The records of versions with tables.
-class Records {
+class NodeRecords {
 public:
-    Records(const Value& data, int version) : data_(data), version_(version) {}
+    NodeRecords(const Value& data, int version) : data_(data), version_(version) {}
 
     std::optional<std::vector<TextNode>> read() const {
         if (!data_.is_table()) return {};
@@ -134,7 +134,7 @@ std::optional<std::vector<TextNode>> load_schematic(std::string_view text, std::
         return nodes.empty() ? std::nullopt : std::optional(std::move(nodes));
     }
     const auto data = Value::parse(text);
-    return data ? Records(*data, version).read() : std::nullopt;
+    return data ? NodeRecords(*data, version).read() : std::nullopt;
 }
 
 }  // namespace hearthvale

@@ -12,7 +12,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char *PITCHFORK = "cottages:pitchfork", *STANDING = "cottages:pitchfork_placed";
-constexpr const char *HAY_MAT = "cottages:hay_mat", *GRASS = "default:dirt_with_grass";
+constexpr const char* HAY_MAT = "cottages:hay_mat";
 
 // Heights of a mat, in 64ths of a node, and seconds until one that was just made has rotted away.
 constexpr int LOWEST = 2, HIGHEST = 25;
@@ -130,7 +130,7 @@ void register_hay(Cottages& cottages) {
     Engine& engine = cottages.engine;
     register_pitchfork(engine);
     register_hay_nodes(engine);
-    engine.content.override_item(GRASS, [&engine](ItemDef& def) {
+    engine.content.override_item("default:dirt_with_grass", [&engine](ItemDef& def) {
         def.after_dig_node = [&engine](Pos pos, Node, const NodeMeta&, Actor digger) { make_hay(engine, pos, digger); };
     });
 }

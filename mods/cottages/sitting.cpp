@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char *BED_FOOT = "cottages:bed_foot", *BED_HEAD = "cottages:bed_head";
 constexpr const char* MATS[] = {"cottages:sleeping_mat", "cottages:sleeping_mat_head", "cottages:straw_mat"};
-constexpr double MATTRESS = 0.4;  // how high one sits on a bed
+constexpr double BED_SEAT = 0.4;  // how high one sits on a bed
 
 bool is_bed(const std::string& name) { return name == BED_FOOT || name == BED_HEAD; }
 bool is_mat(const std::string& name) { return std::find(std::begin(MATS), std::end(MATS), name) != std::end(MATS); }
@@ -69,7 +69,7 @@ void Cottages::sleep_in_bed(Pos pos, Node node, Actor clicker) {
     const bool bed = is_bed(engine.content.name(node.id));
     const Pos half = other.value_or(pos);
     const Vec middle = (Vec(pos) + Vec(half)) * 0.5;
-    if (!seats.sit_down(*player, {pos, half}, middle + Vec{0, bed ? MATTRESS : 0, 0})) return;
+    if (!seats.sit_down(*player, {pos, half}, middle + Vec{0, bed ? BED_SEAT : 0, 0})) return;
     say(other
             ? std::string("Aaah! What a comftable ") + (bed ? "bed" : "mat") + ". A second long tap will let you sleep."
             : "Comftable, but not good enough for a nap. Right-click again if you want to get back up.");

@@ -16,7 +16,7 @@ constexpr Dungeon DESERT_STONE{"default:desert_stone", "", "stairs:stair_desert_
 constexpr Dungeon SANDSTONE{"default:sandstonebrick", "", "stairs:stair_sandstone_block"};
 constexpr Dungeon ICE{"default:ice", "", "stairs:stair_ice"};
 
-struct Row {
+struct BiomeRow {
     const char* name;
     int y_min;
     int y_max;
@@ -34,10 +34,10 @@ struct Climate {
     const char* name;
     double heat;
     double humidity;
-    std::vector<Row> biomes;  // "_under" follows by itself
+    std::vector<BiomeRow> biomes;  // "_under" follows by itself
 };
 
-constexpr int TOP = 31000, BOTTOM = -31000, OCEAN_FLOOR = -255;
+constexpr int OCEAN_FLOOR = -255;
 
 // clang-format off
 const Climate CLIMATES[] = {
@@ -87,7 +87,7 @@ const Climate CLIMATES[] = {
 };
 // clang-format on
 
-BiomeDef biome(const Climate& climate, const Row& row) {
+BiomeDef biome(const Climate& climate, const BiomeRow& row) {
     BiomeDef def;
     def.name = row.name;
     def.node_dust = row.dust;
@@ -119,7 +119,7 @@ BiomeDef biome(const Climate& climate, const Row& row) {
 
 void register_biomes(Default& default_) {
     for (const Climate& climate : CLIMATES) {
-        for (const Row& row : climate.biomes) default_.engine.terrain.add(biome(climate, row));
+        for (const BiomeRow& row : climate.biomes) default_.engine.terrain.add(biome(climate, row));
         const std::string name = std::string(climate.name) + "_under";
         BiomeDef under = biome(climate, {name.c_str(), BOTTOM, OCEAN_FLOOR - 1, "", "", "", 0, ""});
         under.node_cave_liquid = {"default:water_source", "default:lava_source"};

@@ -12,7 +12,6 @@ namespace hearthvale {
 namespace {
 
 constexpr double LID_SECONDS = 0.2;
-constexpr const char* FORM = "default:chest";
 
 }  // namespace
 
@@ -60,7 +59,7 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
     engine.jobs.after(LID_SECONDS, [this, player, pos] {
         const auto it = open_chests.find(player);
         if (it == open_chests.end() || it->second.pos != pos) return;
-        show(player, pos, FORM, [this, player, lid = it->second.lid] {
+        show(player, pos, "default:chest", [this, player, lid = it->second.lid] {
             // He may have opened another one since.
             if (const auto now = open_chests.find(player); now != open_chests.end() && now->second.lid == lid)
                 chest_lid_close(player);

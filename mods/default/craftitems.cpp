@@ -7,14 +7,14 @@
 namespace hearthvale {
 namespace {
 
-struct Row {
+struct CraftitemRow {
     const char* name;  // also of the image
     const char* description;
     const char* groups = "";
     int food = 0;  // what eating one gives
 };
 
-constexpr Row ITEMS[] = {
+constexpr CraftitemRow ITEMS[] = {
     {"blueberries", "Blueberries", "food_blueberries 1, food_berry 1", 2},
     {"bronze_ingot", "Bronze Ingot"},
     {"clay_brick", "Clay Brick"},
@@ -41,7 +41,7 @@ constexpr Row ITEMS[] = {
 
 void register_craftitems(Default& default_) {
     Registry& content = default_.engine.content;
-    for (const Row& row : ITEMS) {
+    for (const CraftitemRow& row : ITEMS) {
         ItemDef def;
         def.description = translate(row.description);
         def.inventory_image = std::string("default_") + row.name + ".png";

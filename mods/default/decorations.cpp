@@ -40,7 +40,6 @@ const Names LITTER{"default:dirt_with_rainforest_litter"};
 const Names DRY_GRASS{"default:dry_dirt_with_dry_grass"};
 const Names PINE_GROUND{"default:dirt_with_snow", "default:dirt_with_coniferous_litter"};
 const Names PINE_LAND{"taiga", "coniferous_forest"};
-constexpr int TOP = 31000;
 
 // clang-format off
 const Plan APPLES[] = {
@@ -50,7 +49,7 @@ const Plan APPLES[] = {
 const Plan EMERGENT[] = {
     {"default:emergent_jungle_tree", LITTER, 80, noise(0.0, 0.0025, 250, 2685, 3, 0.7), {"rainforest"}, 1, 32, "emergent_jungle_tree", CENTRE, "random", -4},
 };
-const Plan TREES[] = {
+const Plan TREE_PLANS[] = {
     {"default:jungle_tree", LITTER, 80, 0.1, {"rainforest"}, 1, TOP, "jungle_tree", CENTRE, "random"},
     // Where the swamp has no papyrus.
     {"default:jungle_tree(swamp)", {"default:dirt"}, 16, noise(0.0, -0.1, 200, 354, 1, 0.5), {"rainforest_swamp"}, -1, 0, "jungle_tree", CENTRE, "random"},
@@ -64,7 +63,7 @@ const Plan TREES[] = {
     {"default:aspen_log", GRASS, 16, wood(0.0, -0.0008), {"deciduous_forest"}, 1, TOP, "aspen_log", CENTRE_X, "random", 1, true},
     {"default:large_cactus", {"default:desert_sand"}, 16, noise(-0.0003, 0.0009, 200, 230, 3, 0.6), {"desert"}, 4, TOP, "large_cactus", CENTRE, "random"},
 };
-const Plan BUSHES[] = {
+const Plan BUSH_PLANS[] = {
     {"default:papyrus_on_dirt", {"default:dirt"}, 16, noise(-0.3, 0.7, 200, 354, 3, 0.7), {"rainforest_swamp"}, 0, 0, "papyrus_on_dirt"},
     {"default:papyrus_on_dry_dirt", {"default:dry_dirt"}, 16, noise(-0.3, 0.7, 200, 354, 3, 0.7), {"savanna_shore"}, 0, 0, "papyrus_on_dry_dirt"},
     {"default:bush", GRASS, 16, noise(-0.004, 0.01, 100, 137, 3, 0.7), {"grassland", "deciduous_forest"}, 1, TOP, "bush", CENTRE},
@@ -216,9 +215,9 @@ void register_decorations(Default& default_) {
     add(default_, APPLES);
     // It is taller than smaller chunks have room for.
     if (default_.engine.settings.number("chunksize", CHUNK_SIZE / BLOCK_SIZE) >= 5) add(default_, EMERGENT);
-    add(default_, TREES);
+    add(default_, TREE_PLANS);
     add(default_, CACTUS);
-    add(default_, BUSHES);
+    add(default_, BUSH_PLANS);
 
     register_grass_decoration(default_, -0.03, 0.09, 5);
     register_grass_decoration(default_, -0.015, 0.075, 4);

@@ -14,7 +14,7 @@ enum Kind {
     BRICK,  // made, and always placed with the same facing
 };
 
-struct Row {
+struct MineralRow {
     const char* name;
     const char* description;
     const char* texture;
@@ -25,7 +25,7 @@ struct Row {
 };
 
 // clang-format off
-constexpr Row STONES[] = {
+constexpr MineralRow STONES[] = {
     {"default:stone", "Stone", "default_stone.png", "cracky 3, stone 1", "default:cobble", NATURAL_STONE},
     {"default:cobble", "Cobblestone", "default_cobble.png", "cracky 3, stone 2", nullptr, MADE},
     {"default:stonebrick", "Stone Brick", "default_stone_brick.png", "cracky 2, stone 1", nullptr, BRICK},
@@ -49,7 +49,7 @@ constexpr Row STONES[] = {
     {"default:obsidian_block", "Obsidian Block", "default_obsidian_block.png", "cracky 1, level 2", nullptr, MADE},
 };
 
-constexpr Row ORES[] = {
+constexpr MineralRow ORES[] = {
     {"default:stone_with_coal", "Coal Ore", "default_stone.png^default_mineral_coal.png", "cracky 3", "default:coal_lump"},
     {"default:coalblock", "Coal Block", "default_coal_block.png", "cracky 3", nullptr, MADE},
     {"default:stone_with_iron", "Iron Ore", "default_stone.png^default_mineral_iron.png", "cracky 2", "default:iron_lump"},
@@ -67,7 +67,7 @@ constexpr Row ORES[] = {
     {"default:diamondblock", "Diamond Block", "default_diamond_block.png", "cracky 1, level 3", nullptr, MADE},
 };
 
-constexpr Row SOFT[] = {
+constexpr MineralRow SOFT[] = {
     {"default:dirt", "Dirt", "default_dirt.png", "crumbly 3, soil 1", nullptr, GROUND, node_sound_dirt_defaults},
     {"default:dry_dirt", "Savanna Dirt", "default_dry_dirt.png", "crumbly 3, soil 1", nullptr, GROUND, node_sound_dirt_defaults},
     {"default:permafrost", "Permafrost", "default_permafrost.png", "cracky 3", nullptr, GROUND, node_sound_dirt_defaults},
@@ -121,7 +121,7 @@ constexpr CoveredRow COVERED[] = {
 };
 // clang-format on
 
-ItemDef block(const Row& row) {
+ItemDef block(const MineralRow& row) {
     ItemDef def;
     def.description = translate(row.description);
     def.tiles = {row.texture};
@@ -157,10 +157,10 @@ void register_minerals(Default& default_) {
     Registry& content = default_.engine.content;
     Map& map = default_.engine.map;
 
-    for (const Row& row : STONES) content.register_node(row.name, block(row));
-    for (const Row& row : SOFT) content.register_node(row.name, block(row));
+    for (const MineralRow& row : STONES) content.register_node(row.name, block(row));
+    for (const MineralRow& row : SOFT) content.register_node(row.name, block(row));
     for (const CoveredRow& row : COVERED) content.register_node(row.name, covered_soil(row));
-    for (const Row& row : ORES) content.register_node(row.name, block(row));
+    for (const MineralRow& row : ORES) content.register_node(row.name, block(row));
 
     content.override_item("default:gravel", [](ItemDef& def) {
         def.drop = DropTable{1, {{{"default:flint"}, 16}, {{"default:gravel"}, {}}}};

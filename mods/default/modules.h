@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/vec.h"
+
 namespace hearthvale {
 
 class Default;
@@ -25,6 +27,7 @@ void register_craftitems(Default& default_);
 void register_books(Default& default_);
 
 // What new land is made of: everything below, for the generator of the world.
+inline constexpr int TOP = WORLD_LIMIT, BOTTOM = -WORLD_LIMIT;
 void register_mapgen(Default& default_);
 void register_biomes(Default& default_);
 void register_ores(Default& default_);

@@ -87,7 +87,7 @@ struct ScatterRow {
     const char* ore;
     std::vector<Band> bands;
 };
-constexpr int HIGH = 1025, TOP = 31000, BOTTOM = -31000;
+constexpr int HIGH = 1025;
 
 const ScatterRow OLD_SCATTERED[] = {
     {"default:stone_with_coal", {{HIGH, TOP, 8, 9, 3}, {BOTTOM, 64, 8, 8, 3}, {BOTTOM, 0, 24, 27, 6}}},

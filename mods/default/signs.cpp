@@ -24,14 +24,14 @@ void write_sign(Engine& engine, Pos pos, const Fields& fields, Actor sender) {
     meta.set("infotext", text.empty() ? "" : translate("\"@1\"", {text}));
 }
 
-struct Row {
+struct SignRow {
     const char* material;
     const char* description;
     const char* groups;
     SoundBuilder sounds;
 };
 // clang-format off
-constexpr Row SIGNS[] = {
+constexpr SignRow SIGNS[] = {
     {"wood", "Wooden Sign", "choppy 2, attached_node 1, flammable 2, oddly_breakable_by_hand 3", node_sound_wood_defaults},
     {"steel", "Steel Sign", "cracky 2, attached_node 1", node_sound_metal_defaults},
 };
@@ -41,7 +41,7 @@ constexpr Row SIGNS[] = {
 
 void register_signs(Default& default_) {
     Engine& engine = default_.engine;
-    for (const Row& row : SIGNS) {
+    for (const SignRow& row : SIGNS) {
         const std::string material = row.material;
         ItemDef def;
         def.description = translate(row.description);

@@ -8,19 +8,19 @@ namespace {
 
 constexpr double NONE = 0;  // can't dig that rating
 
-struct Kind {
+struct ToolKind {
     const char* name;
     const char* description;
     const char* group;      // of the tool
     const char* dig_group;  // of the nodes that it digs
 };
-constexpr Kind PICK{"pick", "Pickaxe", "pickaxe", "cracky"};
-constexpr Kind SHOVEL{"shovel", "Shovel", "shovel", "crumbly"};
-constexpr Kind AXE{"axe", "Axe", "axe", "choppy"};
-constexpr Kind SWORD{"sword", "Sword", "sword", "snappy"};
+constexpr ToolKind PICK{"pick", "Pickaxe", "pickaxe", "cracky"};
+constexpr ToolKind SHOVEL{"shovel", "Shovel", "shovel", "crumbly"};
+constexpr ToolKind AXE{"axe", "Axe", "axe", "choppy"};
+constexpr ToolKind SWORD{"sword", "Sword", "sword", "snappy"};
 
-struct Row {
-    const Kind& kind;
+struct ToolRow {
+    const ToolKind& kind;
     const char* material;
     double punch_interval;
     int max_drop_level;
@@ -31,7 +31,7 @@ struct Row {
 };
 
 // clang-format off
-constexpr Row TOOLS[] = {
+constexpr ToolRow TOOLS[] = {
     {PICK, "wood", 1.2, 0, {NONE, NONE, 1.60}, 10, 1, 2},
     {PICK, "stone", 1.3, 0, {NONE, 2.0, 1.00}, 20, 1, 3},
     {PICK, "bronze", 1.0, 1, {4.50, 1.80, 0.90}, 20, 2, 4},
@@ -59,7 +59,7 @@ constexpr Row TOOLS[] = {
 };
 // clang-format on
 
-ItemDef tool(const Row& row) {
+ItemDef tool(const ToolRow& row) {
     const std::string material = row.material;
     std::string word = material == "wood" ? "wooden" : material;
     word[0] = static_cast<char>(word[0] - 'a' + 'A');
@@ -95,7 +95,7 @@ void register_tools(Default& default_) {
                           {"oddly_breakable_by_hand", {.times = {{1, 3.50}, {2, 2.00}, {3, 0.70}}, .uses = 0}}},
             .damage_groups = {{"fleshy", 1}}};
     });
-    for (const Row& row : TOOLS)
+    for (const ToolRow& row : TOOLS)
         content.register_tool(std::string("default:") + row.kind.name + "_" + row.material, tool(row));
 }
 

@@ -6,13 +6,13 @@
 namespace hearthvale {
 namespace {
 
-const std::string OPEN = "_open";
+const std::string OPENED = "_open";
 
 }  // namespace
 
 void Doors::swing(Pos pos, Node node, const std::string& other, double heard_within) {
     const ItemDef& def = engine_.content.node(node.id);
-    const std::string& sound = def.name.ends_with(OPEN) ? sound_close[def] : sound_open[def];
+    const std::string& sound = def.name.ends_with(OPENED) ? sound_close[def] : sound_open[def];
     engine_.feed.play({sound, 0.3}, {.at = pos, .distance = heard_within});
     engine_.map.swap(pos, Node(engine_.content.id(other), node.param2));
 }
@@ -23,7 +23,7 @@ bool Doors::trapdoor_toggle(Pos pos, Actor clicker) {
     if (!registered_trapdoors.contains(name)) return false;
     replace_old_owner_information(pos);
     if (clicker && !default_.can_interact_with_node(clicker, pos)) return false;
-    swing(pos, node, name.ends_with(OPEN) ? name.substr(0, name.size() - OPEN.size()) : name + OPEN, 10);
+    swing(pos, node, name.ends_with(OPENED) ? name.substr(0, name.size() - OPENED.size()) : name + OPENED, 10);
     return true;
 }
 
@@ -57,13 +57,13 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
                   tile_front + "^[transform6"};
     open.drop = name;
     open.groups["not_in_creative_inventory"] = 1;
-    engine_.content.register_node(name + OPEN, open);
+    engine_.content.register_node(name + OPENED, open);
 
     def.node_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, -6.0 / 16, 0.5}});
     def.selection_box = def.node_box;
     def.tiles = {tile_front, tile_front + "^[transformFY", tile_side};
     engine_.content.register_node(name, def);
-    registered_trapdoors.insert({name, name + OPEN});
+    registered_trapdoors.insert({name, name + OPENED});
 }
 
 void Doors::register_fencegate(const std::string& name, ItemDef def, Tile texture) {
@@ -90,7 +90,7 @@ void Doors::register_fencegate(const std::string& name, ItemDef def, Tile textur
 
     ItemDef open = def;
     def.mesh = "doors_fencegate_closed.obj";
-    gate.set(def, name + OPEN);
+    gate.set(def, name + OPENED);
     def.collision_box = NodeBox::of({{-0.5, -0.5, -1.0 / 8, 0.5, top, 1.0 / 8}});
     engine_.content.register_node(name + "_closed", def);
 
@@ -99,7 +99,7 @@ void Doors::register_fencegate(const std::string& name, ItemDef def, Tile textur
     open.groups["not_in_creative_inventory"] = 1;
     open.collision_box =
         NodeBox::of({{-0.5, -0.5, -1.0 / 8, -3.0 / 8, top, 1.0 / 8}, {-0.5, -3.0 / 8, -0.5, -3.0 / 8, 3.0 / 8, 0}});
-    engine_.content.register_node(name + OPEN, open);
+    engine_.content.register_node(name + OPENED, open);
 }
 
 }  // namespace hearthvale

@@ -32,4 +32,14 @@ std::optional<int> random_dir(Random& random, const Body& body, const Vec& from,
     return {};
 }
 
+std::optional<double> free_yaw(const Body& body, double ahead) {
+    constexpr double TURNS[] = {0, 0.25, -0.25, 0.5, -0.5};  // of half a circle
+    for (const double turn : TURNS) {
+        const double yaw = ahead + turn * std::numbers::pi;
+        const Vec next = body.position() + yaw_to_dir(yaw);
+        if (body.can_stand(next) || body.can_stand(next + Vec(0, 1, 0))) return yaw;
+    }
+    return {};
+}
+
 }  // namespace hearthvale

@@ -18,5 +18,7 @@ inline double direction_yaw(int direction) { return dir_to_yaw(direction_step(di
 std::optional<int> get_direction(const Vec& from, const Vec& to);
 // One of those up to `last` in which he can go so far; nothing when there is none.
 std::optional<int> random_dir(Random& random, const Body& body, const Vec& from, double way, int last);
+// Straight ahead, or past what stands there; nothing when he could only go back.
+std::optional<double> free_yaw(const Body& body, double ahead);
 
 }  // namespace hearthvale

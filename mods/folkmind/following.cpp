@@ -10,22 +10,10 @@ namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double NEAR = 3;
-constexpr double CLIMBS = 1.1, WALKS = 0.6;  // step heights
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
     return (text ? parse_number(*text) : value.number()).value_or(NEAR);
-}
-
-// The nearest to straight ahead that is free, so that he gets around corners.
-double free_yaw(const Body& body, double ahead) {
-    constexpr double TURNS[] = {0, 0.25, -0.25, 0.5, -0.5};
-    for (const double turn : TURNS) {
-        const double yaw = ahead + turn * std::numbers::pi;
-        const Vec next = body.position() + yaw_to_dir(yaw);
-        if (body.can_stand(next) || body.can_stand(next + Vec(0, 1, 0))) return yaw;
-    }
-    return ahead;
 }
 
 struct FollowPlayer : Follow {
@@ -50,7 +38,7 @@ struct FollowPlayer : Follow {
         const Vec there = node_at(player->position());
         const double yaw = dir_to_yaw(there - self.body.position());
         if (far >= NEAR) {
-            self.execute(WalkStep{.yaw = free_yaw(self.body, yaw), .speed = speed});
+            self.execute(WalkStep{.yaw = free_yaw(self.body, yaw).value_or(yaw), .speed = speed});
             return to_value(Result{.target_pos = there});
         }
         if (self.body.velocity().length() > 0) self.execute(Stand{});
@@ -64,7 +52,7 @@ struct Reset {
     static constexpr const char* NAME = "folkmind:follow:reset";
     static void fields(auto&, auto&&) {}
     void run(Mind& self) const {
-        self.body.set_stepheight(WALKS);
+        self.body.set_stepheight(STROLLING);
         self.execute(SetInstructionInterval{.interval = 1});
     }
 };
@@ -98,7 +86,7 @@ void Follow::go_on(Mind& self) const {
 void Follow::run(Mind& self) const {
     self.replace_former(NAME);
     self.execute(SetInstructionInterval{.interval = 1 / std::max(speed, 0.1), .freeze = true});
-    self.body.set_stepheight(CLIMBS);
+    self.body.set_stepheight(CLIMBING);
     go_on(self);
 }
 

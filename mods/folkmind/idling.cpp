@@ -98,11 +98,11 @@ void Wander::run(Mind& self) const {
         const Vec here = self.body.position();
         Vec begun = here;
         from_value(self.variables()->get_or_put_if_nil("init_pos", to_value(node_at(here))), begun);
-        const double back = dir_to_yaw(begun - here);
-        if (distance(here, begun) >= max_radius && self.body.can_stand(here + yaw_to_dir(back) * speed))
-            self.enqueue(WalkStep{.yaw = back, .speed = speed});
-        else
+        if (distance(here, begun) < max_radius)
             self.enqueue(WalkStep{.dir = "random_orthogonal", .speed = speed, .start_pos = here});
+        else if (const auto back = free_yaw(self.body, dir_to_yaw(begun - here));
+                 back && distance(here + yaw_to_dir(*back), begun) < distance(here, begun))
+            self.enqueue(WalkStep{.yaw = *back, .speed = speed});
         self.enqueue(Stand{});
     }
     if (happens(self, idle_chance))

@@ -79,6 +79,86 @@ TEST_F(NotesTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
     EXPECT_EQ(read(), "other1 last1") << "what is left of an outdated state program is dropped";
 }
 
+struct HoursTest : NotesTest {
+    // He was last awake at one hour, and it is another one now.
+    std::string after(double last, double now, const char* entries) {
+        villager = {};
+        clock.set_time_of_day(last / 24);
+        mind().step();
+        from_value(*Value::parse(std::string("return ") + entries), villager.schedules.generic[0]);
+        clock.set_time_of_day(now / 24);
+        live(12);
+        return read();
+    }
+};
+
+TEST_F(HoursTest, MakesUpForWhatHeMissed) {
+    const std::string day = R"({[7] = {{program_name = "test:notes", arguments = {word = "up"}}},
+                                [12] = {{program_name = "test:notes", arguments = {word = "eat"}}},
+                                [22] = {{program_name = "test:notes", arguments = {word = "bed"}}}})";
+    const struct {
+        double last, now;
+        const char* does;
+    } rows[] = {{6.9, 7.0, "up1"}, {7.1, 7.9, ""},   {3, 12.5, "up1 eat1"},
+                {12, 0.5, "bed1"}, {23.9, 8, "up1"}, {11, 8, "eat1 bed1 up1"}};
+    for (const auto& row : rows)
+        EXPECT_EQ(after(row.last, row.now, day.c_str()), row.does) << row.last << " to " << row.now;
+}
+
+TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
+    EXPECT_EQ(after(6, 7, R"({[7] = {{program_name = "test:notes", arguments = {word = "a"}},
+                                     {program_name = "test:notes", arguments = {word = "never"}, chance = 0},
+                                     {program_name = "test:notes", arguments = {word = "b"}, depends = {1}},
+                                     {program_name = "test:notes", arguments = {word = "c"}, depends = {2}},
+                                     {program_name = "test:notes", arguments = {word = "d"}, depends = {5}}}})"),
+              "a1 b1");
+    // An hour at which he mustn't be disturbed is lost, and he acts again at the next.
+    villager = {};
+    clock.set_time_of_day(6.5 / 24);
+    mind().step();
+    for (int hour = 7; hour <= 8; ++hour)
+        villager.schedules.generic[0][hour] = {program(Notes{std::to_string(hour) + "."})};
+    mind().enqueue_program(program(Notes{"busy", 1}, {.allow_schedule = false}));
+    clock.set_time_of_day(7.0 / 24);
+    live(10);
+    clock.set_time_of_day(8.0 / 24);
+    live(10);
+    EXPECT_EQ(read(), "busy1 8.1");
+}
+
+TEST_F(NotesTest, TimersRunBesideHisPrograms) {
+    skills.register_timer("test:tick", 5, [&](Mind& self, const Value& args) {
+        diary.push_back(*args["word"].text());
+        if (diary.size() == 3) self.stop_timer("test:tick");
+        return Value();
+    });
+    EXPECT_FALSE(skills.register_timer("test:tick", 1, {})) << "the first registration stays";
+    mind().start_timer("test:tick", {}, Value::Table{{"word", "tick"}});
+    mind().start_timer("test:tick", 0.5);
+    live(5.2, 0.3);
+    restart();
+    live(20);
+    EXPECT_EQ(read(), "tick tick tick");
+
+    mind().start_timer("test:tick", 2.0, Value::Table{{"word", "tock"}});
+    mind().set_state_program(program(Notes{"state"}));
+    villager.execution.scheduler_interval = 10;
+    live(9);
+    EXPECT_EQ(read(), "") << "they wait for the new state program";
+    live(3);
+    EXPECT_EQ(read(), "state1 tock");
+
+    for (const char* name : {"first", "second"})
+        skills.register_callback(name, "interaction", "on_rightclick", [this, name](Mind&) { diary.push_back(name); });
+    mind().stop_timer("test:tick");
+    mind().set_state_program(program(Notes{"quiet", 0}));
+    live(12);
+    read();
+    mind().enqueue_callbacks("interaction", "on_rightclick");
+    live(0.1);
+    EXPECT_EQ(read(), "second first");
+}
+
 // Whatever comes in between, each instruction is followed once, in the order of its process.
 TEST_F(NotesTest, LosesAndRepeatsNothing) {
     for (std::uint64_t seed = 0; seed < 50; ++seed) {

@@ -8,16 +8,11 @@ PlotMarkers::PlotData PlotMarkers::get_townweave_building_data(Pos marker) const
     if (meta == nullptr) return data;
     data.village_id = meta->text("village_id");
     data.plot_nr = meta->integer("plot_nr");
-    const Village* const village = townweave_.villages.find(data.village_id);
-    if (village == nullptr || data.plot_nr < 1) return data;
-    const std::vector<VillagePlot>& plots = village->to_add_data.bpos;
-    const auto index = static_cast<std::size_t>(data.plot_nr) - 1;
-    const BuildingRecord* const building =
-        index < plots.size() ? townweave_.buildings.find(plots[index].btype) : nullptr;
-    if (building == nullptr) return data;
-    data.building_pos_data = &plots[index];
-    data.building_data = building;
-    data.building_type = building->entry.typ;
+    const auto found = townweave_.houses.get_plot_and_building_data(data.village_id, data.plot_nr);
+    if (!found) return data;
+    data.building_pos_data = &found->bpos;
+    data.building_data = &found->building_data;
+    data.building_type = found->building_data.entry.typ;
     return data;
 }
 

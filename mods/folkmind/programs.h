@@ -46,6 +46,9 @@ std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, cons
 
 // ---- On the way
 
+// Step heights: of who is on his way somewhere, and of who isn't.
+inline constexpr double CLIMBING = 1.1, STROLLING = 0.6;
+
 struct WalkToPos {
     static constexpr const char* NAME = "folkmind:walk_to_pos";
     Value end_pos;

@@ -7,7 +7,6 @@
 namespace hearthvale {
 namespace {
 
-constexpr double CLIMBS = 1.1;  // the step height of who walks
 constexpr double THERE = 0.75;  // so near he has arrived
 constexpr double ONE_STEP = 2;  // nearer than that he just goes there
 constexpr double SPEED = 2;
@@ -52,7 +51,7 @@ std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, cons
 void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
     const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
     if (!end) return;
-    self.body.set_stepheight(CLIMBS);
+    self.body.set_stepheight(CLIMBING);
     const std::optional<Vec> facing = end->node ? std::optional<Vec>(*end->node) : std::nullopt;
     const Vec start = node_at(self.body.position());
     const double far = distance(start, end->pos);

@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-const Furniture PIECES[] = {
+const Furniture BATHROOM[] = {
     {"bath_faucet", "Bathroom Faucet", "hwr_knob_*.png",
      sixteenths({{-1, -8, 4, 1, -3, 6}, {-1, -4, -1, 1, -3, 4}, {-4, -8, 4, -3, -6, 5}, {3, -8, 4, 4, -6, 5}}),
      BURNING},
@@ -100,7 +100,7 @@ void add_mirrors(Homewares& homewares) {
 }  // namespace
 
 void register_bathroom(Homewares& homewares) {
-    for (const Furniture& piece : PIECES) homewares.add(piece);
+    for (const Furniture& piece : BATHROOM) homewares.add(piece);
     add_toilets(homewares);
     add_mirrors(homewares);
 }

@@ -25,7 +25,7 @@ const std::vector<Cuboid> STOOL = on_legs(6, 2, 4,
                                            {-6, 4, -6, 6, 6, 6},
                                            {-5, 6, -5, 5, 7, 5}});
 
-const Furniture PIECES[] = {
+const Furniture BEDROOM[] = {
     {"venext_console", "jOyBoX",
      "hwr_venext_top1.png hwr_venext_bottom.png hwr_venext_side.png hwr_venext_side2.png hwr_venext_back.png "
      "hwr_venext_front.png",
@@ -91,7 +91,7 @@ void register_bedroom(Homewares& homewares) {
     for (const Material& wood : WOODS)
         homewares.add({std::string("nightstand_") + wood.key, std::string(wood.name) + " Nightstand",
                        std::string("default_") + wood.key + ".png", NIGHTSTAND, WOODEN, Furniture::storage});
-    for (const Furniture& piece : PIECES) homewares.add(piece);
+    for (const Furniture& piece : BEDROOM) homewares.add(piece);
     add_barrel(homewares);
     add_stairs(homewares);
     for (const Hue& hue : HUES)

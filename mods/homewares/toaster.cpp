@@ -16,9 +16,9 @@ constexpr const char *EMPTY = "homewares:toaster", *LOADED = "homewares:toaster_
                      *TOASTING = "homewares:toaster_toasting_breadslice", *DONE = "homewares:toaster_with_toast";
 constexpr double SECONDS = 6;
 
-const std::vector<Cuboid> BODY = sixteenths({{-5, -8, -3, 5, -1, 3}, {5, -4, -1, 6, -3, 1}});
+const std::vector<Cuboid> HOUSING = sixteenths({{-5, -8, -3, 5, -1, 3}, {5, -4, -1, 6, -3, 1}});
 const std::vector<Cuboid> PRESSED = sixteenths({{-5, -8, -3, 5, -1, 3}, {5, -7, -1, 6, -6, 1}});
-const std::vector<Cuboid> FILLED = with(BODY, sixteenths({{-4, -1, -2, 4, 1, -1}, {-4, -1, 1, 4, 1, 2}}));
+const std::vector<Cuboid> FILLED = with(HOUSING, sixteenths({{-4, -1, -2, 4, 1, -1}, {-4, -1, 1, 4, 1, 2}}));
 
 std::optional<ItemStack> use_slice(Engine& engine, ItemStack stack, Actor user, const Pointed& pointed) {
     if (!pointed.is_node() || engine.map.name(pointed.under) != EMPTY)
@@ -59,7 +59,7 @@ void register_toaster(Homewares& homewares) {
     Map& map = engine.map;
     add_items(engine);
 
-    homewares.add({"toaster", "Toaster", "hwr_toas_*.png", BODY});
+    homewares.add({"toaster", "Toaster", "hwr_toas_*.png", HOUSING});
 
     // Nobody carries these, except the one with toast.
     const auto full = [](ItemDef& def) {

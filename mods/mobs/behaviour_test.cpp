@@ -3,8 +3,6 @@
 namespace hearthvale {
 namespace {
 
-constexpr Vec HERE{5, MobsTest::FLOOR + 0.25, 5};
-
 // One that is always on its way.
 MobTraits wanderer() {
     return {.kind = MobKind::animal,

@@ -4,8 +4,6 @@
 namespace hearthvale {
 namespace {
 
-constexpr double FEET = MobsTest::FLOOR + 0.25;
-
 MobTraits monster() {
     MobTraits traits = MobsTest::quiet(MobKind::monster);
     traits.passive = false;

@@ -4,8 +4,6 @@
 namespace hearthvale {
 namespace {
 
-constexpr Vec HERE{5, MobsTest::FLOOR + 0.25, 5};
-
 struct Pouch {
     int coins = 3;
     static void fields(auto& r, auto&& field) { field("coins", r.coins); }

@@ -64,7 +64,8 @@ struct MobsTest : GameTest {
         return alice->wielded();
     }
 
-    static constexpr double FLOOR = 8.5;
+    static constexpr double FLOOR = 8.5, FEET = FLOOR + 0.25;
+    static constexpr Vec HERE{5, FEET, 5};
 
     PlayerApi player_api{engine};
     Default default_{engine, player_api};

@@ -10,7 +10,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* SPAWNER = "mobs:spawner";
-constexpr double COUNTED_WITHIN = 9;
+constexpr double CROWDED_WITHIN = 9;
 constexpr int APPEAR_WITHIN = 5;
 
 // What a player writes into the block: numbers after the type's name, the last of them if he likes.
@@ -93,7 +93,7 @@ void Mobs::register_spawner() {
 void Mobs::run_spawner(Pos pos) {
     const auto command = Command::parse(engine.map.meta(pos).text("command"));
     const MobDef* const type = command ? def(command->name) : nullptr;
-    if (type == nullptr || engine.objects.count_type(command->name, pos, COUNTED_WITHIN) >= command->amount ||
+    if (type == nullptr || engine.objects.count_type(command->name, pos, CROWDED_WITHIN) >= command->amount ||
         (command->player_distance > 0 && !player_within(pos, command->player_distance)))
         return;
     const Pos layer = pos.above(static_cast<int>(std::lround(command->y_offset)));

@@ -3,8 +3,6 @@
 namespace hearthvale {
 namespace {
 
-constexpr double FEET = MobsTest::FLOOR + 0.25;
-
 struct TamingTest : MobsTest {
     TamingTest() {
         engine.privileges.revoke("alice", "protection_bypass");

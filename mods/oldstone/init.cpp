@@ -15,7 +15,8 @@ constexpr const char* CRAFTITEMS[][2] = {
 };
 
 // Ores of the shape of a sheet, in all natural ground.
-const std::vector<std::string> GROUND{"default:stone", "default:dirt", "default:gravel", "default:stone_with_coal"};
+const std::vector<std::string> ROCK_AND_SOIL{"default:stone", "default:dirt", "default:gravel",
+                                             "default:stone_with_coal"};
 struct SheetRow {
     const char* ore;
     std::vector<std::string> wherein;
@@ -26,9 +27,9 @@ struct SheetRow {
 };
 const SheetRow SHEETS[] = {
     {"oldstone:chalk", {"default:stone"}, 20, 30, 0.45, 0.35, 0.2, 30, 0, -20, 50},
-    {"oldstone:tuff", GROUND, 15, 20, 0.5, 0.35, 0.19, 45, 12, -200, 200},
-    {"oldstone:rhyolitic_tuff", GROUND, 15, 20, 0.53, 0.35, 0.2, 100, 13, -2000, 200},
-    {"oldstone:ors", GROUND, 6, 8, 0.49, 0.28, 0.3, 10, 4, -200, 500},
+    {"oldstone:tuff", ROCK_AND_SOIL, 15, 20, 0.5, 0.35, 0.19, 45, 12, -200, 200},
+    {"oldstone:rhyolitic_tuff", ROCK_AND_SOIL, 15, 20, 0.53, 0.35, 0.2, 100, 13, -2000, 200},
+    {"oldstone:ors", ROCK_AND_SOIL, 6, 8, 0.49, 0.28, 0.3, 10, 4, -200, 500},
 };
 
 void register_ores(Terrain& terrain) {

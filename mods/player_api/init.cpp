@@ -68,8 +68,7 @@ void PlayerApi::hold(Player& player, const Pose& pose, std::function<void(Player
 }
 
 void PlayerApi::set_pose(Player& player, const Pose& pose) {
-    const auto& holder = states_[player].holder;
-    if (!holder) return;
+    if (!states_[player].holder) return;
     player.eye_offset = pose.eye_offset;
     player.held = pose.still;
     set_animation(player, pose.animation, pose.speed);

@@ -7,7 +7,7 @@
 namespace hearthvale {
 
 std::string label(double x, double y, std::string_view text) {
-    return fmt::format("label[{},{};{}]", x, y, escape_form(text));
+    return fmt::format("label[{:.14g},{:.14g};{}]", x, y, escape_form(text));
 }
 
 std::string hidden_field(std::string_view name, std::string_view caption, std::string_view value) {

@@ -16,11 +16,11 @@ Box place_of(const VillagePlot& plot, const BuildingRecord& building) {
 
 }  // namespace
 
-bool PlotMarker::may_change_buildings(Actor player) const {
+bool PlotMarkerForm::may_change_buildings(Actor player) const {
     return engine_.privileges.has(player.name(), "protection_bypass");
 }
 
-std::optional<std::string> PlotMarker::building_page(const Marked& marked, Fields fields, Actor player) {
+std::optional<std::string> PlotMarkerForm::building_page(const Marked& marked, Fields fields, Actor player) {
     const auto asked = [&](const char* name) {
         const auto field = fields.find(name);
         return field != fields.end() && !field->second.empty();
@@ -49,7 +49,7 @@ std::optional<std::string> PlotMarker::building_page(const Marked& marked, Field
     return header(marked) + "button[9.9,0.4;2,0.5;back;Back]" + label(3, 3, result);
 }
 
-std::string PlotMarker::material_page(const Marked& marked, bool may_change, int row) const {
+std::string PlotMarkerForm::material_page(const Marked& marked, bool may_change, int row) const {
     const MaterialTable& table = buildplan_.material_table;
     const BuildingEntry& entry = marked.building.entry;
     return header(marked) + "button[9.9,1;2,0.5;info;Back]" +
@@ -58,7 +58,7 @@ std::string PlotMarker::material_page(const Marked& marked, bool may_change, int
                                                 {.allow_changes = may_change, .row = row});
 }
 
-void PlotMarker::remove_building(const Marked& marked) {
+void PlotMarkerForm::remove_building(const Marked& marked) {
     // Down to the ground also where the building begins above it.
     const int ground = marked.pos.y - 1;
     Box box = place_of(marked.plot, marked.building);
@@ -68,7 +68,7 @@ void PlotMarker::remove_building(const Marked& marked) {
     buildplan_.clear_area(box, ground, buildplan_.replacements.get_replacement_table(list));
 }
 
-std::string PlotMarker::reset_building(const Marked& marked) {
+std::string PlotMarkerForm::reset_building(const Marked& marked) {
     const auto& [pos, plot_nr, village, plot, building] = marked;
     const Box box = place_of(plot, building);
     const std::string error = buildplan_.place_building_from_file_or_cache(

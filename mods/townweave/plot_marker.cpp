@@ -21,8 +21,9 @@ std::string position_field(Pos pos) { return hidden_field("pos2str", "Pos", posi
 
 }  // namespace
 
-PlotMarker::PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-                       const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels)
+PlotMarkerForm::PlotMarkerForm(Engine& engine, const VillageConfig& config, VillageStore& villages,
+                               const Buildings& buildings, const Protection& protection, VillagePages& pages,
+                               BuildPlan& buildplan, const Labels& labels)
     : engine_(engine),
       config_(config),
       villages_(villages),
@@ -32,7 +33,7 @@ PlotMarker::PlotMarker(Engine& engine, const VillageConfig& config, VillageStore
       buildplan_(buildplan),
       labels_(labels) {}
 
-void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player) {
+void PlotMarkerForm::plotmarker_formspec(Pos pos, const Fields& fields, Actor player) {
     const NodeMeta* meta = engine_.map.find_meta(pos);
     if (meta == nullptr || engine_.map.name(pos) != "townweave:plotmarker") return;
     const std::string& village_id = meta->text("village_id");
@@ -54,7 +55,7 @@ void PlotMarker::plotmarker_formspec(Pos pos, const Fields& fields, Actor player
     show(marked, ownership_page(marked, fields, player), player);
 }
 
-void PlotMarker::show(const Marked& marked, const std::string& page, Actor player) {
+void PlotMarkerForm::show(const Marked& marked, const std::string& page, Actor player) {
     engine_.forms.show(player.name(), FORM, page, [this, pos = marked.pos](Player& reader, const Fields& fields) {
         const bool closes = fields.contains("quit") && !fields.contains("abandon");
         if (protection_.enabled() && !closes) plotmarker_formspec(pos, fields, reader);
@@ -63,7 +64,7 @@ void PlotMarker::show(const Marked& marked, const std::string& page, Actor playe
 
 // ---- About the building
 
-std::string PlotMarker::header(const Marked& marked) const {
+std::string PlotMarkerForm::header(const Marked& marked) const {
     const auto& [pos, plot_nr, village, plot, building] = marked;
     const Pos middle{village.vx, village.vh, village.vz};
     return "size[13,10]" +
@@ -79,7 +80,7 @@ std::string PlotMarker::header(const Marked& marked) const {
            label(3.3, 1.6, "Click on a menu entry to select it:") + position_field(pos);
 }
 
-std::string PlotMarker::info_page(const Marked& marked, Actor player) const {
+std::string PlotMarkerForm::info_page(const Marked& marked, Actor player) const {
     return header(marked) +
            "button[9.9,0.4;2,0.5;back;Back]button[3,3;5,0.5;create_backup;Create backup of current stage]"
            "button[3,4;5,0.5;show_materials;" +
@@ -89,7 +90,7 @@ std::string PlotMarker::info_page(const Marked& marked, Actor player) const {
 
 // ---- Who owns it
 
-std::string PlotMarker::ownership_page(const Marked& marked, const Fields& fields, Actor player) {
+std::string PlotMarkerForm::ownership_page(const Marked& marked, const Fields& fields, Actor player) {
     const std::string owner = marked.plot.owner;
     const std::string page = "size[8,3]button[7,0;1,0.5;info;Info]button[5,0;2,0.5;inhabitants;Who lives here]" +
                              label(0, 0, "Plot No.: " + std::to_string(marked.plot_nr)) + label(0, 0.5, "Building:") +
@@ -107,13 +108,13 @@ std::string PlotMarker::ownership_page(const Marked& marked, const Fields& field
     return page + own_plot(marked, fields, player);
 }
 
-std::string PlotMarker::price(const BuildingRecord& building) const {
+std::string PlotMarkerForm::price(const BuildingRecord& building) const {
     if (!building.entry.price.empty()) return building.entry.price;
     const auto usual = config_.prices.find(building.entry.typ);
     return usual == config_.prices.end() ? "default:gold_ingot 2" : usual->second;
 }
 
-void PlotMarker::set_owner(const Marked& marked, const std::string& player) {
+void PlotMarkerForm::set_owner(const Marked& marked, const std::string& player) {
     Village& village = *villages_.change(marked.village.id());
     VillagePlot& plot = *village.plot(marked.plot_nr);
     village.ownerlist.erase(plot.owner);
@@ -125,7 +126,7 @@ void PlotMarker::set_owner(const Marked& marked, const std::string& player) {
         .set("infotext", translate(player.empty() ? "Plot No. @1 with @2" : "Plot No. @1 with @2 (owned by @3)", what));
 }
 
-std::string PlotMarker::plot_for_sale(const Marked& marked, const Fields& fields, Actor player) {
+std::string PlotMarkerForm::plot_for_sale(const Marked& marked, const Fields& fields, Actor player) {
     const ItemStack cost(price(marked.building));
     std::string refusal;
     if (fields.contains("buy")) {
@@ -146,7 +147,7 @@ std::string PlotMarker::plot_for_sale(const Marked& marked, const Fields& fields
            label(0, 2, refusal) + "button[2,2.5;2,0.5;buy;Buy plot]" + EXIT;
 }
 
-std::string PlotMarker::own_plot(const Marked& marked, const Fields& fields, Actor player) {
+std::string PlotMarkerForm::own_plot(const Marked& marked, const Fields& fields, Actor player) {
     if (fields.contains("abandon")) {
         set_owner(marked, "");
         engine_.objects.give(player, price(marked.building));

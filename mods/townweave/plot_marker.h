@@ -16,10 +16,10 @@ class VillagePages;
 
 // The form of a plot marker: which building stands on the plot, and who owns it. Players buy plots there, give them up
 // and say whom they trust.
-class PlotMarker {
+class PlotMarkerForm {
 public:
-    PlotMarker(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
-               const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels);
+    PlotMarkerForm(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
+                   const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels);
 
     // Answers what a player sent from the form of the marker that stands there; a right click sends nothing.
     void plotmarker_formspec(Pos pos, const Fields& fields, Actor player);

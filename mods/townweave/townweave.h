@@ -51,7 +51,7 @@ public:
     Labels labels;
     Protection protection;
     VillagePages pages;
-    PlotMarker plot_marker;
+    PlotMarkerForm plot_marker;
     // By x and z of each column of chunks, what its surface is like. Only other programs leave that in a world.
     const Value tw_generated_map;
 

@@ -71,7 +71,7 @@ void submit(Engine& engine, Player& player, const std::string& first, std::vecto
 void say(Engine& engine, Player& player, const std::string& text) { engine.chat.typed(player, text); }
 void respawn(Engine& engine, Player& player) { engine.players.respawn(player); }
 
-constexpr Command rows[] = {
+constexpr Command action_rows[] = {
     {"dig", "X Y Z", "digs or mines a node with what he has in hand", run<dig>},
     {"punch", "X Y Z [FACE]", "hits a node once", run<punch>},
     {"punch", "ID [SECONDS]", "hits or attacks a creature or thing, so long after the last blow", run<punch_object>},
@@ -90,6 +90,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> action_commands = rows;
+const std::span<const Command> action_commands = action_rows;
 
 }  // namespace hearthvale

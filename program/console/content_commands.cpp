@@ -83,12 +83,6 @@ std::vector<Entries> entries_of(const auto& records) {
     return all;
 }
 
-std::vector<Entries> named(const std::vector<std::string>& names) {
-    std::vector<Entries> all;
-    for (const std::string& name : names) all.push_back({{"name", quote(name)}});
-    return all;
-}
-
 // All that is stored of a record, also what only other packages know, without fields at their default.
 template <class T>
 Entries stored_entries(const T& record) {
@@ -99,6 +93,12 @@ Entries stored_entries(const T& record) {
         if (const auto* name = std::get_if<std::string>(&key); name != nullptr && value != usual[*name])
             entries[*name] = shown(value);
     return entries;
+}
+
+std::vector<Entries> named(const std::vector<std::string>& names) {
+    std::vector<Entries> all;
+    for (const std::string& name : names) all.push_back({{"name", quote(name)}});
+    return all;
 }
 
 std::vector<Entries> villages(const VillageStore& stored) {
@@ -183,7 +183,7 @@ Lines list(Game& game, const std::string& kind) {
     return lines;
 }
 
-constexpr Command rows[] = {
+constexpr Command content_rows[] = {
     {"def", "NAME [FIELD]...", "how a node or item is defined", run<def>},
     {"names", "PATTERN", "nodes and items by name; * stands for any text", run<names>},
     {"alias", "NAME", "what an old name stands for", run<alias>},
@@ -200,6 +200,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> content_commands = rows;
+const std::span<const Command> content_commands = content_rows;
 
 }  // namespace hearthvale

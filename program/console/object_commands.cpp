@@ -37,7 +37,7 @@ std::string spawn(Engine& engine, const std::string& name, Vec position, const s
     return entity != nullptr ? id_text(*entity) : "";
 }
 
-constexpr Command rows[] = {
+constexpr Command object_rows[] = {
     {"objects", "X Y Z R", "looks around: players, creatures and things near by", run<objects>},
     {"object", "ID", "all about one of them", run<object>},
     {"spawn", "NAME X Y Z [DATA]", "brings a creature or thing into the world", run<spawn>},
@@ -45,6 +45,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> object_commands = rows;
+const std::span<const Command> object_commands = object_rows;
 
 }  // namespace hearthvale

@@ -65,7 +65,7 @@ void build_at(BuildPlan& buildplan, const std::string& name, Pos start, const st
     build(buildplan, name, start, {}, words);
 }
 
-constexpr Command rows[] = {
+constexpr Command plan_rows[] = {
     {"save", "NAME X Y Z X Y Z", "keeps a box as a building plan", run<save>},
     {"build", "NAME X Y Z X Y Z [KEY=VALUE]...", "builds a plan into a box", run<build_in_box>},
     {"build", "NAME X Y Z [KEY=VALUE]...", "builds a plan; rotate=90, mirror=true, NODE=NODE and others change it",
@@ -74,6 +74,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> plan_commands = rows;
+const std::span<const Command> plan_commands = plan_rows;
 
 }  // namespace hearthvale

@@ -118,7 +118,7 @@ void hurt(Player& player, int points) {
 }
 
 // clang-format off
-constexpr Command rows[] = {
+constexpr Command player_rows[] = {
     {"join", "NAME", "a player comes in, and you act for him", run<join>},
     {"leave", "[NAME]", "a player leaves the game", run<leave>},
     {"as", "NAME", "you act for another player", run<as>},
@@ -138,6 +138,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> player_commands = rows;
+const std::span<const Command> player_commands = player_rows;
 
 }  // namespace hearthvale

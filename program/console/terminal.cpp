@@ -15,14 +15,14 @@ struct Typed {
     std::string text;
     bool at_end = false;
 };
-Typed typed;  // the editor hands its lines to a plain function
+Typed typed_line;  // the editor hands its lines to a plain function
 
 void take(char* line) {
     rl_callback_handler_remove();  // the next prompt comes when somebody asks
-    typed.at_end = line == nullptr;
+    typed_line.at_end = line == nullptr;
     if (!line) return;
     if (*line != '\0') add_history(line);
-    typed.text = std::string(line) + '\n';
+    typed_line.text = std::string(line) + '\n';
     std::free(line);
 }
 
@@ -61,8 +61,8 @@ std::optional<std::string> Terminal::ask(const std::function<void()>& meanwhile)
 
 void Terminal::read_more() {
     rl_callback_read_char();
-    read_ += std::exchange(typed.text, {});
-    at_end_ = typed.at_end;
+    read_ += std::exchange(typed_line.text, {});
+    at_end_ = typed_line.at_end;
 }
 
 void Terminal::print(const Lines& lines) {

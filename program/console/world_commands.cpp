@@ -178,7 +178,7 @@ Lines help(const std::optional<std::string>& part) {
     return lines;
 }
 
-constexpr Command rows[] = {
+constexpr Command world_rows[] = {
     {"help", "[TEXT]", "the commands, or those in whose line the text stands", run<help>},
     {"node", "X Y Z", "what stands there, with its param2", run<node>},
     {"set", "X Y Z NAME [PARAM2]", "sets a node, with all that follows from it", run<set>},
@@ -208,6 +208,6 @@ constexpr Command rows[] = {
 
 }  // namespace
 
-const std::span<const Command> world_commands = rows;
+const std::span<const Command> world_commands = world_rows;
 
 }  // namespace hearthvale
