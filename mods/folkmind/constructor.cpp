@@ -27,8 +27,12 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
         self.base_texture = {villager.selected_texture};
     }
 
+    villager.gift_data = {relationships.select_random_favorite_items(villager.gender, "phase1"),
+                          relationships.select_random_disliked_items(villager.gender)};
     villager.can_have_relationship = villager.can_receive_gifts = !self.child && random.between(1, 10) > 3;
-    add_item_to_inventory(villager, {"default:iron_lump", random.between(5, 10)});
+    dialogue.select_random_dialogues_for_npc(villager, "phase1");
+    add_item_to_inventory(villager, {trade.prices.get_currency_itemstring(Tier::tier3), random.between(5, 10)});
+    villager.trader_data.trader_status = trade.get_random_trade_status();
     if (villager.age == Age::adult) villager.occupation_name = npc_info.occupation_name;
 
     villager.npc_name = npc_info.name.empty() ? get_random_name(villager.gender, npc_info.name_tags) : npc_info.name;
@@ -41,10 +45,9 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
     self.nametag.clear();
     self.update_look();
     self.update_tag();
-    if (!npc_info.occupation_name.empty() && FolkMind::villager(self)->age == Age::adult) {
-        Npc he = npc(self);
-        occupations.initialize_occupation_values(he, npc_info.occupation_name);
-    }
+    Npc he = npc(self);
+    occupations.initialize_occupation_values(he, he.villager.occupation_name);
+    trade.generate_trade_offers_by_status(he.villager);
 }
 
 // Who is rarer in the house comes more often, and couples without enough children get one. The first is grown up.

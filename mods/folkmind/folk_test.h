@@ -30,6 +30,9 @@ private:
             def.after_activate = [this](Creature& self, const std::string&, double away) {
                 folkmind.after_activate(self, away);
             };
+            def.on_rightclick = [this](Creature& self, Actor clicker) {
+                folkmind.rightclick_interaction(self, clicker);
+            };
             test.mobs.register_mob("test:villager", std::move(def));
             if (load) more = load(test, folkmind);
         }

@@ -5,12 +5,15 @@
 #include <vector>
 
 #include "engine/engine.h"
+#include "mods/folkmind/dialogue.h"
 #include "mods/folkmind/info.h"
 #include "mods/folkmind/locations.h"
 #include "mods/folkmind/npc.h"
 #include "mods/folkmind/occupations.h"
 #include "mods/folkmind/pathfinder.h"
+#include "mods/folkmind/relationships.h"
 #include "mods/folkmind/spawner.h"
+#include "mods/folkmind/trade.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -35,7 +38,8 @@ struct NpcInfo {
 // are named here:
 //
 //     .do_custom = [&](Creature& self, double, const Moved&) { return folkmind.step(self); },
-//     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); }
+//     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); },
+//     .on_rightclick = [&](Creature& self, Actor clicker) { folkmind.rightclick_interaction(self, clicker); }
 class FolkMind {
 public:
     FolkMind(Engine& engine, Mobs& mobs, Doors& doors, PlayerApi& player_api);
@@ -46,6 +50,9 @@ public:
     const WalkRules walk_rules;
     Locations locations;
     const Pathfinder pathfinder;
+    Dialogues dialogue;
+    Relationships relationships;
+    Trading trade;
     Occupations occupations;
     Spawner spawner;
 
@@ -62,6 +69,8 @@ public:
 
     bool step(Creature& self);  // always false: nothing else makes him act
     void after_activate(Creature& self, double seconds_away);
+    // He turns to the player, and asks whether what he holds is a gift, or talks with him.
+    void rightclick_interaction(Creature& self, Actor clicker);
 
     // ---- Talk
 

@@ -90,6 +90,19 @@ void Follow::run(Mind& self) const {
     go_on(self);
 }
 
+void follow_player(Mind& self, const std::string& player_name) {
+    self.villager.flags[FOLLOWS] = true;
+    self.interrupt(program(Follow{.target = "player", .player_name = player_name, .radius = 5, .follow_flag = FOLLOWS},
+                           {.allow_schedule = false}));
+}
+
+void stay_here(Mind& self) {
+    if (self.villager.npc_state.movement.walking.is_walking || self.body.velocity().length() > 0) self.execute(Stand{});
+    self.execute(Reset{});
+    self.villager.execution.process_queue.clear();
+    self.set_state_program(program(Idle{.wander_chance = 0}));
+}
+
 void register_following(FolkMind& folkmind) {
     folkmind.skills.instructions.add<FollowPlayer>(folkmind);
     folkmind.skills.instructions.add<CheckIfComplete>();

@@ -23,7 +23,10 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       walk_rules(engine.content, engine.map),
       locations(engine, walk_rules),
       pathfinder(walk_rules),
-      occupations(info, skills),
+      dialogue(*this),
+      relationships(*this),
+      trade(*this),
+      occupations(info, skills, dialogue),
       spawner(*this),
       mobs_(mobs),
       doors_(doors),
@@ -42,7 +45,10 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
     mobs.on_gone.add([this](Creature& creature) { leave_place(creature); });
     register_instructions(*this);
     register_programs(*this);
-    skills.register_timer(CASUAL_OFFERS, CASUAL_OFFERS_LAST, [](Mind&, const Value&) { return Value(); });
+    skills.register_timer(CASUAL_OFFERS, CASUAL_OFFERS_LAST, [this](Mind& self, const Value&) {
+        trade.generate_trade_offers_by_status(self.villager);
+        return Value();
+    });
     engine.log.info("[Mod] Folkmind loaded");
 }
 
@@ -160,6 +166,7 @@ void FolkMind::set_trading_status(Mind& self, TraderStatus status) {
         self.villager.execution.monitor.timer[CASUAL_OFFERS] = {.interval = CASUAL_OFFERS_LAST};  // also a stopped one
     else
         self.stop_timer(CASUAL_OFFERS);
+    trade.generate_trade_offers_by_status(self.villager);
 }
 
 }  // namespace hearthvale

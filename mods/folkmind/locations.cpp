@@ -10,7 +10,6 @@ namespace {
 
 constexpr const char* OWNER = "folkmind:owner";
 constexpr const char* USED = "folkmind:used";
-constexpr const char* WORK_DATA = "work_data";
 
 constexpr Pos SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 

@@ -86,6 +86,8 @@ public:
     Locations(Engine& engine, const WalkRules& rules);
 
     static constexpr int NEAR_WORK = 20;  // so far around a building its people find work
+    // A workplace keeps there who works at it; what has none is free.
+    static constexpr const char* WORK_DATA = "work_data";
 
     struct Nodes {
         // Of a bed only its foot, so that each is found once.

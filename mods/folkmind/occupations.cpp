@@ -15,6 +15,13 @@ bool contains(const std::vector<std::string>& names, const std::string& name) {
 
 void Occupations::register_occupation(const std::string& name, Occupation definition) {
     for (const Occupation::Texture& texture : definition.textures) info_.register_texture(texture.name, texture.tags);
+    Occupation::Lines& lines = definition.dialogues;
+    if (lines.type == Occupation::Lines::Type::given || lines.type == Occupation::Lines::Type::mix)
+        for (Dialogue& dialogue : lines.data) {
+            if (!dialogue.tags) dialogue.tags.emplace();
+            dialogue.tags->push_back(name);
+            lines.keys.push_back(dialogue_.register_dialogue(dialogue));
+        }
     const auto& state = definition.state_program;
     if (state && skills_.programs.find(state->program_name) == nullptr) return;
     registered_[name] = std::move(definition);
@@ -45,6 +52,7 @@ void Occupations::initialize_occupation_values(Npc& self, const std::string& nam
     Villager& villager = self.villager;
     dress(self, name, *occupation);
     for (const ItemCount& item : occupation->initial_inventory) add_item_to_inventory(villager, item.draw(self.random));
+    teach(villager, occupation->dialogues);
     const Occupation::Properties& properties = occupation->properties;
     if (properties.initial_trader_status) villager.trader_data.trader_status = *properties.initial_trader_status;
     if (properties.enable_gift_items_hints)
@@ -65,6 +73,19 @@ void Occupations::dress(Npc& self, const std::string& name, const Occupation& oc
     if (texture.empty()) return;
     self.creature.base_texture = {texture};
     self.creature.update_look();
+}
+
+void Occupations::teach(Villager& self, const Occupation::Lines& lines) const {
+    using Type = Occupation::Lines::Type;
+    if (lines.disable_gift_item_dialogues) self.dialogues.hints.clear();
+    std::vector<int> known = lines.keys;
+    if (lines.tags && (lines.type == Type::mix || lines.type == Type::tags)) {
+        const std::vector<int> found = dialogue_.search_dialogue_by_tags(*lines.tags, true);
+        known.insert(known.end(), found.begin(), found.end());
+    }
+    const int most = lines.max_count > 0 ? lines.max_count : Dialogues::MAX_DIALOGUES;
+    if (std::cmp_greater(known.size(), most)) known.resize(static_cast<std::size_t>(most));
+    if (!known.empty()) self.dialogues.normal = std::move(known);
 }
 
 }  // namespace hearthvale

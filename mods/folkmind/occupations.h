@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "mods/folkmind/info.h"
+#include "mods/folkmind/dialogue.h"
 #include "mods/folkmind/instructions.h"
 #include "mods/folkmind/npc.h"
 
@@ -31,6 +31,24 @@ struct Occupation {
             field("origin_building_types", r.origin_building_types);
         }
     };
+    // What he says: lines of his own, all that have certain tags, or both; left out, whatever was drawn for him.
+    struct Lines {
+        enum class Type { none, given, mix, tags };
+        Type type = Type::none;
+        std::vector<Dialogue> data;
+        std::optional<Info::Tags> tags;
+        int max_count = 0;  // 0: as many as others have
+        bool disable_gift_item_dialogues = false;
+        std::vector<int> keys;  // the numbers of `data`, once it is registered
+        static void fields(auto& r, auto&& field) {
+            field("type", r.type);
+            field("data", r.data);
+            field("tags", r.tags);
+            field("max_count", r.max_count);
+            field("disable_gift_item_dialogues", r.disable_gift_item_dialogues);
+            field("keys", r.keys);
+        }
+    };
     struct Properties {
         std::optional<TraderStatus> initial_trader_status;
         std::optional<bool> enable_gift_items_hints;
@@ -41,6 +59,7 @@ struct Occupation {
     };
 
     std::vector<Texture> textures;
+    Lines dialogues;
     std::vector<std::string> building_types;  // the homes of such people; none given: all
     std::vector<Surrounding> surrounding_building_types;
     std::vector<std::string> walkable_nodes;  // may stand in the way to their workplace
@@ -52,6 +71,7 @@ struct Occupation {
 
     static void fields(auto& r, auto&& field) {
         field("textures", r.textures);
+        field("dialogues", r.dialogues);
         field("building_types", r.building_types);
         field("surrounding_building_types", r.surrounding_building_types);
         field("walkable_nodes", r.walkable_nodes);
@@ -63,13 +83,18 @@ struct Occupation {
     }
 };
 
+inline std::string_view enum_name(Occupation::Lines::Type type) {
+    return pick_name(type, {"none", "given", "mix", "tags"});
+}
+
 // All occupations by name. Packages register theirs behind the programs that they name.
 class Occupations {
 public:
     // Of everybody for whom there is nothing else. A package brings it, as any other.
     static constexpr const char* BASIC_NAME = "default_basic";
 
-    Occupations(Info& info, const Skills& skills) : info_(info), skills_(skills) {}
+    Occupations(Info& info, const Skills& skills, Dialogues& dialogue)
+        : info_(info), skills_(skills), dialogue_(dialogue) {}
 
     // In place of one of that name. One whose state program nobody knows isn't taken.
     void register_occupation(const std::string& name, Occupation definition);
@@ -89,9 +114,11 @@ public:
 
 private:
     void dress(Npc& self, const std::string& name, const Occupation& occupation) const;
+    void teach(Villager& self, const Occupation::Lines& lines) const;
 
     Info& info_;
     const Skills& skills_;
+    Dialogues& dialogue_;
     std::map<std::string, Occupation> registered_;
 };
 

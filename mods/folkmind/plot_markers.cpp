@@ -17,7 +17,7 @@ PlotMarkers::PlotData PlotMarkers::get_townweave_building_data(Pos marker) const
 }
 
 std::optional<std::vector<Neighbour>> PlotMarkers::find_plotmarkers(Pos pos, int radius,
-                                                                     bool exclude_current_pos) const {
+                                                                    bool exclude_current_pos) const {
     const Pos reach{radius, 1, radius};
     const auto found = locations_.find_node_in_area(pos - reach, pos + reach, locations_.nodes.plotmarker);
     if (!found) return {};

@@ -9,10 +9,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* MARKER = "townweave:plotmarker";
+constexpr const char* PLOTMARKER = "townweave:plotmarker";
 constexpr int SPAWN_DELAY = 10;  // seconds, at most, from one villager to the next
 constexpr int NEAR = 40;         // so far around a plot live its neighbours
-constexpr int FARTHEST = 100;    // so far around a player its markers are restored
+constexpr int RESTORED = 100;    // and at most so far around a player markers are restored
 
 }  // namespace
 
@@ -22,7 +22,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
       townweave_(townweave),
       markers_(engine_.map, folkmind.locations, townweave),
       npc_(std::move(npc)) {
-    engine_.content.override_item(MARKER, [this](ItemDef& marker) {
+    engine_.content.override_item(PLOTMARKER, [this](ItemDef& marker) {
         marker.walkable = false;
         marker.on_timer = [this](Pos pos, double) {
             spawn_npc_on_plotmarker(pos);
@@ -30,7 +30,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
         };
     });
     engine_.actions.add({.label = "Replace townweave:plotmarker with Folkmind auto spawners",
-                         .nodenames = {MARKER},
+                         .nodenames = {PLOTMARKER},
                          .interval = 10,
                          .action = [this](Pos pos, Node, const ActiveObjects&) { adapt_townweave_plotmarker(pos); }});
     register_restore_plotmarkers();
@@ -206,10 +206,10 @@ void Settlement::register_restore_plotmarkers() {
              const auto radius = parse_number(parameter);
              if (!radius)
                  return "Need to enter a radius as an integer number. Ex. /restore_plotmarkers 10 for a radius of 10";
-             const double side = std::clamp<double>(*radius, 0, FARTHEST);
+             const double side = std::clamp<double>(*radius, 0, RESTORED);
              const Vec here = engine_.players.find(player)->position(), far(side, 5, side);
              const std::vector<Pos> markers =
-                 engine_.map.find_under_air({node_at(here - far), node_at(here + far)}, {MARKER});
+                 engine_.map.find_under_air({node_at(here - far), node_at(here + far)}, {PLOTMARKER});
              engine_.chat.send(player, "Found " + std::to_string(markers.size()) + " nodes to replace...");
              if (markers.empty()) return "";
              for (const Pos& marker : markers) restore(marker);
@@ -221,7 +221,7 @@ void Settlement::restore(Pos marker) {
     NodeMeta& meta = engine_.map.meta(marker);
     Pos workplace;
     for (const VillagerEntry& npc : read<std::vector<VillagerEntry>>(meta, "npcs"))
-        if (from_value(npc.workplace, workplace)) engine_.map.meta(workplace).set("work_data", "");
+        if (from_value(npc.workplace, workplace)) engine_.map.meta(workplace).set(Locations::WORK_DATA, "");
     folkmind_.locations.clear_metadata_usable_nodes_in_area(read<NodeData>(meta, "node_data"));
     for (const char* key : {"node_data", "npcs", "npc_stats"}) meta.set(key, "");
     meta.set("replaced", "false");

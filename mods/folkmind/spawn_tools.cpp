@@ -9,11 +9,11 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* MARKER = "folkmind:workplace_marker";
+constexpr const char* WORKPLACE_MARKER = "folkmind:workplace_marker";
 constexpr const char* UNCONFIGURED = "Unconfigured workplace marker";
-constexpr int FARTHEST = 100;  // nodes in which one looks for a house
+constexpr int LOOKS_FAR = 100;  // nodes in which one looks for a house
 
-std::string text(const Fields& fields, const std::string& name, const std::string& otherwise = {}) {
+std::string field_of(const Fields& fields, const std::string& name, const std::string& otherwise = {}) {
     const auto sent = fields.find(name);
     return sent == fields.end() ? otherwise : sent->second;
 }
@@ -22,8 +22,8 @@ std::string text(const Fields& fields, const std::string& name, const std::strin
 std::optional<Vec> reach(const std::string& radius, const std::string& height) {
     const auto wide = parse_number(radius), high = parse_number(height);
     if (!wide || !high) return {};
-    const double side = std::clamp<double>(*wide, 0, FARTHEST);
-    return Vec{side, std::clamp<double>(*high, 0, FARTHEST), side};
+    const double side = std::clamp<double>(*wide, 0, LOOKS_FAR);
+    return Vec{side, std::clamp<double>(*high, 0, LOOKS_FAR), side};
 }
 
 std::string choices(const auto& names) {
@@ -65,11 +65,11 @@ void Spawner::show_egg_form(Actor player, const std::string& type, Pos pos) {
 }
 
 bool Spawner::use_egg(const std::string& type, Pos pos, const Fields& fields) {
-    const auto far = reach(text(fields, "radius", "20"), text(fields, "height", "2"));
+    const auto far = reach(field_of(fields, "radius", "20"), field_of(fields, "height", "2"));
     if (!far) return false;
     Home home{.building_type = "custom", .node_data = scan(Vec(pos) - *far, Vec(pos) + *far)};
-    NpcInfo npc_info{.occupation_name = text(fields, "occupation_name")};
-    const Job job = determine_npc_occupation(text(fields, "building_type"), home.node_data.workplace_type, {});
+    NpcInfo npc_info{.occupation_name = field_of(fields, "occupation_name")};
+    const Job job = determine_npc_occupation(field_of(fields, "building_type"), home.node_data.workplace_type, {});
     if (job.name == npc_info.occupation_name) npc_info.occupation_workplace_pos = job.workplace;
     spawn_npc(type, pos, home, npc_info);
     return true;
@@ -101,7 +101,7 @@ void Spawner::register_workplace_marker() {
         show_marker_form(pos, player);
         return {};
     };
-    folkmind_.engine.content.register_node(MARKER, marker);
+    folkmind_.engine.content.register_node(WORKPLACE_MARKER, marker);
 }
 
 void Spawner::show_marker_form(Pos pos, Actor player) {
@@ -117,15 +117,15 @@ void Spawner::show_marker_form(Pos pos, Actor player) {
 }
 
 void Spawner::configure_marker(Pos pos, const Fields& fields) {
-    if (folkmind_.engine.map.name(pos) != MARKER) return;  // it was dug meanwhile
+    if (folkmind_.engine.map.name(pos) != WORKPLACE_MARKER) return;  // it was dug meanwhile
     NodeMeta& meta = folkmind_.engine.map.meta(pos);
-    if (fields.contains("is_surrounding")) meta.set("surrounding_workplace", text(fields, "is_surrounding"));
+    if (fields.contains("is_surrounding")) meta.set("surrounding_workplace", field_of(fields, "is_surrounding"));
     if (fields.contains("reset_btn")) {
-        for (const char* key : {"building_type", "surrounding_workplace", "work_data"}) meta.set(key, "");
+        for (const char* key : {"building_type", "surrounding_workplace", Locations::WORK_DATA}) meta.set(key, "");
         meta.set("infotext", UNCONFIGURED);
-    } else if (fields.contains("text") && (fields.contains("exit_btn") || text(fields, "enter") == "text")) {
-        meta.set("building_type", text(fields, "text"));
-        meta.set("infotext", text(fields, "text") + " (workplace)");
+    } else if (fields.contains("text") && (fields.contains("exit_btn") || field_of(fields, "enter") == "text")) {
+        meta.set("building_type", field_of(fields, "text"));
+        meta.set("infotext", field_of(fields, "text") + " (workplace)");
     }
 }
 

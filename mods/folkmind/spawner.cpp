@@ -1,6 +1,7 @@
 #include "mods/folkmind/spawner.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/facing.h"
 #include "mods/folkmind/folkmind.h"
@@ -9,8 +10,6 @@
 
 namespace hearthvale {
 namespace {
-
-constexpr const char* WORK_DATA = "work_data";
 
 // Who works at a workplace.
 struct WorkData {
@@ -22,10 +21,6 @@ struct WorkData {
         field("multiple_npcs", r.multiple_npcs);
     }
 };
-
-bool contains(const std::vector<std::string>& names, const std::string& name) {
-    return std::find(names.begin(), names.end(), name) != names.end();
-}
 
 }  // namespace
 
@@ -45,9 +40,8 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
                                                const std::vector<WorkplaceEntry>& workplaces,
                                                const std::vector<VillagerEntry>& npcs) const {
     const Occupations& occupations = folkmind_.occupations;
-    std::vector<std::string> present;
-    for (const VillagerEntry& npc : npcs)
-        if (!contains(present, npc.occupation)) present.push_back(npc.occupation);
+    std::set<std::string> present;
+    for (const VillagerEntry& npc : npcs) present.insert(npc.occupation);
     std::vector<Occupations::Nearby> surrounding;
     for (const WorkplaceEntry& workplace : workplaces)
         if (workplace.surrounding_workplace) surrounding.push_back({workplace.building_type, building_type});
@@ -56,9 +50,10 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
     // Names come several times, and so are drawn more often.
     std::vector<Job> jobs{{Occupations::BASIC_NAME, Value::table()}};
     for (const std::string& name : names) {
-        if (name == Occupations::BASIC_NAME || contains(present, name)) continue;
+        if (name == Occupations::BASIC_NAME || present.contains(name)) continue;
         const Occupation& occupation = *occupations.find(name);
-        const bool lives_here = contains(occupation.building_types, building_type);
+        const std::vector<std::string>& homes = occupation.building_types;
+        const bool lives_here = std::find(homes.begin(), homes.end(), building_type) != homes.end();
         const auto add_all = [&] {
             for (const std::string& any : names) jobs.push_back({any, {}});
         };
@@ -71,7 +66,7 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
                                                 [&](const auto& near) { return near.type == workplace.building_type; })
                                   : lives_here;
             const NodeMeta* const meta = folkmind_.engine.map.find_meta(workplace.node_pos);
-            if (fits && (meta == nullptr || meta->text(WORK_DATA).empty()))
+            if (fits && (meta == nullptr || meta->text(Locations::WORK_DATA).empty()))
                 jobs.push_back({name, to_value(workplace.node_pos)});
         }
     }
@@ -146,7 +141,7 @@ void Spawner::assign_places(Creature& creature, Pos home_plotmarker, Home& home,
     if (occupation == nullptr || !from_value(npc_info.occupation_workplace_pos, workplace)) return;
     locations.add_shared_accessible_place(self, {{.node_pos = workplace}}, place_type::WORKPLACE_PRIMARY,
                                           occupation->walkable_nodes);
-    keep(folkmind_.engine.map.meta(workplace), WORK_DATA,
+    keep(folkmind_.engine.map.meta(workplace), Locations::WORK_DATA,
          WorkData{self.npc_name, self.occupation_name, occupation->allow_multiple_npcs_at_workplace});
 }
 

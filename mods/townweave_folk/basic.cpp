@@ -8,7 +8,7 @@ namespace {
 using namespace place_type;
 
 // clang-format off
-DaySchedule hours() {
+DaySchedule basic_hours() {
     const InventoryPutMultiple wares{{{.name = "farming:bread", .random = true, .min = 1, .max = 3},
                                       {.name = "default:apple", .random = true, .min = 1, .max = 5},
                                       {.name = "default:stick", .random = true, .min = 2, .max = 8}}};
@@ -48,7 +48,7 @@ void TownWeaveFolk::register_basic() {
     folkmind_.occupations.register_occupation(Occupations::BASIC_NAME,
                                               {.textures = textures("npc_{}{}.png", Occupations::BASIC_NAME),
                                                .state_program = program(Wander{.idle_chance = 20}),
-                                               .schedules_entries = hours()});
+                                               .schedules_entries = basic_hours()});
 }
 
 }  // namespace hearthvale

@@ -89,7 +89,7 @@ ProgramCall tend_plants() {
 }
 
 // clang-format off
-DaySchedule hours() {
+DaySchedule farmer_hours() {
     const SetTradeList harvest{{{.name = "farming:seed_wheat", .sell = 5, .keep = 5},
                                 {.name = "farming:seed_cotton", .sell = 5, .keep = 5},
                                 {.name = "farming:wheat", .sell = 10},
@@ -134,7 +134,7 @@ void TownWeaveFolk::register_farmer() {
                  .walkable_nodes = farming_plants(),
                  .initial_inventory = {{.name = "farming:seed_cotton", .count = 6}},
                  .state_program = program(Wander{.max_acknowledge_time = 10}),
-                 .schedules_entries = hours()});
+                 .schedules_entries = farmer_hours()});
 }
 
 }  // namespace hearthvale

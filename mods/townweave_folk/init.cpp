@@ -6,6 +6,8 @@ namespace hearthvale {
 
 TownWeaveFolk::TownWeaveFolk(Engine&, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind)
     : folkmind_(folkmind), settlement_(folkmind, townweave, NPC) {
+    register_dialogues();
+    register_gifts();
     register_names();
     register_basic();
     register_farmer();
@@ -53,7 +55,8 @@ void TownWeaveFolk::register_npc(Mobs& mobs) {
          .speed_normal = 30,
          .do_custom = [this](Creature& self, double, const Moved&) { return folkmind_.step(self); },
          .after_activate = [this](Creature& self, const std::string&,
-                                  double away) { folkmind_.after_activate(self, away); }});
+                                  double away) { folkmind_.after_activate(self, away); },
+         .on_rightclick = [this](Creature& self, Actor clicker) { folkmind_.rightclick_interaction(self, clicker); }});
 }
 
 }  // namespace hearthvale

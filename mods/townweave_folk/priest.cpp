@@ -8,7 +8,7 @@ namespace {
 using namespace place_type;
 
 // clang-format off
-DaySchedule hours() {
+DaySchedule priest_hours() {
     const Hour serve{walk_to(WORKPLACE_PRIMARY),
                      from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))};
     return {
@@ -44,7 +44,7 @@ void TownWeaveFolk::register_priest() {
         {.building_types = {"church"},
          .surrounding_building_types = {{"church", {"house", "hut", "lumberjack", "farm_tiny", "farm_full"}}},
          .state_program = program(Idle{}),
-         .schedules_entries = hours()});
+         .schedules_entries = priest_hours()});
 }
 
 }  // namespace hearthvale

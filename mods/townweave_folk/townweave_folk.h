@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// The people of the villages: their type, what they are called, and what they do all day.
+// The people of the villages: their type, what they say and like, what they are called, and what they do all day.
 class TownWeaveFolk {
 public:
     TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind);
@@ -12,6 +12,8 @@ public:
     static constexpr const char* NPC = "townweave_folk:npc";
 
 private:
+    void register_dialogues();
+    void register_gifts();
     void register_names();
     // Those with occupations each stand in a file of their own.
     void register_basic();

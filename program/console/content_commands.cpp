@@ -95,6 +95,13 @@ Entries stored_entries(const T& record) {
     return entries;
 }
 
+// Of records in which every field counts.
+std::vector<Entries> whole_entries_of(const auto& records) {
+    std::vector<Entries> all;
+    for (const auto& record : records) all.push_back(shown_fields(record));
+    return all;
+}
+
 std::vector<Entries> named(const std::vector<std::string>& names) {
     std::vector<Entries> all;
     for (const std::string& name : names) all.push_back({{"name", quote(name)}});
@@ -144,6 +151,10 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
     if (kind == "village_types") return entries_of(townweave.types.all());
     if (kind == "villages") return villages(townweave.villages);
     if (kind == "plots") return plots(townweave.villages);
+    const FolkMind& folkmind = game.packages().folkmind();
+    if (kind == "dialogues") return entries_of(folkmind.dialogue.registered_dialogues());
+    if (kind == "gifts") return whole_entries_of(folkmind.relationships.gift_items());
+    if (kind == "prices") return whole_entries_of(folkmind.trade.prices.all());
     std::vector<Entries> all;
     if (kind == "entities") {
         for (const std::string& name : engine.objects.entity_names())
@@ -156,14 +167,14 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
     } else if (kind == "packages") {
         all = named(game.packages().names());
     } else if (kind == "occupations") {
-        for (const auto& [name, occupation] : game.packages().folkmind().occupations.registered_occupations()) {
+        for (const auto& [name, occupation] : folkmind.occupations.registered_occupations()) {
             all.push_back(changed_fields(occupation));
             all.back()["name"] = quote(name);
         }
     } else if (kind == "programs") {
-        all = named(game.packages().folkmind().skills.programs.names());
+        all = named(folkmind.skills.programs.names());
     } else if (kind == "instructions") {
-        all = named(game.packages().folkmind().skills.instructions.names());
+        all = named(folkmind.skills.instructions.names());
     } else {
         throw CommandError("nothing is registered as " + word(kind));
     }
@@ -194,7 +205,7 @@ constexpr Command content_rows[] = {
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
      "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
-     "village_types, buildings, villages, plots, occupations",
+     "village_types, buildings, villages, plots, programs, instructions, dialogues, gifts, prices, occupations",
      run<list>},
 };
 

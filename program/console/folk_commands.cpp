@@ -34,11 +34,21 @@ void queue_instruction(FolkMind& folkmind, Object& object, const InstructionName
     villager(folkmind, object).enqueue({.name = name.text, .args = data(args)});
 }
 
+Lines buys(FolkMind& folkmind, const ItemStack& currency, Count budget) {
+    Lines lines;
+    for (const Buyable& ware : folkmind.trade.prices.get_items_for_currency_count(currency.name, budget.number))
+        lines.push_back(fmt::format("{} {} {} {}", ware.price.item_name, number_text(ware.min_buyable_item_price),
+                                    ware.min_buyable_item_count, ware.max_buyable_item_count));
+    std::sort(lines.begin(), lines.end());
+    return lines;
+}
+
 constexpr Command rows[] = {
     {"run", "ID PROGRAM [DATA]", "a villager interrupts what he does with a program", run<run_program>},
     {"run", "ID INSTRUCTION [DATA]", "a villager does something at once", run<run_instruction>},
     {"queue", "ID PROGRAM [DATA]", "a villager runs a program when he is through", run<queue_program>},
     {"queue", "ID INSTRUCTION [DATA]", "a villager does something after what he is at", run<queue_instruction>},
+    {"buys", "ITEM N", "what villagers buy for so much of a currency: price, smallest and largest lot", run<buys>},
 };
 
 }  // namespace
