@@ -32,6 +32,7 @@ constexpr double SETTLING = 2 * HOUR;  // until all have come
 struct Counts {
     int people = 0, missing = 0, doubled = 0;
     int nights = 0, in_own_bed = 0;
+    int days = 0, whole_days = 0;  // of grown-ups: at work, at a meal, trading, and before the house
     int walks = 0, leaps = 0, stuck = 0;
     int errors = 0;
 
@@ -41,6 +42,8 @@ struct Counts {
         field("doubled", r.doubled);
         field("nights", r.nights);
         field("in_own_bed", r.in_own_bed);
+        field("days", r.days);
+        field("whole_days", r.whole_days);
         field("walks", r.walks);
         field("leaps", r.leaps);
         field("stuck", r.stuck);
@@ -53,7 +56,8 @@ struct Counts {
         fields(*this, [&](const char*, int& n) { n += *next++; });
     }
     bool is_good() const {
-        return missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 && leaps * 100 <= walks;
+        return missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 &&
+               whole_days * 100 >= days * 95 && leaps * 100 <= walks;
     }
 };
 
@@ -105,6 +109,8 @@ struct Watched {
     int process = 0;
     Vec stood_at;  // since when he hasn't got on
     double since = 0;
+    bool worked = false, ate = false, traded = false, was_out = false;  // today
+    double looks_at = 0;
     bool gone = false;
 };
 
@@ -145,35 +151,8 @@ public:
                                          engine_.clock.time_of_day() * 24, known.id, position_text(known.position));
     }
 
-    void sample() {
-        int sit = 0, work = 0, trade = 0, away = 0, all = 0, doors = 0;
-        std::map<std::string, int> state;
-        for (const auto& [id, known] : people_) {
-            const Creature* const creature = Mobs::creature(engine_.objects.entity(id));
-            if (creature == nullptr) continue;
-            const Villager& he = *FolkMind::villager(*creature);
-            ++all;
-            sit += he.npc_state.movement.is_sitting;
-            trade += he.trader_data.trader_status != TraderStatus::none;
-            const auto near = [&](const char* type) {
-                const auto places = Locations::get_by_type(he, type);
-                return !places.empty() && distance(Vec(places.front().access_node), creature->position()) < 2;
-            };
-            work += near("workplace_primary");
-            away += near("schedule_target_pos");
-            if (!he.execution.process_queue.empty()) ++state[he.execution.process_queue.front()->program_name];
-        }
-        for (const Pos& door :
-             engine_.map.find_in({{village_.vx - 80, -10, village_.vz - 80}, {village_.vx + 80, 40, village_.vz + 80}},
-                                 {"doors:door_wood_a", "doors:door_wood_b", "doors:door_wood_c", "doors:door_wood_d"}))
-            doors += folkmind_.is_open(door);
-        std::cerr << fmt::format("{:.2f} {} all {} sit {} work {} trade {} visit {} doors {} {}\n",
-                                 engine_.clock.time_of_day() * 24, village_.village_type, all, sit, work, trade, away,
-                                 doors, shown(state));
-    }
-
-    void count_sleepers() {
-        for (const auto& [id, known] : people_) {
+    void end_day() {
+        for (auto& [id, known] : people_) {
             const Creature* const creature = Mobs::creature(engine_.objects.entity(id));
             if (creature == nullptr) continue;
             const Villager& he = *FolkMind::villager(*creature);
@@ -183,6 +162,15 @@ public:
             ++counts.nights;
             counts.in_own_bed += sleeps;
             if (!sleeps) tell("doesn't sleep in his bed", *creature, he);
+            if (he.age == Age::child) continue;
+            const bool whole = known.worked && known.ate && known.traded && known.was_out;
+            ++counts.days;
+            counts.whole_days += whole;
+            if (!whole)
+                tell(fmt::format("missed something today: worked {}, ate {}, traded {}, was out {}", known.worked,
+                                 known.ate, known.traded, known.was_out),
+                     *creature, he);
+            known.worked = known.ate = known.traded = known.was_out = false;
         }
     }
 
@@ -212,10 +200,20 @@ private:
         const auto& queue = he.execution.process_queue;
         const int process = queue.empty() || queue.front()->program_name != WalkToPos::NAME ? 0 : queue.front()->id;
         const double now = engine_.clock.seconds();
-        if (process != 0 && std::hypot(way.x, way.z) > 1.6 && !he.npc_state.movement.is_sitting &&
-            !he.npc_state.movement.is_laying) {
+        if (std::hypot(way.x, way.z) > 2) {
             ++counts.leaps;
             tell(fmt::format("leapt from {}", position_text(here - way)), creature, he);
+        }
+        const auto is_at = [&](const char* type) {
+            const auto places = Locations::get_by_type(he, type);
+            return !places.empty() && distance(Vec(places.front().access_node), here) < 2;
+        };
+        if (now >= known.looks_at) {
+            known.looks_at = now + 1;
+            known.worked = known.worked || is_at(place_type::WORKPLACE_PRIMARY);
+            known.was_out = known.was_out || is_at(place_type::HOME_PLOTMARKER);
+            known.ate = known.ate || he.npc_state.movement.is_sitting;
+            known.traded = known.traded || he.trader_data.trader_status != TraderStatus::none;
         }
         if (process != std::exchange(known.process, process) || process == 0 || distance(here, known.stood_at) > 1) {
             known.stood_at = here;
@@ -257,10 +255,9 @@ Counts live(const Village& village, int days) {
         bool night = false;
         for (double t = 0; t < Clock::DAY_SECONDS; t += STEP) {
             watch.step();
-            if (getenv("WHO") && std::fmod(world.engine.clock.time_of_day() * 48, 1.0) < 0.0041) watch.sample();
             if (const double hour = world.engine.clock.time_of_day() * 24; !night && hour >= 3 && hour < 4) {
                 night = true;
-                watch.count_sleepers();
+                watch.end_day();
             }
         }
     }

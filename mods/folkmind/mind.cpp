@@ -308,7 +308,17 @@ void Mind::keep_hours() {
             if (picked.back()) due.push_back(entry);
         }
     }
+    if (due.empty()) return;
+
+    // Behind what he is at. What he didn't come to at earlier hours is over, or he would get up again from where this
+    // one leads him.
+    const std::ptrdiff_t first = queue().empty() ? 0 : 1;
+    std::erase_if(queue(), [&](const ProcessPtr& waiting) {
+        return waiting->is_of_hour && waiting->state == ProcessState::inactive && waiting != queue().front();
+    });
     priority_enqueue(due);
+    std::for_each(queue().begin() + first, queue().begin() + first + std::ssize(due),
+                  [](const ProcessPtr& process) { process->is_of_hour = true; });
 }
 
 // ---- Talk

@@ -152,7 +152,7 @@ bool Settlement::goes_to(Npc& self, Pos from, const Place& place) const {
 }
 
 // Who has no workplace from his occupation works where the village says, if a way leads there, and otherwise at home:
-// at an oven, or at a chest.
+// at an oven, at a chest, or where his house has a workplace.
 void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& plot,
                            const Inhabitant* inhabitant) const {
     constexpr const char* WORK = place_type::WORKPLACE_PRIMARY;
@@ -178,6 +178,8 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
             villager.places_map[WORK].type = WORK;
             return;
         }
+    if (plot.building_pos_data != nullptr && !plot.building_pos_data->workplaces.empty())
+        folkmind_.locations.add_shared_accessible_place(villager, plot.building_pos_data->workplaces.front().pos, WORK);
 }
 
 // Whom he goes to see.

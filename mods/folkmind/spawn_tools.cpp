@@ -1,6 +1,7 @@
 // What players settle villagers with: spawn eggs, workplace markers and a command.
 #include <fmt/format.h>
 
+#include "engine/play/building.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/terrain/terrain.h"
@@ -41,7 +42,8 @@ void Spawner::register_spawn_egg(const std::string& type) {
     egg.description = "NPC Spawner";
     egg.inventory_image = "mobs_chicken_egg.png^(default_brick.png^[mask:mobs_chicken_egg_overlay.png)";
     egg.on_place = [this, type](ItemStack stack, Actor player, const Pointed& pointed) {
-        if (pointed.is_node()) show_egg_form(player, type, pointed.above);
+        if (!folkmind_.engine.building.clicked(stack, player, pointed) && pointed.is_node())
+            show_egg_form(player, type, pointed.above);
         return stack;
     };
     folkmind_.engine.content.register_craftitem(type + "_spawn_egg", egg);

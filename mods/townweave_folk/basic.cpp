@@ -9,9 +9,9 @@ using namespace place_type;
 
 // clang-format off
 DaySchedule basic_hours() {
-    const InventoryPutMultiple wares{{{.name = "farming:bread", .random = true, .min = 1, .max = 3},
+    const InventoryPutMultiple wares{{{.name = "farming:bread", .random = true, .min = 1, .max = 2},
                                       {.name = "default:apple", .random = true, .min = 1, .max = 5},
-                                      {.name = "default:stick", .random = true, .min = 2, .max = 8}}};
+                                      {.name = "default:wood", .random = true, .min = 2, .max = 8}}};
     return {
         { 7, {trade_as(TraderStatus::none),
               program(UseBed{.pos = BED_PRIMARY, .action = GET_UP}),
@@ -45,8 +45,20 @@ void WakeUp::run(Mind& self) const {
 
 void TownWeaveFolk::register_basic() {
     folkmind_.skills.programs.add<WakeUp>();
+    const auto follow = [](Npc& self, Player& player) { follow_player(self, player.name()); };
+    const auto stop = [this](Npc& self, Player& player) {
+        self.villager.flags[FOLLOWS] = false;
+        folkmind_.chat(self.villager, player.name(), "Ok!");
+    };
+    Dialogue hello{.text = "Hello!",
+                   .tags = Info::Tags{"unisex", "follow"},
+                   .responses = Responses{{"Follow", follow}, {"Stop following", stop}}};
     folkmind_.occupations.register_occupation(Occupations::BASIC_NAME,
                                               {.textures = textures("npc_{}{}.png", Occupations::BASIC_NAME),
+                                               .dialogues = {.type = Occupation::Lines::Type::mix,
+                                                             .data = {std::move(hello)},
+                                                             .tags = Info::Tags{"unisex"},
+                                                             .max_count = 3},
                                                .state_program = program(Wander{.idle_chance = 20}),
                                                .schedules_entries = basic_hours()});
 }

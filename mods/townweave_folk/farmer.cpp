@@ -92,7 +92,6 @@ ProgramCall tend_plants() {
 DaySchedule farmer_hours() {
     const SetTradeList harvest{{{.name = "farming:seed_wheat", .sell = 5, .keep = 5},
                                 {.name = "farming:seed_cotton", .sell = 5, .keep = 5},
-                                {.name = "farming:wheat", .sell = 10},
                                 {.name = "farming:cotton", .sell = 10}}};
     const Hour work{try_to_walk_to(WORKPLACE_PRIMARY),
                     program(WalkToField{}),

@@ -11,6 +11,8 @@ using namespace place_type;
 DaySchedule priest_hours() {
     const Hour serve{walk_to(WORKPLACE_PRIMARY),
                      from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))};
+    const InventoryPutMultiple wares{{{.name = "flowers:rose", .random = true, .min = 1, .max = 4},
+                                      {.name = "flowers:geranium", .random = true, .min = 1, .max = 4}}};
     return {
         { 6, {trade_as(TraderStatus::none),
               program(WakeUp{}),
@@ -19,8 +21,7 @@ DaySchedule priest_hours() {
         { 8, serve},
         {12, sit_down_to_eat()},
         {13, {get_up_from_table(),
-              change("put_multiple_items", InventoryPutMultiple{{{.name = "default:torch", .random = true, .min = 2, .max = 6},
-                                                                 {.name = "default:paper", .random = true, .min = 1, .max = 3}}}),
+              change("put_multiple_items", wares),
               trade_as(TraderStatus::casual),
               walk_to(HOME_PLOTMARKER),
               from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))}},
