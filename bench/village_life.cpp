@@ -9,6 +9,7 @@
 #include <fstream>
 #include <iostream>
 #include <map>
+#include <memory>
 #include <thread>
 
 #include "engine/base/log.h"
@@ -62,12 +63,11 @@ struct Counts {
 };
 
 struct World {
-    const TemporaryFolder folder;
     Engine engine;
     Packages packages{engine};
 
-    World()
-        : engine({.world = folder.path, .seed = 1, .scripted = true, .active = 8, .loaded = 10}, [] {
+    explicit World(const std::filesystem::path& folder)
+        : engine({.world = folder, .seed = 1, .scripted = true, .active = 8, .loaded = 10}, [] {
               Settings settings;
               settings.set("terrain_cores", "1");
               settings.set("mobs_spawn", "false");
@@ -83,7 +83,8 @@ struct World {
 // Of all types in turn, or of one.
 std::vector<Village> find_villages(std::size_t count, const std::string& type) {
     constexpr int ROOM = 80;  // chunks on a side, in which places are looked for
-    World world;
+    const TemporaryFolder folder;
+    World world(folder.path);
     std::map<std::string, std::vector<Village>> by_type;
     for (int i = 0; i < ROOM * ROOM; ++i) {
         const Pos corner = chunk_corner(Pos{i % ROOM - ROOM / 2, 0, i / ROOM - ROOM / 2} * CHUNK_SIZE);
@@ -117,28 +118,30 @@ struct Watched {
 class Watch {
 public:
     Watch(World& world, const Village& village)
-        : engine_(world.engine), folkmind_(world.packages.folkmind()), village_(village) {
+        : engine_(world.engine),
+          folkmind_(world.packages.folkmind()),
+          buildings_(world.packages.townweave().buildings),
+          village_(*world.packages.townweave().villages.find(village.id())) {
+        engine_.players.join("watcher")->set_position(Vec(village.vx, village_.vh + 40, village.vz));
         folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
                                            [this](Mind&) { ++counts.walks; });
     }
 
-    // Those of this village, whose homes say how many there should be.
-    void look_for_people(const Buildings& buildings) {
+    // All of this village. Of those who were known before the game began anew, he goes on with what he knows.
+    void look_for_people(const std::vector<Watched>& known = {}) {
         for (Object* const object : engine_.objects.all())
             if (const Creature* const creature = Mobs::creature(object))
-                if (const Villager* const he = FolkMind::villager(*creature); he != nullptr && lives_here(*he))
-                    people_.try_emplace(creature->id(), Watched{.id = he->npc_id, .position = creature->position()});
-        counts.people = static_cast<int>(people_.size());
-        const auto& types = Spawner::BUILDING_TYPES;
-        int wanted = 0;
-        for (const VillagePlot& plot : village_.to_add_data.bpos) {
-            const BuildingRecord* const building = buildings.find(plot.btype);
-            if (building != nullptr && std::find(types.begin(), types.end(), building->entry.typ) != types.end())
-                wanted += std::max(1, static_cast<int>(plot.beds.size()) / 2);
-        }
-        counts.missing = wanted - counts.people;
-        if (counts.missing != 0)
-            std::cerr << village_.id() << " has " << counts.people << " people, not " << wanted << "\n";
+                if (const Villager* const he = FolkMind::villager(*creature); he != nullptr && lives_here(*he)) {
+                    const auto before = std::find_if(known.begin(), known.end(),
+                                                     [&](const Watched& other) { return other.id == he->npc_id; });
+                    Watched& now = people_[creature->id()] = before == known.end() ? Watched{he->npc_id} : *before;
+                    now.position = creature->position();
+                }
+    }
+    std::vector<Watched> people() const {
+        std::vector<Watched> people;
+        for (const auto& [id, known] : people_) people.push_back(known);
+        return people;
     }
 
     void step() {
@@ -174,7 +177,16 @@ public:
         }
     }
 
+    // The homes say how many there should be.
     void count_people() {
+        counts.people = static_cast<int>(people_.size());
+        const auto& types = Spawner::BUILDING_TYPES;
+        for (const VillagePlot& plot : village_.to_add_data.bpos) {
+            const BuildingRecord* const building = buildings_.find(plot.btype);
+            if (building != nullptr && std::find(types.begin(), types.end(), building->entry.typ) != types.end())
+                counts.missing += std::max(1, static_cast<int>(plot.beds.size()) / 2);
+        }
+        counts.missing -= counts.people;
         std::map<Pos, int> sleepers;  // by bed
         for (const auto& [id, known] : people_) counts.missing += Mobs::creature(engine_.objects.entity(id)) == nullptr;
         for (Object* const object : engine_.objects.all())
@@ -235,34 +247,36 @@ private:
 
     Engine& engine_;
     FolkMind& folkmind_;
+    const Buildings& buildings_;
     const Village& village_;
     std::map<ObjectId, Watched> people_;
 };
 
+// Each day the game is stopped at another hour, and goes on from its world.
 Counts live(const Village& village, int days) {
-    World world;
-    Player* const player = world.engine.players.join("watcher");
-    const Vec middle(village.vx, 0, village.vz);
-    world.engine.terrain.emerge({node_at(middle), node_at(middle)});
-    const TownWeave& townweave = world.packages.townweave();
-    const Village& built = *townweave.villages.find(village.id());
-    player->set_position(middle + Vec(0, built.vh + 40, 0));
-    Watch watch(world, built);
-    for (double t = 0; t < SETTLING; t += STEP) world.engine.step(STEP);
-    watch.look_for_people(townweave.buildings);
-    watch.counts.walks = 0;
-    for (int day = 0; day < days; ++day) {
-        bool night = false;
-        for (double t = 0; t < Clock::DAY_SECONDS; t += STEP) {
-            watch.step();
-            if (const double hour = world.engine.clock.time_of_day() * 24; !night && hour >= 3 && hour < 4) {
-                night = true;
-                watch.end_day();
-            }
-        }
+    const TemporaryFolder folder;
+    auto world = std::make_unique<World>(folder.path);
+    world->engine.terrain.emerge({{village.vx, 0, village.vz}, {village.vx, 0, village.vz}});
+    auto watch = std::make_unique<Watch>(*world, village);
+    for (double t = 0; t < SETTLING; t += STEP) world->engine.step(STEP);
+    watch->look_for_people();
+    watch->counts = {};
+    for (int hour = 1; hour <= 24 * days; ++hour) {
+        for (double t = 0; t < HOUR; t += STEP) watch->step();
+        if (static_cast<int>(world->engine.clock.time_of_day() * 24) == 3) watch->end_day();
+        if (hour % 24 != hour / 24 * 7 % 24) continue;
+        const std::vector<Watched> known = watch->people();
+        const Counts counts = watch->counts;
+        watch.reset();
+        world.reset();
+        world = std::make_unique<World>(folder.path);
+        watch = std::make_unique<Watch>(*world, village);
+        world->engine.step(STEP);
+        watch->look_for_people(known);
+        watch->counts = counts;
     }
-    watch.count_people();
-    return watch.counts;
+    watch->count_people();
+    return watch->counts;
 }
 
 int watch_villages(int days, std::size_t count, const std::string& type) {

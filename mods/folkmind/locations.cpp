@@ -137,7 +137,7 @@ std::vector<Place> Locations::get_by_type(const Villager& self, std::string_view
 
 std::optional<Place> Locations::find_unused_place(const Villager& self, std::string_view category,
                                                   std::string_view type, const Place& place) const {
-    if (!is_used(place.pos)) return place;
+    if (!is_used(place.pos) || self.npc_state.movement.place == place.pos) return place;
     const char* const alternative = place_type::get_alternative(category, type);
     if (alternative == nullptr) return {};
     // Who has none of his own, or whose own is taken too, looks at the others of that type.

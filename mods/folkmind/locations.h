@@ -130,7 +130,7 @@ public:
 
     // All whose type contains a text, by their names.
     static std::vector<Place> get_by_type(const Villager& self, std::string_view type);
-    // The place itself, or another one that serves as well when somebody is using it; nothing when all are in use.
+    // The place itself, or another one that serves as well when somebody else is using it; nothing when all are in use.
     std::optional<Place> find_unused_place(const Villager& self, std::string_view category, std::string_view type,
                                            const Place& place) const;
 
