@@ -54,8 +54,11 @@ private:
         const ItemDef& def = map_.def(p);
         const std::string& node = name(p);
         const int param2 = map_.get(p).param2;
-        if (node.starts_with("doors:door_") && name(p.above()) != "doors:hidden")
-            fault(p, "the door has no upper part");
+        if (node.starts_with("doors:door_")) {
+            if (name(p.above()) != "doors:hidden") fault(p, "the door has no upper part");
+            for (const Pos& side : {facing_to_dir(param2), -facing_to_dir(param2)})
+                if (!step(p, side)) fault(p + side, "the door leads against " + name(p + side));
+        }
         if (node == "default:chest" && default_.chest.chest_lid_obstructed(p))
             fault(p, "the chest can't be opened: " + name(p.above()) + " is above it");
         if (def.group("attached_node") != 0) {
@@ -120,36 +123,28 @@ private:
 
     // ---- Ways
 
-    // Whoever uses a thing stands on any side of it, as the house is turned.
+    // Who uses a thing stands on the first free side of it, which depends on how the house is turned.
     void look_beside_things() {
-        std::vector<Pos> outside;
         const Box around{{area_.min.x - 1, ground_ + 1, area_.min.z - 1},
                          {area_.max.x + 1, ground_ + 1, area_.max.z + 1}};
+        std::vector<Pos> outside;
         around.for_each([&](Pos p) {
             if (!is_inside(p) && stands(p)) outside.push_back(p);
         });
         const auto reached = region(outside, [&](Pos p) { return is_inside(p) || around.contains(p); });
 
-        const Locations::Nodes used;
-        for (const NodeSet* things : {&used.bed, &used.sittable, &used.furnace, &used.storage})
+        const Locations::Nodes nodes;
+        for (const NodeSet* things : {&nodes.bed, &nodes.sittable, &nodes.furnace, &nodes.storage})
             for (const Pos& thing : map_.find_in(area_, *things)) {
-                int places = 0;
+                bool has_place = false;
                 for (int facing = 0; facing < 4; ++facing) {
                     const Pos beside = thing + facing_to_dir(facing);
                     if (!stands(beside)) continue;
-                    ++places;
-                    if (!reached.contains(beside))
-                        fault(beside,
-                              "nobody gets here, beside " + name(thing) + " at " + position_text(thing - area_.min));
+                    has_place = true;
+                    if (!reached.contains(beside)) fault(beside, "no way leads here, beside " + name(thing));
                 }
-                if (places == 0) fault(thing, "nobody can stand beside " + name(thing));
+                if (!has_place) fault(thing, "nobody can stand beside " + name(thing));
             }
-        area_.for_each([&](Pos p) {
-            if (!name(p).starts_with("doors:door_")) return;
-            const Pos through = facing_to_dir(map_.get(p).param2);
-            for (const Pos& side : {through, -through})
-                if (!step(p, side)) fault(p + side, "the door is blocked by " + name(p + side));
-        });
     }
 
     std::vector<Pos> beside(const BuildingRecord::Bed& bed) const {

@@ -8,7 +8,7 @@ PlotMarkers::PlotData PlotMarkers::get_townweave_building_data(Pos marker) const
     if (meta == nullptr) return data;
     data.village_id = meta->text("village_id");
     data.plot_nr = meta->integer("plot_nr");
-    const auto found = townweave_.houses.get_plot_and_building_data(data.village_id, data.plot_nr);
+    const auto found = houses_.get_plot_and_building_data(data.village_id, data.plot_nr);
     if (!found) return data;
     data.building_pos_data = &found->bpos;
     data.building_data = &found->building_data;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "mods/folkmind/locations.h"
-#include "mods/townweave/townweave.h"
+#include "mods/townweave/houses.h"
 
 namespace hearthvale {
 
@@ -32,8 +32,8 @@ struct Neighbour {
 // What villages know of the plot on which a marker stands.
 class PlotMarkers {
 public:
-    PlotMarkers(const Map& map, const Locations& locations, const TownWeave& townweave)
-        : map_(map), locations_(locations), townweave_(townweave) {}
+    PlotMarkers(const Map& map, const Locations& locations, const Houses& houses)
+        : map_(map), locations_(locations), houses_(houses) {}
 
     // Null and "" where there is no such village, plot or building any more.
     struct PlotData {
@@ -51,7 +51,7 @@ public:
 private:
     const Map& map_;
     const Locations& locations_;
-    const TownWeave& townweave_;
+    const Houses& houses_;
 };
 
 }  // namespace hearthvale

@@ -1,37 +1,23 @@
 #include "mods/folkmind/plot_markers.h"
 
-#include <gtest/gtest.h>
-
-#include "engine/base/temporary_folder.h"
-#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
-#include "mods/cottages/cottages.h"
-#include "mods/doors/doors.h"
-#include "mods/farming/farming.h"
-#include "mods/stairs/stairs.h"
+#include "mods/townweave/townweave_test.h"
 
 namespace hearthvale {
 namespace {
 
 TEST(PlotMarkersTest, KnowTheirHousesAndEachOther) {
     const TemporaryFolder folder;
-    Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
-    PlayerApi player_api{engine};
-    Default default_{engine, player_api};
-    Stairs stairs{engine};
-    Doors doors{engine, default_};
-    Farming farming{engine, stairs};
-    Cottages cottages{engine, default_, stairs};
-    BuildPlan buildplan{engine, farming};
-    const std::vector<std::string> packages{"cottages"};
-    TownWeave townweave{engine, buildplan, default_, packages};
+    Land land(folder.path, 1, "bare");
+    Engine& engine = land.engine;
+    TownWeave& townweave = land.townweave;
     const WalkRules rules{engine.content, engine.map};
     const Locations locations{engine, rules};
-    const PlotMarkers markers{engine.map, locations, townweave};
+    const PlotMarkers markers{engine.map, locations, townweave.houses};
     engine.start();
     engine.terrain.emerge({{-41, 0, -41}, {41, 20, 41}});
 
-    const int house = buildplan.buildings.begin()->first;
+    const int house = land.buildplan.buildings.begin()->first;
     Village village;
     village.to_add_data.bpos.resize(2);
     village.to_add_data.bpos[1].btype = house;
@@ -68,7 +54,6 @@ TEST(PlotMarkersTest, KnowTheirHousesAndEachOther) {
     ASSERT_EQ(workplaces.size(), 1);
     EXPECT_EQ(workplaces[0].node_pos, Pos(5, 9, 5));
     EXPECT_EQ(workplaces[0].building_type, data.building_type);
-    engine.stop();
 }
 
 }  // namespace

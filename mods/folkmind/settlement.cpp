@@ -20,7 +20,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
     : folkmind_(folkmind),
       engine_(folkmind.engine),
       townweave_(townweave),
-      markers_(engine_.map, folkmind.locations, townweave),
+      markers_(engine_.map, folkmind.locations, townweave.houses),
       npc_(std::move(npc)) {
     engine_.content.override_item(PLOTMARKER, [this](ItemDef& marker) {
         marker.walkable = false;

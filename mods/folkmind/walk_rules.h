@@ -34,11 +34,10 @@ public:
     Footing footing(NodeId id) const;
     Footing footing(Pos pos) const { return footing(node_(pos)); }
 
-    static bool is_free(Footing footing) { return footing <= Footing::ceiling; }
     // Whether they open what is there. Of a door that is its upper half too.
     bool opens(Pos pos) const { return footing(pos) == Footing::openable; }
     // Whether they can be there, if need be by opening it.
-    bool is_free(Pos pos) const { return is_free(footing(pos)); }
+    bool is_free(Pos pos) const { return footing(pos) <= Footing::ceiling; }
     // Whether it is a place to stand: with a floor below, and room above.
     bool stands(Pos pos) const {
         return is_free(pos) && is_free(pos.above()) && footing(pos.below()) == Footing::floor;
