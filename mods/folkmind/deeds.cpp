@@ -65,7 +65,7 @@ void Dig::run(Mind& self, Engine& engine) const {
     self.body.animate(WORKING);
     if (play_sound && def.sounds) play(self, engine, def.sounds->dug);
     if (!bypass_protection && !engine.building.dig(at)) return;
-    if (add_to_inventory) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
+    if (add_to_inventory && node != AIR) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
     if (bypass_protection) engine.map.remove(at);
 }
 

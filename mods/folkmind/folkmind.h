@@ -101,8 +101,9 @@ public:
 
     // ---- What instructions ask
 
-    // Searches for ways are spread over the steps of the game.
-    bool may_search();
+    // Searches for ways are spread over the steps of the game. 0: he may look for his now; else it is his turn in so
+    // many seconds.
+    double wait_for_search();
 
     // Whether a door or a gate lets somebody through who goes in that direction.
     bool is_open(Pos openable, std::optional<int> direction = {});
@@ -116,7 +117,8 @@ private:
     };
     void end_talk(const std::string& player_name, const Talk& talk);
     std::vector<Pos> nodes_of(Pos place) const;
-    void keep_place(Npc& self);
+    void feel_place(Npc& self);
+    void keep_place(Mind& self, Pos place, bool mark);
     std::string get_random_texture(const Villager& villager) const;
     std::string get_random_name(Gender gender, const Info::Tags& tags) const;
 
@@ -126,6 +128,7 @@ private:
     std::map<std::string, Talk> talks_;  // by player, who has one at a time
     std::int64_t searched_at_ = 0;
     int searches_ = 0;
+    double next_turn_ = 0;  // the second at which a search has been promised to nobody yet
 };
 
 }  // namespace hearthvale

@@ -45,7 +45,6 @@ struct Acknowledge {
     }
 };
 
-// Whether he idles or wanders, and not because he has been told to take no notice.
 bool is_at_leisure(const Mind& self) {
     const ProcessPtr& state = self.villager.execution.state_process;
     return state && (state->program_name == Idle::NAME || state->program_name == Wander::NAME);
@@ -53,7 +52,7 @@ bool is_at_leisure(const Mind& self) {
 
 Value burn_out(Mind& self, const Value& args) {
     const bool heeds = is_at_leisure(self) &&
-                       !(self.villager.execution.state_process->arguments["acknowledge_nearby_objs"] == Value(false));
+                       self.villager.execution.state_process->arguments["acknowledge_nearby_objs"] == Value(true);
     if (heeds && self.villager.data.get(TALKS).number().value_or(0) > 0) {
         self.villager.data.set(TALKS, 0);
         return {};

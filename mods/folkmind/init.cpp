@@ -15,6 +15,7 @@ namespace {
 constexpr const char* CASUAL_OFFERS = "folkmind:trade:casual_offer_regeneration";
 constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
 constexpr int SEARCHES = 10;               // for ways, in one step of the game
+constexpr double STEP = 0.1;               // seconds that it usually takes
 
 }  // namespace
 
@@ -55,22 +56,22 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
 bool FolkMind::step(Creature& self) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) {
-        initialize(self);
         self.tamed = false;
         self.owner.clear();
+        initialize(self);
     } else if (Mind::rests(*known, engine.clock)) {
         return false;
     }
     Npc he = npc(self);
     he.step();
-    keep_place(he);
+    feel_place(he);
     return false;
 }
 
 // He gets up when what he sits or lies on is gone.
-void FolkMind::keep_place(Npc& self) {
+void FolkMind::feel_place(Npc& self) {
     const Movement& movement = self.villager.npc_state.movement;
-    if (!movement.place || (!movement.is_sitting && !movement.is_laying)) return;
+    if (!movement.place || !movement.rests()) return;
     const std::string& node = engine.map.name(*movement.place);
     if (!beds.contains(node) && !sittable.contains(node) && engine.map.loaded(*movement.place)) self.execute(Stand{});
 }
@@ -83,16 +84,20 @@ std::vector<Pos> FolkMind::nodes_of(Pos place) const {
 
 bool FolkMind::take_place(Mind& self, Pos place, bool mark) {
     if (!player_api_.seats.take(self.body.id(), nodes_of(place))) return false;
-    if (mark) reserve_place(self, place);
-    self.villager.npc_state.movement.place = place;
+    keep_place(self, place, mark);
     return true;
 }
 
 void FolkMind::reserve_place(Mind& self, Pos place) {
-    std::optional<Pos>& former = self.villager.npc_state.movement.place;
-    if (former && *former != place) locations.mark_place_used(*former, false);
-    locations.mark_place_used(place, true);
-    former = place;
+    if (self.villager.npc_state.movement.rests()) self.execute(Stand{});
+    keep_place(self, place, true);
+}
+
+void FolkMind::keep_place(Mind& self, Pos place, bool mark) {
+    std::optional<Pos>& present = self.villager.npc_state.movement.place;
+    if (present && *present != place) locations.mark_place_used(*present, false);
+    if (mark) locations.mark_place_used(place, true);
+    present = place;
 }
 
 void FolkMind::leave_place(Creature& creature) {
@@ -103,9 +108,11 @@ void FolkMind::leave_place(Creature& creature) {
     creature.change_data<Villager>().npc_state.movement.place.reset();
 }
 
-bool FolkMind::may_search() {
+double FolkMind::wait_for_search() {
     if (std::exchange(searched_at_, engine.clock.now()) != engine.clock.now()) searches_ = 0;
-    return ++searches_ <= SEARCHES;
+    if (++searches_ <= SEARCHES) return 0;
+    next_turn_ = std::max(next_turn_, engine.clock.seconds()) + STEP / SEARCHES;
+    return next_turn_ - engine.clock.seconds();
 }
 
 void FolkMind::after_activate(Creature& self, double seconds_away) {
@@ -114,8 +121,7 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;  // no time has passed for him
     const Movement& movement = known->npc_state.movement;
     Npc he = npc(self);
-    if (movement.place && (movement.is_sitting || movement.is_laying) &&
-        !player_api_.seats.take(self.id(), nodes_of(*movement.place)))
+    if (movement.place && movement.rests() && !player_api_.seats.take(self.id(), nodes_of(*movement.place)))
         he.execute(Stand{});  // somebody has his place
     he.wake_up();
 }

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/programs.h"
+
 namespace hearthvale {
 namespace {
 
@@ -44,7 +47,7 @@ void pass(double& timer, double interval, double seconds, bool waited_for) {
 
 Mind::Mind(const Skills& skills_, const Clock& clock_, Random& random_, Villager& villager_, Body& body_)
     : skills(skills_), clock(clock_), random(random_), villager(villager_), body(body_) {
-    if (villager.timers_at > 0) pass_time(clock.seconds() - villager.timers_at);
+    if (villager.timers_at > 0) pass_time(std::max(0.0, clock.seconds() - villager.timers_at));
     villager.timers_at = clock.seconds();
     villager.wakes_at = 0;
 }
@@ -118,13 +121,11 @@ ProcessPtr Mind::create_process(const ProgramCall& program) {
 
 void Mind::set_state_program(const ProgramCall& program) {
     ProcessPtr& state = villager.execution.state_process;
-    const std::int64_t last = state ? state->state_process_id : 0;
     state = std::make_shared<Process>();
     state->program_name = program.program_name;
     state->arguments = program.arguments;
     state->interrupt_options = program.interrupt_options;
     state->is_state_process = true;
-    state->state_process_id = std::max(clock.wall(), last + 1);
 }
 
 void Mind::enqueue_program(const ProgramCall& program) {
@@ -149,12 +150,30 @@ void Mind::interrupt(const ProgramCall& program) {
         if (present->state == ProcessState::running && present->instruction_queue.empty()) {
             next->interrupted_process = std::move(present->interrupted_process);  // it is through itself
         } else {
-            if (present->state == ProcessState::running) present->state = ProcessState::paused;
+            if (present->state == ProcessState::running) put_off(*present);
             next->interrupted_process = present;
         }
+        halt();
+        villager.npc_state.movement.walking.is_walking = false;
     }
     queue().insert(queue().begin(), next);
     take_up(next);
+    if (talks(villager)) halt();
+}
+
+// Who is on his way somewhere first comes back to it, wherever he is then.
+void Mind::put_off(Process& process) {
+    process.state = ProcessState::paused;
+    auto& ahead = process.instruction_queue;
+    const auto next = std::find_if(ahead.begin(), ahead.end(), [](const InstructionCall& call) {
+        return call.name == PlanWalk::NAME || call.name == ReturnToWay::NAME ||
+               (call.name == WalkStep::NAME && !call.args["target_pos"].is_nothing());
+    });
+    const Movement::Walking& walking = villager.npc_state.movement.walking;
+    if (walking.is_walking && walking.target_pos)
+        ahead.push_front(instruction(ReturnToWay{*walking.target_pos}));
+    else if (next != ahead.end() && next->name == WalkStep::NAME)
+        ahead.push_front(instruction(ReturnToWay{body.position()}));
 }
 
 void Mind::replace_former(const std::string& program_name) {
@@ -174,8 +193,10 @@ void Mind::take_up(const ProcessPtr& process) {
     process->state = ProcessState::running;
     if (goes_on) return;
     villager.execution.scheduler_interval = 1;
+    const auto* const run = skills.programs.find(process->program_name);
+    if (run == nullptr) return;
     enqueue_callbacks("program", process->program_name);
-    if (const auto* run = skills.programs.find(process->program_name)) (*run)(*this, process->arguments);
+    (*run)(*this, process->arguments);
 }
 
 // The first process is through. What it had displaced comes back behind all that waits, unless it was a state program
@@ -295,7 +316,7 @@ void Mind::keep_hours() {
     if (process != nullptr && !process->interrupt_options.allow_schedule) return;
 
     std::vector<ProgramCall> due;
-    for (int h = last; h != now;) {
+    for (int h = last % 24; h != now;) {
         h = (h + 1) % 24;
         const auto entries = day->second.find(h);
         if (entries == day->second.end()) continue;
@@ -324,10 +345,7 @@ void Mind::keep_hours() {
 // ---- Talk
 
 void Mind::begin_talk(const std::string& player) {
-    if (!talks(villager) && villager.npc_state.movement.walking.is_walking) {
-        body.set_velocity({});
-        body.animate(STANDING);
-    }
+    halt();
     villager.partners.insert(player);
     villager.npc_state.is_in_dialogue = true;
 }
@@ -337,6 +355,14 @@ void Mind::end_talk(const std::string& player) {
     if (!villager.partners.empty()) return;
     villager.npc_state.is_in_dialogue = false;
     walk_on();
+}
+
+// He goes no farther. Whether he was walking stays in his record.
+void Mind::halt() {
+    const Vec speed = body.velocity();
+    if (speed.x == 0 && speed.z == 0) return;
+    body.set_velocity({0, speed.y, 0});
+    body.animate(STANDING);
 }
 
 // The rest of the step that he was at, in the time that is left for it.
@@ -354,7 +380,7 @@ void Mind::walk_on() {
 void Mind::wake_up() {
     villager.npc_state.is_in_dialogue = false;  // his partners are gone
     const Movement& movement = villager.npc_state.movement;
-    if (movement.is_sitting || movement.is_laying) {
+    if (movement.rests()) {
         body.set_yaw(movement.yaw);
         body.animate(movement.is_sitting ? SITTING : LYING);
     }

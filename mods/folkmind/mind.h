@@ -106,6 +106,7 @@ private:
 
     ProcessPtr create_process(const ProgramCall& program);
     void take_up(const ProcessPtr& process);
+    void put_off(Process& process);
     void finish(const ProcessPtr& process);
 
     void pass_time(double seconds);
@@ -115,6 +116,7 @@ private:
     void keep_hours();
     double next_due() const;
 
+    void halt();
     void walk_on();
 };
 

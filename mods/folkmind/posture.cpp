@@ -15,7 +15,7 @@ std::optional<int> direction(const Value& dir) {
 // He stays there, sitting, lying or on his feet, and faces that way whenever he is found there.
 void settle(Mind& self, bool sits, bool lies, const std::optional<Vec>& pos, const Animation& animation) {
     Movement& movement = self.villager.npc_state.movement;
-    if (!sits && !lies && (movement.is_sitting || movement.is_laying)) self.body.leave_place();
+    if (!sits && !lies && movement.rests()) self.body.leave_place();
     movement.is_idle = true;
     movement.is_sitting = sits;
     movement.is_laying = lies;
@@ -75,7 +75,7 @@ void WalkStep::run(Mind& self) const {
         way = direction_step(*towards);
     }
     Movement& movement = self.villager.npc_state.movement;
-    if (movement.is_sitting || movement.is_laying) self.body.leave_place();
+    if (movement.rests()) self.body.leave_place();
     if (target_pos) {
         movement.is_idle = movement.is_sitting = movement.is_laying = false;
         movement.walking = {.is_walking = true, .target_pos = target_pos};

@@ -17,6 +17,7 @@ class FolkMind;
 void register_programs(FolkMind& folkmind);
 void register_following(FolkMind& folkmind);
 void register_idling(FolkMind& folkmind);
+void register_resting(FolkMind& folkmind);
 
 // One of the places that he remembers.
 struct PlaceArgument {
@@ -64,8 +65,8 @@ struct WalkToPos {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-// Finds the way and goes it, before whatever else is queued. An instruction: when too many look for their ways in one
-// step of the game, he does so later.
+// Finds the way and goes it, before whatever else is queued. An instruction: when many want to find theirs at once, he
+// waits for his turn.
 struct PlanWalk {
     static constexpr const char* NAME = "folkmind:walk_to_pos:plan";
     Vec end_pos;
@@ -77,6 +78,14 @@ struct PlanWalk {
         field("enforce_move", r.enforce_move);
     }
     void run(Mind& self, FolkMind& folkmind) const;
+};
+
+// Back to where he was on his way when something came between, in one step or as far as need be. An instruction.
+struct ReturnToWay {
+    static constexpr const char* NAME = "folkmind:walk_to_pos:return";
+    Vec pos;
+    static void fields(auto& r, auto&& field) { field("pos", r.pos); }
+    void run(Mind& self) const;
 };
 
 // ---- At rest

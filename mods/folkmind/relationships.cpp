@@ -14,6 +14,7 @@ constexpr double MARRIED = 100;                     // time alone never ends a m
 }  // namespace
 
 void Relationship::pass_time(double seconds) {
+    const double decrease_interval = std::max(1.0, relationship_decrease_interval);
     while (seconds > 0) {
         const auto fill = [&](double& timer, double interval) {
             const double part = std::clamp(interval - timer, 0.0, seconds);
@@ -22,14 +23,13 @@ void Relationship::pass_time(double seconds) {
         };
         fill(gift_timer_value, gift_interval);
         fill(talk_timer_value, gift_interval);
-        fill(relationship_decrease_timer_value, relationship_decrease_interval);
-        if (relationship_decrease_timer_value < relationship_decrease_interval) return;
+        fill(relationship_decrease_timer_value, decrease_interval);
+        if (relationship_decrease_timer_value < decrease_interval) return;
         relationship_decrease_timer_value = 0;
         if (phase != "phase6")
             points -= 1;
         else if (points - 0.5 >= MARRIED)
             points -= 0.5;
-        if (relationship_decrease_interval <= 0) return;
     }
 }
 

@@ -174,6 +174,8 @@ struct Movement {
     double yaw = 0;            // of who sits or lies: so he is found again
     std::optional<Pos> place;  // on what, or where he is on his way to sit or lie
 
+    bool rests() const { return is_sitting || is_laying; }
+
     static void fields(auto& r, auto&& field) {
         field("is_idle", r.is_idle);
         field("is_sitting", r.is_sitting);

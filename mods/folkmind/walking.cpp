@@ -66,11 +66,15 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
 }
 
 void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
-    if (!folkmind.may_search()) return self.enqueue_next({instruction(*this)});
+    if (const double wait = folkmind.wait_for_search(); wait > 0) {
+        self.execute(SetInstructionInterval{.interval = wait});
+        return self.enqueue_next({instruction(*this)});
+    }
     Pos from = node_at(self.body.position());
     const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
     if (way.empty()) {
         if (enforce_move) self.body.set_position(end_pos + Vec(0, 1, 0));
+        self.execute(SetInstructionInterval{.interval = 1});
         return;
     }
 
@@ -104,6 +108,18 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
     then(Stand{.yaw = facing ? yaw_to(end_pos, *facing) : yaw});
     then(SetInstructionInterval{.interval = 1});
     self.enqueue_next(steps);
+}
+
+void ReturnToWay::run(Mind& self) const {
+    const double interval = self.current_process()->instr_interval;
+    const Vec way = pos - self.body.position();
+    if (way.length() >= ONE_STEP) {
+        self.enqueue_next({instruction(SetInstructionInterval{.interval = interval})});
+        self.execute(PlanWalk{pos});
+    } else if (way.x != 0 || way.z != 0) {
+        const double speed = std::hypot(way.x, way.z) / std::max(interval, 0.1);
+        self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed, .target_pos = pos});
+    }
 }
 
 }  // namespace hearthvale
