@@ -4,6 +4,7 @@
 
 #include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/plot_markers.h"
+#include "mods/townweave/townweave.h"
 
 namespace hearthvale {
 

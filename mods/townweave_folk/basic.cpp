@@ -1,4 +1,5 @@
 // What everybody does who has no other occupation.
+#include "engine/objects/player.h"
 #include "mods/townweave_folk/hours.h"
 #include "mods/townweave_folk/townweave_folk.h"
 
