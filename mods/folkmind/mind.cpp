@@ -326,7 +326,11 @@ void Mind::keep_hours() {
             const auto needs = static_cast<std::size_t>(entry.depends.empty() ? 0 : entry.depends.front());
             picked.push_back(lucky &&
                              (entry.depends.empty() || (needs >= 1 && needs <= picked.size() && picked[needs - 1])));
-            if (picked.back()) due.push_back(entry);
+            if (!picked.back()) continue;
+            // What he would have done for hours has no time now, and might call him away from what comes after it.
+            if (entry.is_state_program)
+                std::erase_if(due, [](const ProgramCall& call) { return call.is_state_program; });
+            due.push_back(entry);
         }
     }
     if (due.empty()) return;

@@ -105,6 +105,16 @@ TEST_F(HoursTest, MakesUpForWhatHeMissed) {
         EXPECT_EQ(after(row.last, row.now, day.c_str()), row.does) << row.last << " to " << row.now;
 }
 
+TEST_F(HoursTest, GoesOnWithTheLastOfWhatHeMissed) {
+    const ProgramCall work{
+        .program_name = Notes::NAME, .arguments = arguments(Notes{"work"}), .is_state_program = true},
+        sleep{.program_name = Notes::NAME, .arguments = arguments(Notes{"sleep"}), .is_state_program = true};
+    villager.schedules.generic[0] = {{13, {program(Notes{"go"}), work}}, {22, {program(Notes{"bed"}), sleep}}};
+    clock.set_time_of_day(22.0 / 24);
+    live(9);
+    EXPECT_EQ(read(), "go1 bed1 sleep1 sleep1");
+}
+
 TEST_F(HoursTest, LeavesWhatHeDidNotComeTo) {
     villager.schedules.generic[0] = {{13, {program(Notes{"walk", 5}), program(Notes{"eat", 1})}},
                                      {14, {program(Notes{"work", 1})}}};
