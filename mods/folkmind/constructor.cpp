@@ -36,18 +36,17 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
     Random& random = engine.random;
     Villager villager;
 
+    const auto [gender, age] = draw_gender_and_age(npc_stats);
+    villager.gender = npc_info.gender.value_or(gender);
+    villager.age = npc_info.age.value_or(age);
+    if (villager.age == Age::child) {
+        self.child = true;
+        self.visual_size = CHILD_SIZE;
+        self.collisionbox = CHILD_BOX;
+    }
     if (npc_stats != nullptr) {
-        draw_gender_and_age(villager, *npc_stats);
-        if (villager.age == Age::child) {
-            self.child = true;
-            self.visual_size = CHILD_SIZE;
-            self.collisionbox = CHILD_BOX;
-        }
         villager.selected_texture = get_random_texture(villager);
         self.base_texture = {villager.selected_texture};
-    } else {
-        villager.gender = npc_info.gender ? *npc_info.gender : random.one_in(2) ? Gender::male : Gender::female;
-        villager.age = npc_info.age.value_or(Age::adult);
     }
 
     villager.gift_data = {relationships.select_random_favorite_items(villager.gender, "phase1"),
@@ -60,7 +59,6 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
 
     villager.npc_name = npc_info.name.empty() ? get_random_name(villager.gender, npc_info.name_tags) : npc_info.name;
     villager.npc_id = std::to_string(random.between(1000, 9999)) + ":" + villager.npc_name;
-    trade.generate_trade_offers_by_status(villager);
     villager.initialized = true;
 
     villager.timers_at = engine.clock.seconds();
@@ -70,16 +68,20 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
     self.nametag.clear();
     self.update_look();
     self.update_tag();
+    Npc he = npc(self);
+    occupations.initialize_occupation_values(he, he.villager.occupation_name);
+    trade.generate_trade_offers_by_status(he.villager);
 }
 
-// Who is rarer in the house comes more often, and couples without enough children get one.
-void FolkMind::draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const {
-    const int men = npc_stats.male.total, women = npc_stats.female.total;
-    const int adults = npc_stats.adult_total;
+// Who is rarer in the house comes more often, and couples without enough children get one. The first is grown up.
+std::pair<Gender, Age> FolkMind::draw_gender_and_age(const NpcStats* npc_stats) const {
+    if (npc_stats == nullptr) return {engine.random.one_in(2) ? Gender::male : Gender::female, Age::adult};
+    const int men = npc_stats->male.total, women = npc_stats->female.total;
+    const int adults = npc_stats->adult_total;
     const int male_chance = women == men ? 50 : women > men ? 75 : 25;
-    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats.child_total ? 25 : 60;
-    villager.gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
-    villager.age = engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child;
+    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats->child_total ? 25 : 60;
+    const Gender gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
+    return {gender, engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child};
 }
 
 std::string FolkMind::get_random_texture(const Villager& villager) const {

@@ -5,7 +5,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int MIN_DIALOGUES = 2, MAX_DIALOGUES = 4;
+constexpr int MIN_DIALOGUES = 2;
 
 }  // namespace
 

@@ -70,6 +70,8 @@ public:
 
     // ---- Dialogues are numbered from 1 on as they are registered. Stored villagers know theirs by these numbers.
 
+    static constexpr int MAX_DIALOGUES = 4;  // that one villager knows
+
     int register_dialogue(Dialogue dialogue);
     const std::vector<Dialogue>& registered_dialogues() const { return dialogues_; }
     const Dialogue* find(int number) const;  // null when there is none

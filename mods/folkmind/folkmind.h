@@ -9,8 +9,10 @@
 #include "mods/folkmind/info.h"
 #include "mods/folkmind/locations.h"
 #include "mods/folkmind/npc.h"
+#include "mods/folkmind/occupations.h"
 #include "mods/folkmind/pathfinder.h"
 #include "mods/folkmind/relationships.h"
+#include "mods/folkmind/spawner.h"
 #include "mods/folkmind/trade.h"
 #include "mods/mobs/mobs.h"
 
@@ -20,34 +22,17 @@ class Doors;
 class EarlierVillagers;
 class PlayerApi;
 
-// How many villagers live in a house.
-struct NpcStats {
-    struct OfGender {
-        int total = 0, adult = 0, child = 0;
-        static void fields(auto& r, auto&& field) {
-            field("total", r.total);
-            field("adult", r.adult);
-            field("child", r.child);
-        }
-    };
-    OfGender male, female;
-    int adult_total = 0, child_total = 0;
-
-    static void fields(auto& r, auto&& field) {
-        field("male", r.male);
-        field("female", r.female);
-        field("adult_total", r.adult_total);
-        field("child_total", r.child_total);
-    }
-};
-
 // What is settled of a villager before he is drawn.
 struct NpcInfo {
     std::string occupation_name;
+    Value occupation_workplace_pos;  // as in a VillagerEntry
     std::optional<Gender> gender;
     std::optional<Age> age;
     std::string name;
     Info::Tags name_tags;  // in place of a name
+    // Of whom the village has written down:
+    std::optional<int> bed_nr;
+    std::optional<Pos> bed;  // where his head lies
 };
 
 // What the bodies of villagers are like, of whatever type they are.
@@ -73,6 +58,8 @@ public:
     Dialogues dialogue;
     Relationships relationships;
     Trading trade;
+    Occupations occupations;
+    Spawner spawner;
     std::unique_ptr<EarlierVillagers> earlier;  // with the setting "enable_earlier_villagers"
 
     // Null when a creature is none, or has not been drawn yet.
@@ -82,6 +69,7 @@ public:
 
     // Draws who a creature is, by those who live in his house already, if there are any.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {});
+    std::pair<Gender, Age> draw_gender_and_age(const NpcStats* npc_stats) const;
 
     // ---- The hooks of villagers
 
@@ -137,7 +125,6 @@ private:
     std::vector<Pos> nodes_of(Pos place) const;
     void feel_place(Npc& self);
     void keep_place(Mind& self, Pos place, bool mark);
-    void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
     std::string get_random_texture(const Villager& villager) const;
     std::string get_random_name(Gender gender, const Info::Tags& tags) const;
 

@@ -28,6 +28,8 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       dialogue(*this),
       relationships(*this),
       trade(*this),
+      occupations(info, skills, dialogue),
+      spawner(*this),
       mobs_(mobs),
       doors_(doors),
       player_api_(player_api) {

@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "engine/world/map.h"
+#include "mods/folkmind/kept_data.h"
 
 namespace hearthvale {
 namespace {
 
 constexpr const char* OWNER = "folkmind:owner";
 constexpr const char* USED = "folkmind:used";
-constexpr const char* WORK_DATA = "work_data";
-constexpr int NEAR_WORK = 20;  // so far around a building its people find work
 
 constexpr Pos SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 
@@ -56,13 +55,6 @@ struct NearbyPlot {
         field("workplaces", r.workplaces);
     }
 };
-
-template <class T>
-T read(const NodeMeta& meta, const std::string& key) {
-    T record;
-    if (const auto value = Value::parse(meta.text(key))) from_value(*value, record);
-    return record;
-}
 
 }  // namespace
 
@@ -143,7 +135,7 @@ std::vector<Place> Locations::get_by_type(const Villager& self, std::string_view
 
 std::optional<Place> Locations::find_unused_place(const Villager& self, std::string_view category,
                                                   std::string_view type, const Place& place) const {
-    if (!is_used(place.pos)) return place;
+    if (!is_used(place.pos) || self.npc_state.movement.place == place.pos) return place;
     const char* const alternative = place_type::get_alternative(category, type);
     if (alternative == nullptr) return {};
     // Who has none of his own, or whose own is taken too, looks at the others of that type.
@@ -201,10 +193,9 @@ std::optional<std::vector<Pos>> Locations::find_node_in_area(Pos pos1, Pos pos2,
     return map_.find_in(area, set);
 }
 
-std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2) const {
-    const bool is_plot = map_.name(pos1) == "townweave:plotmarker";
+std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2, std::optional<Pos> plotmarker) const {
     const Box area = Box::spanning(pos1, pos2);
-    const Pos around = is_plot ? Pos{} : Pos{NEAR_WORK, 0, NEAR_WORK};
+    const Pos around = plotmarker ? Pos{} : Pos{NEAR_WORK, 0, NEAR_WORK};
     const auto workplaces = find_node_in_area(area.min - around, area.max + around, nodes.workplace);
     if (!workplaces) return {};
 
@@ -213,8 +204,8 @@ std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2
                   .furnace_type = entries(map_.find_in(area, nodes.furnace)),
                   .storage_type = entries(map_.find_in(area, nodes.storage)),
                   .openable_type = entries(map_.find_in(area, nodes.openable))};
-    if (is_plot) {
-        data.workplace_type = get_all_workplaces_from_plotmarker(pos1);
+    if (plotmarker) {
+        data.workplace_type = get_all_workplaces_from_plotmarker(*plotmarker);
         return data;
     }
     for (const Pos& pos : *workplaces) {

@@ -326,10 +326,24 @@ void Mind::keep_hours() {
             const auto needs = static_cast<std::size_t>(entry.depends.empty() ? 0 : entry.depends.front());
             picked.push_back(lucky &&
                              (entry.depends.empty() || (needs >= 1 && needs <= picked.size() && picked[needs - 1])));
-            if (picked.back()) due.push_back(entry);
+            if (!picked.back()) continue;
+            // What he would have done for hours has no time now, and might call him away from what comes after it.
+            if (entry.is_state_program)
+                std::erase_if(due, [](const ProgramCall& call) { return call.is_state_program; });
+            due.push_back(entry);
         }
     }
+    if (due.empty()) return;
+
+    // Behind what he is at. What he didn't come to at earlier hours is over, or he would get up again from where this
+    // one leads him.
+    const std::ptrdiff_t first = queue().empty() ? 0 : 1;
+    std::erase_if(queue(), [&](const ProcessPtr& waiting) {
+        return waiting->is_of_hour && waiting->state == ProcessState::inactive && waiting != queue().front();
+    });
     priority_enqueue(due);
+    std::for_each(queue().begin() + first, queue().begin() + first + std::ssize(due),
+                  [](const ProcessPtr& process) { process->is_of_hour = true; });
 }
 
 // ---- Talk

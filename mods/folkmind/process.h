@@ -94,6 +94,7 @@ struct Process {
     std::deque<InstructionCall> instruction_queue;
     std::shared_ptr<Process> interrupted_process;  // which comes back when this one is through
     bool is_state_process = false;
+    bool is_of_hour = false;  // an hour had it for him; the next one has something else
 
     static void fields(auto& r, auto&& field) {
         field("id", r.id);
@@ -107,6 +108,7 @@ struct Process {
         field("instruction_queue", r.instruction_queue);
         field("interrupted_process", r.interrupted_process);
         field("is_state_process", r.is_state_process);
+        field("is_of_hour", r.is_of_hour);
     }
 };
 using ProcessPtr = std::shared_ptr<Process>;

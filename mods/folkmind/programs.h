@@ -149,7 +149,8 @@ struct Follow {
     void go_on(Mind& self) const;
 };
 
-// He leaves all else for it, also what an hour would have him do.
+// He leaves all else for it, also what an hour would have him do, until that flag is false.
+inline constexpr const char* FOLLOWS = "follow_player";
 void follow_player(Mind& self, const std::string& player_name);
 // He neither follows anybody nor does anything else, until an hour has something for him.
 void stay_here(Mind& self);

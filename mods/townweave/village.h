@@ -16,6 +16,7 @@ namespace hearthvale {
 struct VillagePlot : Plot {
     int road_nr = 0;  // the road on which it stands, or which it is; 0 for a lone house
     int side = 0;     // 1 beside higher x or z of its road, 2 on the other; 0 for a road
+    int ysize = 0;    // how high its building is, once villagers have looked at it
     // Of roads, once somebody has asked for them.
     std::optional<bool> xdir;             // whether it runs along x
     std::optional<int> parent_road_plot;  // plot number of the road that it leaves; 0 for the main road
@@ -39,6 +40,7 @@ struct VillagePlot : Plot {
         Plot::fields(r, field);
         field("road_nr", r.road_nr);
         field("side", r.side);
+        field("ysize", r.ysize);
         field("xdir", r.xdir);
         field("parent_road_plot", r.parent_road_plot);
         field("beds", r.beds);

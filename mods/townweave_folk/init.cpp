@@ -1,12 +1,27 @@
 #include "mods/townweave_folk/townweave_folk.h"
 
+#include <fmt/format.h>
+
 namespace hearthvale {
 
-TownWeaveFolk::TownWeaveFolk(Engine&, Mobs& mobs, FolkMind& folkmind) : folkmind_(folkmind) {
+TownWeaveFolk::TownWeaveFolk(Engine&, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind)
+    : folkmind_(folkmind), settlement_(folkmind, townweave, NPC) {
     register_dialogues();
     register_gifts();
     register_names();
+    register_basic();
+    register_farmer();
+    register_priest();
+    folkmind.spawner.register_spawn_egg(NPC);
     register_npc(mobs);
+}
+
+std::vector<Occupation::Texture> TownWeaveFolk::textures(const std::string& file, const std::string& occupation) {
+    std::vector<Occupation::Texture> textures;
+    for (const char* gender : {"male", "female"})
+        for (int number = 1; number <= 6; ++number)
+            textures.push_back({fmt::format(fmt::runtime(file), gender, number), {gender, "adult", occupation}});
+    return textures;
 }
 
 void TownWeaveFolk::register_npc(Mobs& mobs) {

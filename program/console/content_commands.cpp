@@ -167,6 +167,11 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
         }
     } else if (kind == "packages") {
         all = named(game.packages().names());
+    } else if (kind == "occupations") {
+        for (const auto& [name, occupation] : folkmind.occupations.registered_occupations()) {
+            all.push_back(changed_fields(occupation));
+            all.back()["name"] = quote(name);
+        }
     } else if (kind == "programs") {
         all = named(folkmind.skills.programs.names());
     } else if (kind == "instructions") {
@@ -201,7 +206,7 @@ constexpr Command content_rows[] = {
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
      "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
-     "village_types, buildings, villages, plots, programs, instructions, dialogues, gifts, prices",
+     "village_types, buildings, villages, plots, programs, instructions, dialogues, gifts, prices, occupations",
      run<list>},
 };
 
