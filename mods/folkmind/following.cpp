@@ -8,7 +8,6 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* FOLLOWS = "follow_player";  // the flag of who follows because a player asked him to
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double NEAR = 3;
 
