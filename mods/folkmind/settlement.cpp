@@ -10,9 +10,9 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* PLOTMARKER = "townweave:plotmarker";
-constexpr int SPAWN_DELAY = 10;  // seconds, at most, from one villager to the next
-constexpr int NEAR = 40;         // so far around a plot live its neighbours
-constexpr int RESTORED = 100;    // and at most so far around a player markers are restored
+constexpr int SPAWN_DELAY = 10;    // seconds, at most, from one villager to the next
+constexpr int NEIGHBOURHOOD = 40;  // so far around a plot live its neighbours
+constexpr int RESTORED = 100;      // and at most so far around a player markers are restored
 
 }  // namespace
 
@@ -47,11 +47,12 @@ void Settlement::adapt_townweave_plotmarker(Pos marker) {
 
     NodeMeta& meta = engine_.map.meta(marker);
     meta.set("building_type", plot.building_type);
-    VillagePlot& record = *townweave_.villages.change(plot.village_id)->plot(plot.plot_nr);
-    record.ysize = plot.building_data->plan.size.y;
+    const VillagePlot& record = *plot.building_pos_data;
+    if (const int height = plot.building_data->plan.size.y; record.ysize != height)
+        townweave_.villages.change(plot.village_id)->plot(plot.plot_nr)->ysize = height;
     keep(meta, "plot_info", record);
     // What is still to be loaded is looked at the next time.
-    const auto neighbours = markers_.find_plotmarkers(marker, NEAR, true);
+    const auto neighbours = markers_.find_plotmarkers(marker, NEIGHBOURHOOD, true);
     if (!neighbours) return;
     keep(meta, "nearby_plotmarkers", *neighbours);
     keep(meta, "building_pos_data", record);
