@@ -12,6 +12,7 @@
 #include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/programs.h"
 #include "mods/packages.h"
+#include "mods/townweave/townweave.h"
 
 namespace hearthvale {
 namespace {
@@ -144,6 +145,44 @@ double set_out() {
     while (std::any_of(land.people.begin(), land.people.end(), waits)) land.step();
     return land.engine.clock.seconds() - struck;
 }
+
+// A large village at night, whose people lie in their beds, or which they have left.
+struct Night {
+    explicit Night(bool inhabited) {
+        packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
+        engine.start();
+        const Vec middle(-3042, 0, 939);
+        engine.players.join("alice")->set_position(middle + Vec(0, 40, 0));
+        engine.clock.set_time_of_day(19.0 / 24);
+        while (engine.clock.time_of_day() * 24 > 18) engine.step(0.1);  // until midnight
+        std::size_t people = 0;
+        for (Object* const object : engine.objects.all())
+            if (Creature* const creature = Mobs::creature(object)) {
+                if (FolkMind::villager(*creature) == nullptr) continue;
+                ++people;
+                packages.folkmind().npc(*creature).villager.schedules.enabled = false;  // the night lasts
+                if (!inhabited) creature->remove();
+            }
+        if (people < 78) throw std::runtime_error("The village isn't large any more");
+    }
+    ~Night() { engine.stop(); }
+
+    const TemporaryFolder folder;
+    Engine engine{{.world = folder.path, .seed = 1, .scripted = true, .active = 6, .loaded = 8}, [] {
+                      Settings settings;
+                      settings.set("mobs_spawn", "false");
+                      return settings;
+                  }()};
+    const Packages packages{engine};
+};
+
+template <bool INHABITED>
+void sleep(benchmark::State& state) {
+    static Night night(INHABITED);
+    for (auto _ : state) night.engine.step(0.1);
+}
+
+const Ratio asleep("a large village at night, beside the same without people", 6, sleep<false>, sleep<true>);
 
 const Limit rush("a hundred villages have set out after, in seconds of the game", 90, set_out);
 

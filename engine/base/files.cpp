@@ -61,14 +61,16 @@ std::optional<std::string> read_file(const std::filesystem::path& file) {
 std::string with_entries(std::string_view table, std::map<std::string, SharedText> entries) {
     std::string text(table.substr(0, table.find('{') + 1));
     auto add = [&text, separator = ""](std::string_view entry) mutable {
+        if (entry.empty()) return;
         text += std::exchange(separator, ", ");
         text += entry;
     };
     text.reserve(table.size());
     table.remove_prefix(text.size());
     while (const auto old = take_entry(table)) {
-        const auto changed = entries.extract(old->key);
-        add(changed ? changed.mapped().to_text() : old->text);
+        const auto changed = old->key ? entries.find(*old->key) : entries.end();
+        // In a table that has a key twice, the last one counts: none of the old ones may stay.
+        add(changed == entries.end() ? old->text : std::exchange(changed->second, {}).to_text());
     }
     if (trim(table) != "}") throw WorldError("A table in the world's folder is damaged");
     for (const auto& [key, entry] : entries) add(entry.to_text());

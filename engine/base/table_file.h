@@ -13,8 +13,8 @@ namespace hearthvale {
 
 // An entry of a serialized table, into whose own tables nobody has looked.
 struct EntryOutline {
-    std::string key;  // "" for a number
-    Value value;      // without the tables in it
+    std::optional<std::string> key;  // nothing for a number
+    Value value;                     // without the tables in it
     std::string_view text;
 };
 // Takes the next entry off the rest of a table, which begins behind its opening bracket. Nothing when there is no whole

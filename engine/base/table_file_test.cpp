@@ -30,8 +30,8 @@ TEST_F(TableFileTest, ReadsWhatIsWanted) {
     std::map<std::string, TableFile::Place> places;
     std::map<std::string, Value> outlines;
     EXPECT_TRUE(table.for_each([&](const EntryOutline& entry, TableFile::Place place) {
-        places[entry.key] = place;
-        outlines[entry.key] = entry.value;
+        places[entry.key.value_or("5")] = place;
+        outlines[entry.key.value_or("5")] = entry.value;
     }));
     EXPECT_EQ(outlines.size(), 4U);
     EXPECT_EQ(outlines["inn"], Value(Value::Table{{"beds", 2}, {"sign", "}"}}));
@@ -56,12 +56,12 @@ TEST_F(TableFileTest, DamageShows) {
 
 // Another thread writes them, while the game goes on.
 TEST_F(TableFileTest, EntriesTakeTheirPlaces) {
-    files.write(NAME, "return {5, a = {x = 1},  [\"b c\"] = {2, }}");
+    files.write(NAME, "return {5, a = {x = 1},  [\"b c\"] = {2, }, a = {x = 3}}");
     files.take_changes()();
     files.write_entry(NAME, "b c", 3);
     const auto first = files.take_changes();
     files.write_entry(NAME, "d-e", Value::table());
-    const std::string both = R"(return {5, a = {x = 1}, ["b c"] = 3, ["d-e"] = {}})";
+    const std::string both = R"(return {5, a = {x = 1}, ["b c"] = 3, a = {x = 3}, ["d-e"] = {}})";
     EXPECT_EQ(files.read(NAME), both);
     first();
     EXPECT_EQ(files.read(NAME), both);

@@ -427,7 +427,7 @@ std::optional<EntryOutline> take_entry(std::string_view& rest) {
     if (!reader.sign(',') && !reader.sign(';') && !reader.at('}')) return {};
     rest = reader.rest();
     auto* key = std::get_if<std::string>(&entry->first);
-    return EntryOutline{key == nullptr ? "" : std::move(*key), std::move(entry->second), text};
+    return EntryOutline{key == nullptr ? std::nullopt : std::optional(std::move(*key)), std::move(entry->second), text};
 }
 
 std::string shown_value(const Value& value) {

@@ -134,7 +134,7 @@ private:
     std::map<std::string, Talk> talks_;  // by player, who has one at a time
     std::int64_t searched_at_ = 0;
     int searches_ = 0;
-    double next_turn_ = 0;  // the second at which a search has been promised to nobody yet
+    double next_turn_ = 0;  // the second in which the last of those who wait may search
 };
 
 }  // namespace hearthvale

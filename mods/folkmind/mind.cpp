@@ -126,11 +126,13 @@ void Mind::set_state_program(const ProgramCall& program) {
     state->arguments = program.arguments;
     state->interrupt_options = program.interrupt_options;
     state->is_state_process = true;
+    look_soon();
 }
 
 void Mind::enqueue_program(const ProgramCall& program) {
     if (program.is_state_program) set_state_program(program);
     queue().push_back(program.is_state_program ? villager.execution.state_process : create_process(program));
+    look_soon();
 }
 
 void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
@@ -140,6 +142,13 @@ void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
         queue().insert(queue().begin() + static_cast<std::ptrdiff_t>(place++),
                        program.is_state_program ? villager.execution.state_process : create_process(program));
     }
+    look_soon();
+}
+
+// There is something new to do, for which he doesn't sleep on.
+void Mind::look_soon() {
+    double& interval = villager.execution.scheduler_interval;
+    interval = std::min(interval, 1.0);
 }
 
 void Mind::interrupt(const ProgramCall& program) {

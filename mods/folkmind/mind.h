@@ -105,6 +105,7 @@ private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }
 
     ProcessPtr create_process(const ProgramCall& program);
+    void look_soon();
     void take_up(const ProcessPtr& process);
     void put_off(Process& process);
     void finish(const ProcessPtr& process);

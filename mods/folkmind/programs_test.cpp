@@ -196,6 +196,17 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
     live(4);
     expect_free("he went away");
     sit();
+    constexpr Pos OTHER{3, 9, 1};
+    set(OTHER, "cottages:bench", 2);
+    folkmind.npc(creature).villager.places_map["seat"] = {place_type::SIT_PRIMARY, OTHER, OTHER + Pos{0, 0, 1}};
+    run(WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = place_type::SIT_PRIMARY,
+                                                    .use_access_node = true,
+                                                    .try_alternative_if_used = true,
+                                                    .mark_target_as_used = true})});
+    live(4);
+    expect_free("he goes to another one");
+    EXPECT_TRUE(folkmind.locations.is_used(OTHER)) << "which waits for him";
+    sit();
     engine.map.remove(BENCH);
     live(6);
     EXPECT_FALSE(movement().is_sitting);

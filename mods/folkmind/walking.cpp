@@ -113,7 +113,9 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
 }
 
 void ReturnToWay::run(Mind& self) const {
-    const double interval = self.current_process()->instr_interval;
+    const Process* const process = self.current_process();
+    if (process == nullptr) return;
+    const double interval = process->instr_interval;
     const Vec way = pos - self.body.position();
     if (way.length() >= ONE_STEP) {
         self.enqueue_next({instruction(SetInstructionInterval{.interval = interval})});

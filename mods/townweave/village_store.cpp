@@ -48,7 +48,7 @@ std::optional<VillageStore::Known> VillageStore::read(TableFile& file) {
         VillageSummary village;
         from_value(entry.value, village);
         if (is_sound(village) && village.id() == entry.key)
-            known.records[entry.key] = {.village = {village}, .stored = place};
+            known.records[*entry.key] = {.village = {village}, .stored = place};
     });
     if (!reads) return {};
     for (auto& [id, record] : known.records) known.enter(record);
