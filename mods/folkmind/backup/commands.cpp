@@ -35,6 +35,9 @@ constexpr struct {
 // The process in which commands are carried out. It has no program: each command is followed by the next.
 constexpr const char* AT_COMMANDS = "folkmind:commands";
 
+// Who is farther from where his last step should have led was called away, and walks back.
+constexpr double LONGEST_STEP = 4;
+
 struct NextCommand {
     static constexpr const char* NAME = "folkmind:commands:next";
     static void fields(auto&, auto&&) {}
@@ -215,7 +218,13 @@ void CommandedNpc::go_on() {
 void CommandedNpc::run_next() {
     Actions& told = actions();
     if (told.action_timer_lock || told.queue.empty()) return go_on();
-    if (told.walking.is_walking && told.walking.target_pos) body.set_position(*told.walking.target_pos);
+    if (const auto& there = told.walking.target_pos; told.walking.is_walking && there) {
+        if (distance(body.position(), *there) < LONGEST_STEP)
+            body.set_position(*there);
+        else
+            told.queue.push_front(instruction(WalkToPos{.end_pos = to_value(*there)}));
+        told.walking.is_walking = false;
+    }
 
     const InstructionCall call = std::move(told.queue.front());
     told.queue.pop_front();

@@ -4,6 +4,7 @@
 #include "mods/folkmind/backup/earlier_test.h"
 #include "mods/folkmind/backup/furnace.h"
 #include "mods/folkmind/inventory.h"
+#include "mods/folkmind/programs.h"
 
 namespace hearthvale {
 namespace {
@@ -71,6 +72,23 @@ TEST_F(EarlierTest, CommandsAreFollowedInTheirOrder) {
         EXPECT_EQ(creature->animation, STANDING);
         creature->remove();
     }
+}
+
+TEST_F(EarlierTest, GoesOnWhereHeWasCalledAway) {
+    Creature& creature = villager({-4, FLOOR, 0}, SOMEBODY);
+    tell(creature, "WALK_TO_POS", "end_pos = {x = 5, y = 9, z = 0}");
+    wait(3);
+    folkmind.npc(creature).interrupt(program(WalkToPos{.end_pos = to_value(Pos{-1, 9, 9})}));
+    double longest = 0, nearest = INFINITY;
+    for (int i = 0; i < 300; ++i) {
+        const Vec before = creature.position();
+        engine.step(0.1);
+        longest = std::max(longest, distance(before, creature.position()));
+        nearest = std::min(nearest, distance(creature.position(), {-1, FLOOR, 9}));
+    }
+    EXPECT_LT(nearest, 0.1);
+    EXPECT_LT(longest, 2) << "he walks";
+    EXPECT_EQ(node_at(creature.position()), (Pos{5, 9, 0}));
 }
 
 TEST_F(EarlierTest, CommandsDifferFromInstructions) {

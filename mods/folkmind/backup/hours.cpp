@@ -12,7 +12,7 @@ namespace {
 
 // Early in an hour it strikes, and later the next one is awaited. Both depend on the length of a step, but no step is
 // so long that an hour goes by without either.
-constexpr double LONGEST_STEP = 0.4;
+constexpr double LONGEST_TICK = 0.4;
 
 std::string command(const PlannedAction& planned) {
     return Commands::name(planned.task.is_nothing() ? planned.action : planned.task);
@@ -97,7 +97,7 @@ void EarlierVillagers::keep_hours(Creature& self, double dtime) {
     const EarlierVillager* const known = self.data<EarlierVillager>();
     if (known == nullptr || !known->hours.enabled) return;
     const double time = folkmind_.engine.clock.time_of_day() * 24, since = time - std::floor(time);
-    const double step = std::min(dtime, LONGEST_STEP);
+    const double step = std::min(dtime, LONGEST_TICK);
     if (known->hours.lock ? since <= step + 0.1 : since >= step) return;
     if (!self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption) return;
 
