@@ -276,6 +276,7 @@ void Mind::run_instruction() {
 // ---- Beside the processes
 
 void Mind::start_timer(const std::string& name, std::optional<double> interval, const Value& args) {
+    if (villager.is_earlier) return;
     if (const auto* timer = skills.timer(name))
         villager.execution.monitor.timer.try_emplace(name, ActiveTimer{0, interval.value_or(timer->interval), args});
 }
@@ -286,6 +287,7 @@ void Mind::stop_timer(const std::string& name) {
 }
 
 void Mind::enqueue_callbacks(const std::string& type, const std::string& subtype) {
+    if (villager.is_earlier) return;
     auto& waiting = villager.execution.monitor.callback.to_execute;
     const auto& callbacks = skills.callbacks(type, subtype);
     waiting.insert(waiting.end(), callbacks.begin(), callbacks.end());

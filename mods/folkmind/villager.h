@@ -249,6 +249,7 @@ struct Villager {
 
     // ---- Only while he is here
 
+    bool is_earlier = false;         // his programs have neither timers nor callbacks beside them
     double wakes_at = 0;             // nothing is due before that second
     std::set<std::string> partners;  // players who see a form of his; he waits for them
 
