@@ -57,8 +57,8 @@ Process* process_of_commands(const Villager& villager) {
 
 struct SetActionInterval : SetInstructionInterval {
     bool run(Mind& self) const {
-        commanded(self).actions().action_interval = std::max(0.0, interval);
-        commanded(self).go_on();
+        const double seconds = commanded(self).actions().action_interval = std::max(0.0, interval);
+        if (Process* const process = process_of_commands(self.villager)) process->instr_interval = seconds;
         return !freeze;
     }
 };
@@ -210,7 +210,12 @@ const Skills::Function* Commands::find(const std::string& name) const {
 }
 
 CommandedNpc::CommandedNpc(const Commands& commands, Creature& creature_)
-    : Npc(commands.folkmind, creature_), commands_(commands), record_(creature_.change_data<Commanded>()) {}
+    : Npc(commands.folkmind, creature_), commands_(commands), record_(creature_.change_data<Commanded>()) {
+    if (process_of_commands(villager) != nullptr) return;
+    // Somebody told him to stay where he is, and so to leave what he was at.
+    actions().queue.clear();
+    actions().walking = {};
+}
 
 Value CommandedNpc::execute(const std::string& name, const Value& args) {
     const auto* const run = commands_.find(name);
@@ -218,11 +223,6 @@ Value CommandedNpc::execute(const std::string& name, const Value& args) {
 }
 
 void CommandedNpc::enqueue(InstructionCall command) {
-    // Somebody told him to stay where he is, and so to leave what he was at.
-    if (process_of_commands(villager) == nullptr) {
-        actions().queue.clear();
-        actions().walking = {};
-    }
     actions().queue.push_back(std::move(command));
     go_on();
 }
@@ -233,8 +233,8 @@ void CommandedNpc::go_on() {
     if (process == nullptr) {
         interrupt({.program_name = AT_COMMANDS});
         process = current_process();
+        process->instr_interval = actions().action_interval;
     }
-    process->instr_interval = actions().action_interval;
     if (process->instruction_queue.empty()) process->instruction_queue.push_back(instruction(NextCommand{}));
 }
 

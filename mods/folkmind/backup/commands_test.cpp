@@ -166,6 +166,9 @@ TEST_F(EarlierTest, StaysWhenAskedTo) {
     EXPECT_EQ(creature->position(), here);
     commanded(*creature).enqueue(Rotate{.dir = 1});
     EXPECT_EQ(waiting(*creature), "rotate");
+    tell(*creature, "SET_INTERVAL", "interval = 0.2");
+    wait(0.3);
+    EXPECT_EQ(waiting(*creature), "") << "he doesn't wait for the old interval";
     wait(3);
     EXPECT_EQ(creature->position(), here);
 }
