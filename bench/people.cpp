@@ -8,6 +8,7 @@
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
 #include "mods/doors/doors.h"
+#include "mods/folkmind/backup/earlier_villagers.h"
 #include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/programs.h"
 #include "mods/packages.h"
@@ -54,6 +55,7 @@ struct Villages : CreatureWorld {
         mobs.register_mob("bench:creature", def);
         def.do_custom = [this](Creature& self, double, const Moved&) { return folkmind.step(self); };
         mobs.register_mob("bench:villager", def);
+        folkmind.earlier = std::make_unique<EarlierVillagers>(folkmind, mobs);
         start();
         constexpr int APART = 64, VILLAGES_IN_ROW = 10, HOUSES_IN_ROW = 10, HOUSE = 3;
         for (int village = 0; village < villages; ++village)
@@ -114,8 +116,16 @@ void idle(benchmark::State& state) {
     land.live(state);
 }
 
+void wait(benchmark::State& state) {
+    Villages land(1, 50);
+    land.settle(EarlierVillagers::NPC);
+    land.live(state);
+}
+
 const Ratio in_village("50 idle villagers, beside 50 creatures that wander", 1.5, wander<1>, idle<1>);
 const Ratio everywhere("5,000 of each, in a hundred villages", 1.5, wander<100>, idle<100>);
+
+const Ratio earlier("50 earlier villagers who wait, beside 50 idle ones of today", 2, idle<1>, wait);
 
 // At an hour at which everybody goes home: seconds of the game until the last one has found his way.
 double set_out() {

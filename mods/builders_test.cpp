@@ -2,18 +2,13 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/buildplan/sign_test.h"
 #include "mods/game_test.h"
 #include "mods/packages.h"
 #include "mods/townweave/townweave.h"
 
 namespace hearthvale {
 namespace {
-
-Settings with_sign() {
-    Settings settings;
-    settings.set("enable_construction_sign", "true");
-    return settings;
-}
 
 struct BuildersTest : GameTest {
     static constexpr Pos SIGN{0, 9, 0};
@@ -48,13 +43,6 @@ struct BuildersTest : GameTest {
     void send(const std::string& field, const std::string& value = "x") {
         engine.content.item("buildplan:build").on_receive_fields(SIGN, "", {{field, value}}, *alice);
     }
-    // Where the sign builds, with room for markers above.
-    Box project_box() {
-        Box box;
-        from_value(*Value::parse(sign().text("start_pos")), box.min);
-        from_value(*Value::parse(sign().text("end_pos")), box.max);
-        return box;
-    }
     std::map<Pos, std::string> nodes(Box box) const {
         std::map<Pos, std::string> all;
         box.for_each([&](Pos p) {
@@ -77,7 +65,7 @@ struct BuildersTest : GameTest {
         Inventory::List items = sign().inventory().list("needed");
         items.insert(items.begin(), TOOL);
         alice->inventory()->set_list("main", items);
-        const Box box = project_box();
+        const Box box = project_box(sign());
         const auto left = [&] {
             return engine.map.find_in({box.min, box.max.above(2)}, {"buildplan:support_setup", "buildplan:dig_here"});
         };
@@ -95,7 +83,7 @@ TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
         for (const std::string& step : {std::string("main"), std::string("townweave"), entry.typ, entry.scm})
             send("selection", step);
         ASSERT_EQ(sign().text("building_name"), entry.vxp_path + entry.scm);
-        const Box box = project_box();
+        const Box box = project_box(sign());
         ASSERT_FALSE(box.contains(SIGN));
         const auto land = nodes(box);
 

@@ -66,6 +66,7 @@ struct Packages::All {
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
+PlayerApi& Packages::player_api() const { return all_->player_api; }
 BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 TownWeave& Packages::townweave() const { return all_->townweave; }
 FolkMind& Packages::folkmind() const { return all_->folkmind; }

@@ -9,6 +9,7 @@ namespace hearthvale {
 class BuildPlan;
 class Engine;
 class FolkMind;
+class PlayerApi;
 class TownWeave;
 
 // All packages of the game. Making them registers all that they have.
@@ -18,6 +19,7 @@ public:
     ~Packages();
 
     // What people may try by hand.
+    PlayerApi& player_api() const;
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
     FolkMind& folkmind() const;

@@ -20,7 +20,8 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     const Packages packages(engine);
     engine.start();
     Player& alice = *engine.players.join("alice");
-    const Village& village = *packages.townweave().villages.by_number().front();
+    const VillageStore& villages = packages.townweave().villages;
+    const Village& village = *villages.find(villages.by_number().front()->id());
     const Pos middle{village.vx, village.vh, village.vz};
     alice.set_position(Vec(middle.above(3)));
     const auto wait = [&](double seconds) {

@@ -1,5 +1,7 @@
 #include "engine/play/forms.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace hearthvale {
@@ -32,9 +34,19 @@ std::string filled(const std::string& form, const NodeMeta& meta) {
 
 }  // namespace
 
-int clicked_row(const std::string& sent) {
-    const std::vector<std::string> parts = split(sent, ':');
+const std::string& field_text(const Fields& fields, const std::string& name) {
+    static const std::string none;
+    const auto field = fields.find(name);
+    return field == fields.end() ? none : field->second;
+}
+
+int clicked_row(const Fields& fields, const std::string& table) {
+    const std::vector<std::string> parts = split(field_text(fields, table), ':');
     return parts.size() == 3 && parts[0] == "click" ? std::max(0, parse_int(parts[1]).value_or(0)) : 0;
+}
+
+std::string hidden_field(std::string_view name, std::string_view caption, std::string_view value) {
+    return fmt::format("field[-10,-10;0.1,0.1;{};{};{}]", name, caption, escape_form(value));
 }
 
 Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)

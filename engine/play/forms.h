@@ -29,8 +29,12 @@ struct DetachedInventory : InventoryCallbacks {
     std::string owner;  // he alone sees it; "" for everybody
 };
 
+// What was sent in a field; "" when there was none of that name.
+const std::string& field_text(const Fields& fields, const std::string& name);
 // The row, from 1 on, in what a table sends when it is clicked: "click:ROW:COLUMN". 0 for anything else.
-int clicked_row(const std::string& sent);
+int clicked_row(const Fields& fields, const std::string& table);
+// A value that the form carries where nobody sees it.
+std::string hidden_field(std::string_view name, std::string_view caption, std::string_view value);
 
 // What players see in windows. A form is a text in the form language: element[part;part], with
 // numbers of one part behind each other: label[1,2;Hello]. Player text in it goes through

@@ -170,7 +170,7 @@ TEST_F(FormsTest, CommandsNeedTheirPrivileges) {
 
 TEST_F(FormsTest, TablesSendTheRowThatIsClicked) {
     for (const auto& [sent, row] : {std::pair{"click:3:1", 3}, {"click:-1:1", 0}, {"click:x:1", 0}, {"3", 0}, {"", 0}})
-        EXPECT_EQ(clicked_row(sent), row) << sent;
+        EXPECT_EQ(clicked_row({{"table", sent}}, "table"), row) << sent;
 }
 
 }  // namespace hearthvale

@@ -5,6 +5,8 @@
 
 namespace hearthvale {
 
+std::string plan_name(const std::string& key) { return key.substr(key.rfind('/') + 1); }
+
 BuildChest::BuildChest(Engine& engine, BuildPlan& buildplan) : engine_(engine), buildplan_(buildplan) {
     add_entry({"main"});
     add_entry({"save a building"});
@@ -15,6 +17,13 @@ void BuildChest::add_building(const std::string& key, Building added) { building
 void BuildChest::add_entry(const std::vector<std::string>& path) {
     Menu* level = &menu;
     for (const std::string& entry : path) level = &(*level)[entry];
+}
+
+void BuildChest::add_plan(std::vector<std::string> menu_path, const std::string& key) {
+    menu_path.push_back(key);
+    add_entry(menu_path);
+    const std::string name = plan_name(key), folder = key.substr(0, key.size() - name.size());
+    building.try_emplace(key, Building{.entry = {.scm = name, .vxp_path = folder, .typ = "nn"}});
 }
 
 const BuildChest::Building* BuildChest::read_building(const std::string& key) {
@@ -42,7 +51,7 @@ std::string BuildChest::show_size_data(const std::string& key) const {
     if (it == building.end() || !it->second.record) return {};
     const Pos size = it->second.record->plan.size;
     return fmt::format("label[0.3,9.6;{}]label[3.3,9.6;{}]label[0.3,9.9;{}]label[5.3,9.9;{} x {} x {}]",
-                       translate("Selected building:"), escape_form(key.substr(key.rfind('/') + 1)),
+                       translate("Selected building:"), escape_form(plan_name(key)),
                        translate("Size ( wide x length x height ):"), size.x, size.z, size.y);
 }
 

@@ -14,6 +14,9 @@ namespace hearthvale {
 class BuildPlan;
 class Engine;
 
+// The last part of a building's key: what players call it.
+std::string plan_name(const std::string& key);
+
 // The plans from which players choose what to build, and the menu in which they find them. A building's key is the path
 // of its plan, as SaveRestore takes it.
 class BuildChest {
@@ -39,13 +42,15 @@ public:
     // In the place of an older one of that key.
     void add_building(const std::string& key, Building added);
     void add_entry(const std::vector<std::string>& path);
+    // A plan of which only its path is known, below its name in the menu. One that is known already stays what it is.
+    void add_plan(std::vector<std::string> menu_path, const std::string& key);
 
     // Reads the plan when that hasn't been done yet; null, and a line in the log, when it doesn't read.
     const Building* read_building(const std::string& key);
     // Labels with its name and size; "" for one that hasn't been read.
     std::string show_size_data(const std::string& key) const;
 
-    // ---- Plans that lie on the disk. One that is known already gets an entry, but stays what it is.
+    // ---- Plans that lie on the disk.
 
     // Those of this world, of the others beside it, of all packages, and those that are named in a list.
     void add_all_files();

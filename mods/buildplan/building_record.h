@@ -59,11 +59,12 @@ struct BuildingEntry {
     }
 };
 
-// The metadata of one node of a plan.
+// What one node of a plan holds.
 struct MetaEntry {
     Pos pos;  // from the plan's lowest corner
     std::map<std::string, std::string> texts;
     std::map<std::string, std::vector<std::string>> inventory;  // item strings, one a slot
+    std::optional<double> timer;                                // seconds left
 
     static void fields(auto& r, auto&& field) {
         field("x", r.pos.x);
@@ -71,6 +72,7 @@ struct MetaEntry {
         field("z", r.pos.z);
         field("fields", r.texts);
         field("inventory", r.inventory);
+        field("timer", r.timer);
     }
 };
 

@@ -131,7 +131,7 @@ public:
 
     // Whether he may work at a building: his own, or any by privilege.
     bool can_interact_with_node(Actor player, Pos pos) const;
-    // Takes away what a project has set up in a box and above it.
+    // Takes away what a project has set up in a box and above it. All of the box is in memory then.
     void remove_scaffolding(Box box, Pos project) const;
     // Tells the support that stands there which node is wanted, and who may build it.
     void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;

@@ -127,17 +127,18 @@ bool ConstructionSign::choose(Pos sign, Fields& fields) {
         set_current_path(sign, path);
         meta.set("building_name", "");
         for (const char* key : {"replace_row", "page_nr"}) meta.set(key, "0");
-    } else if (const auto entry = fields.find("selection"); entry != fields.end()) {
+    } else if (fields.contains("selection")) {
         const std::vector<std::string> offered = options(path);
-        if (std::find(offered.begin(), offered.end(), entry->second) == offered.end()) return true;
-        path.push_back(entry->second);
+        const std::string& entry = field_text(fields, "selection");
+        if (std::find(offered.begin(), offered.end(), entry) == offered.end()) return true;
+        path.push_back(entry);
         set_current_path(sign, path);
     } else if (fields.contains("prev")) {
         meta.set("page_nr", std::max(0, meta.integer("page_nr") - 1));
     } else if (fields.contains("next")) {
         meta.set("page_nr", meta.integer("page_nr") + 1);
-    } else if (const auto click = fields.find("build_chest_replacements"); click != fields.end()) {
-        if (const int row = clicked_row(click->second); row > 0) meta.set("replace_row", row);
+    } else if (fields.contains("build_chest_replacements")) {
+        if (const int row = clicked_row(fields, "build_chest_replacements"); row > 0) meta.set("replace_row", row);
     } else if (fields.contains("replace_rest_with_air")) {
         buildplan_.material_table.replacements_replace_rest_with_air(sign, meta.text("building_name"));
     } else {

@@ -4,18 +4,9 @@
 
 #include "engine/base/facing.h"
 #include "mods/buildplan/plans_test.h"
+#include "mods/buildplan/sign_test.h"
 
 namespace hearthvale {
-namespace {
-
-Settings with_sign() {
-    Settings settings;
-    settings.set("enable_construction_sign", "true");
-    return settings;
-}
-
-}  // namespace
-
 class SignTest : public PlansTest {
 protected:
     static constexpr Pos SIGN{0, 9, 0};
@@ -46,13 +37,6 @@ protected:
         ASSERT_EQ(sign().text("building_name"), "schems/hut_1_0");
     }
     NodeMeta& sign() { return engine.map.meta(SIGN); }
-    // Where the sign builds, with room for markers above.
-    Box project_box() {
-        Box box;
-        from_value(*Value::parse(sign().text("start_pos")), box.min);
-        from_value(*Value::parse(sign().text("end_pos")), box.max);
-        return box;
-    }
     bool creative = false;
 
     // All that stands around the sign, with what it carries.
@@ -61,6 +45,7 @@ protected:
         AROUND.for_each([&](Pos pos) {
             if (pos == SIGN) return;
             std::string& text = all[pos] = name(pos) + " " + std::to_string(param2(pos));
+            if (engine.map.timer_left(pos)) text += " waits";
             if (const NodeMeta* meta = engine.map.find_meta(pos)) {
                 for (const auto& [key, value] : meta->texts()) text += " " + key + "=" + value;
                 for (const auto& [list, stacks] : meta->inventory().lists()) text += list + shown(stacks);
@@ -80,6 +65,7 @@ TEST_F(SignTest, LandComesBackAsItWasOnEachSide) {
         engine.map.meta(pos).set("infotext", "Old chest");
         engine.map.meta(pos).inventory().set("main", 2, "default:diamond 3");
     }
+    for (const Pos pos : {Pos{1, 9, 2}, {2, 9, -1}, {-1, 9, -2}, {-2, 9, 1}}) set(pos, "default:sapling");
     creative = true;
     const auto before = land();
     for (int facing = 0; facing < 4; ++facing) {
@@ -196,6 +182,18 @@ TEST_F(SignTest, OnlyWhatPlayersCanProvideTakesTheRestsPlace) {
     }
 }
 
+TEST_F(SignTest, BackLeavesWhatIsShown) {
+    put_up(0);
+    choose();
+    send({{"preview", "top"}});
+    send({{"back", "Back"}});
+    EXPECT_NE(sign().text("building_name"), "");
+    send({{"preview", "top"}});
+    send({{"quit", "true"}});
+    send({{"back", "Back"}});
+    EXPECT_EQ(sign().text("building_name"), "") << "the preview was closed with the form";
+}
+
 TEST_F(SignTest, ThirtyPlansTakeTwoPages) {
     for (int i = 1; i < 30; ++i) buildplan.build_chest.add_entry({"main", "plan " + std::to_string(i)});
     put_up(0);
@@ -237,7 +235,9 @@ TEST_F(SignTest, OneSignBehindAndOneBeforeABuildingSaveIt) {
     const auto record = read("hut_2_90");
     ASSERT_TRUE(record);
     EXPECT_EQ(record->plan.size, (Pos{6, 6, 7}));
-    EXPECT_EQ(project_box(), (Box{{0, 7, 1}, {5, 13, 7}})) << "it would stand where it was";
+    EXPECT_EQ(project_box(sign()), (Box{{0, 7, 1}, {5, 13, 7}})) << "it would stand where it was";
+    send({{"back", "Back"}});
+    EXPECT_EQ(sign().text("building_name"), "");
 }
 
 TEST(SignPlaces, BuildingsLieBeyondAndToTheRight) {

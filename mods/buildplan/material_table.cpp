@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/play/forms.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
 
@@ -23,17 +24,6 @@ constexpr Group GROUPS[] = {
     {&Replacements::farming, "set_farming", "farming_selection", "Select the fruit the farm is going to grow:", ""},
     {&Replacements::roof, "set_roof", "roof_selection", "Select a roof type for the house:", ""},
 };
-
-const std::string& field(const Fields& fields, const std::string& name) {
-    static const std::string none;
-    const auto it = fields.find(name);
-    return it == fields.end() ? none : it->second;
-}
-
-// A text field that players don't see.
-std::string hidden(const std::string& name, const std::string& value) {
-    return fmt::format("field[-10,-10;0.1,0.1;{};;{}]", name, escape_form(value));
-}
 
 void set_target(ReplacementList& list, const std::string& material, const std::string& target) {
     bool known = false;
@@ -149,7 +139,7 @@ std::string MaterialTable::replacements_get_list_formspec(const std::string& key
             "label[0.5,2.1;Replace {}]label[6.5,2.1;with:]field[7.5,2.4;4,0.5;replace_row_with;;{}]{}"
             "button[11.1,2.1;1,0.5;store_replacement;Store]",
             escape_form(row.material), row.target == row.material ? "" : escape_form(row.target),
-            hidden("replace_row_material", row.material));
+            hidden_field("replace_row_material", "", row.material));
     }
     return form;
 }
@@ -157,11 +147,11 @@ std::string MaterialTable::replacements_get_list_formspec(const std::string& key
 std::optional<std::string> MaterialTable::get_formspec_group_replacement(const Fields& fields,
                                                                          const std::string& form) const {
     for (const Group& group : GROUPS) {
-        const std::string& old_type = field(fields, group.set);
+        const std::string& old_type = field_text(fields, group.set);
         if (old_type.empty()) continue;
         std::string page = form;
         page += fmt::format("label[1,2.2;{}]label[1,2.5;{}]{}", translate(group.heading, {escape_form(old_type)}),
-                            translate(group.remark), hidden(group.set, old_type));
+                            translate(group.remark), hidden_field(group.set, "", old_type));
         const std::vector<std::string>& found = (buildplan_.replacements.*group.group).found;
         for (std::size_t i = 0; i < found.size(); ++i)
             page += fmt::format("item_image_button[{},{};1,1;{};{};{}]", i % 8 + 1, 3 + i / 8, found[i],
@@ -174,15 +164,16 @@ std::optional<std::string> MaterialTable::get_formspec_group_replacement(const F
 // ---- Changes
 
 bool MaterialTable::replacements_receive_fields(Pos node, const std::string& village, Fields& fields) const {
-    const std::string &material = field(fields, "replace_row_material"), &with = field(fields, "replace_row_with");
+    const std::string &material = field_text(fields, "replace_row_material"),
+                      &with = field_text(fields, "replace_row_with");
     if (fields.contains("store_replacement") && !material.empty() && !with.empty()) {
         replacements_apply(node, material, with, village);
         return true;
     }
     for (const Group& group : GROUPS) {
         if (!fields.contains(group.selection)) continue;
-        replacements_apply_for_group(node, buildplan_.replacements.*group.group, field(fields, group.selection),
-                                     field(fields, group.set), village);
+        replacements_apply_for_group(node, buildplan_.replacements.*group.group, field_text(fields, group.selection),
+                                     field_text(fields, group.set), village);
         fields.erase(group.set);
         return true;
     }

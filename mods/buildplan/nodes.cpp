@@ -120,6 +120,7 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     }
     if (other) map.set(other->first, other->second);
     map.set(pos, Node(engine_.content.id(wanted), param2));
+    if (!farming_.next_plant[map.def(pos)].empty()) farming_.tick(pos);
     return stack;
 }
 

@@ -84,15 +84,16 @@ bool BuildPlan::create_schematic_with_meta(Box box, const std::string& name) {
 
 void BuildPlan::save_meta(Box box, const std::string& name) {
     std::vector<MetaEntry> entries;
-    for (const Pos pos : engine_.map.with_meta(box)) {
-        if (is_scaffolding(engine_.map.name(pos))) continue;
-        const NodeMeta& meta = *engine_.map.find_meta(pos);
-        MetaEntry& entry = entries.emplace_back();
-        entry.pos = pos - box.min;
-        for (const auto& [key, text] : meta.texts()) entry.texts[key] = text;
-        for (const auto& [list, stacks] : meta.inventory().lists())
+    box.for_each([&](Pos pos) {
+        const NodeMeta* meta = engine_.map.find_meta(pos);
+        const auto timer = engine_.map.timer_left(pos);
+        if ((meta == nullptr && !timer) || is_scaffolding(engine_.map.name(pos))) return;
+        MetaEntry& entry = entries.emplace_back(MetaEntry{.pos = pos - box.min, .timer = timer});
+        if (meta == nullptr) return;
+        for (const auto& [key, text] : meta->texts()) entry.texts[key] = text;
+        for (const auto& [list, stacks] : meta->inventory().lists())
             for (const ItemStack& stack : stacks) entry.inventory[list].push_back(stack.empty() ? "" : stack.to_text());
-    }
+    });
     const std::string file = "schems/" + name + ".meta";
     if (entries.empty())
         engine_.files.remove(file);  // an older plan's
@@ -120,6 +121,7 @@ void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, Box box, Ori
     for (const MetaEntry& entry : entries) {
         const Pos pos = box.min + orientation.place_of(entry.pos, plan);
         if (!box.contains(pos)) continue;
+        if (entry.timer) engine_.map.start_timer(pos, *entry.timer);
         clear_meta({pos, pos});
         NodeMeta& meta = engine_.map.meta(pos);
         for (const auto& [key, text] : entry.texts) meta.set(key, text);

@@ -285,6 +285,7 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
             EXPECT_EQ(param2(pos), param2(there)) << position_text(there);
         }
     });
+    EXPECT_TRUE(engine.map.timer_left(Pos{2, 10, 3} - ROOMS.min + box.min)) << "wheat grows on";
     EXPECT_EQ(name({24, 12, 23}), "default:dirt") << "what only covers it stays";
     ASSERT_EQ(build(box, how), "");
     EXPECT_TRUE(project.inventory().empty("needed"));

@@ -27,10 +27,8 @@ bool holds_plans(const std::string& folder) {
 void BuildChest::add_file(const std::string& folder, const std::string& file, std::vector<std::string> path) {
     const auto name = without_ending(file);
     if (!name) return;
-    const std::string key = folder + "/" + *name;
-    path.insert(path.end(), {*name, key});
-    add_entry(path);
-    building.try_emplace(key, Building{.entry = {.scm = *name, .vxp_path = folder + "/", .typ = "nn"}});
+    path.push_back(*name);
+    add_plan(std::move(path), folder + "/" + *name);
 }
 
 void BuildChest::add_files_from_path(const std::string& world) {
@@ -69,10 +67,7 @@ void BuildChest::add_files_to_menu(const std::string& list) {
         if (first == parts.begin()) ++first;
         std::vector<std::string> path{"main"};
         path.insert(path.end(), first, parts.end());
-        path.push_back(*key);
-        add_entry(path);
-        const std::string folder = key->substr(0, key->size() - parts.back().size());
-        building.try_emplace(*key, Building{.entry = {.scm = parts.back(), .vxp_path = folder, .typ = "nn"}});
+        add_plan(std::move(path), *key);
     }
 }
 

@@ -39,6 +39,7 @@ int BuildPlan::clear_markers_above(Box building, std::optional<Pos> project) con
 }
 
 void BuildPlan::remove_scaffolding(Box box, Pos project) const {
+    engine_.terrain.emerge(box);
     for (const Pos pos : engine_.map.find_in(box, {"buildplan:dig_here", "buildplan:support_setup"}))
         engine_.map.remove(pos);
     clear_markers_above(box, project);

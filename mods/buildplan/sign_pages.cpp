@@ -1,4 +1,5 @@
 // What a construction sign shows.
+#include "engine/play/forms.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
 
@@ -9,10 +10,7 @@ constexpr const char* SAVE = "save a building";
 constexpr int MAX_OPTIONS = 24;  // on a page
 constexpr int ROWS = 8;
 
-bool asked(const Fields& fields, const char* name) {
-    const auto field = fields.find(name);
-    return field != fields.end() && !field->second.empty();
-}
+bool asked(const Fields& fields, const char* name) { return !field_text(fields, name).empty(); }
 
 }  // namespace
 
@@ -36,14 +34,11 @@ std::string ConstructionSign::update_formspec(Pos sign, const std::string& playe
     if (!path.empty() && path.front() == SAVE) return form + update_formspec_save_building(sign, player, error);
     if (auto choice = buildplan_.material_table.get_formspec_group_replacement(fields, form)) return *choice;
     if (building == nullptr) return form + menu_page(sign);
-    if (const auto side = fields.find("preview"); side != fields.end()) {
-        const bool known =
-            std::find(std::begin(VIEW_NAMES), std::end(VIEW_NAMES), side->second) != std::end(VIEW_NAMES);
-        meta.set("preview", known ? side->second : std::string(VIEW_NAMES[0]));
+    const std::string& side = field_text(fields, "preview");
+    meta.set("preview", side);
+    if (!side.empty())
         return form + preview_image_formspec(buildplan_.replacements, *building->record, building->preview,
-                                             buildplan_.material_table.replacements_get_current(sign),
-                                             meta.text("preview"));
-    }
+                                             buildplan_.material_table.replacements_get_current(sign), side);
     return form + material_page(sign, true);
 }
 

@@ -1,7 +1,6 @@
 // From a chosen plan to a building, and back to the land that was there before.
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
-#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
 
@@ -113,7 +112,6 @@ ConstructionSign::Backup ConstructionSign::backup_landscape(Pos sign, Box box, c
     }
     const auto [x, y, z] = box.min;
     const std::string name = fmt::format("backup_{}_{}:{}:{}_0_0", owner, x, y, z);
-    engine_.terrain.emerge(box);
     if (box.volume() > Schematic::MOST_CELLS || !buildplan_.create_schematic_with_meta(box, name)) {
         engine_.chat.send(player, translate("Error: The landscape can't be kept, so nothing is built."));
         return Backup::failed;
@@ -141,7 +139,6 @@ void ConstructionSign::restore_landscape(Pos sign, const std::string& player) {
 
     buildplan_.remove_scaffolding(*box, sign);
     if (engine_.rules.is_creative(player)) {
-        engine_.terrain.emerge(*box);
         buildplan_.clear_meta(*box);
         VoxelBuffer buffer(engine_.map, *box);
         place_schematic(buffer, engine_.content, engine_.random, box->min, land->plan, {});

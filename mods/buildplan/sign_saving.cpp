@@ -1,5 +1,6 @@
 // Plans of what stands between two signs.
 #include "engine/play/chat.h"
+#include "engine/play/forms.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
 
@@ -20,8 +21,7 @@ bool is_plan_name(const std::string& name) {
 }
 
 int number(const Fields& fields, const char* name, int otherwise) {
-    const auto field = fields.find(name);
-    return field == fields.end() ? otherwise : parse_int(field->second).value_or(otherwise);
+    return parse_int(field_text(fields, name)).value_or(otherwise);
 }
 
 }  // namespace
@@ -84,9 +84,9 @@ std::string ConstructionSign::update_formspec_save_building(Pos sign, const std:
                "label[0.5,7.4;If this confuses you\\, you can also abort the process.]button[3.5,8;5,0.5;back;Abort]";
     }
 
-    const Pos size = marked_area(*mark).size();
-    const bool along_z = mark->facing % 2 == 0;
     const Box area = marked_area(*mark);
+    const Pos size = area.size();
+    const bool along_z = mark->facing % 2 == 0;
     return fmt::format(
         "label[0.5,2.2;How high is your building? This does *not* include the height offset below. The]"
         "label[0.5,2.6;default value is calculated from the height difference between start and end position.]"
@@ -106,10 +106,9 @@ std::string ConstructionSign::update_formspec_save_building(Pos sign, const std:
 }
 
 std::string ConstructionSign::save_project_page(Pos sign) const {
-    const std::string key = engine_.map.meta(sign).text("building_name");
+    const std::string& key = engine_.map.meta(sign).text("building_name");
     return "label[3,3;Save the current building as..]label[3,4;New filename:]field[5.5,4.2;5,0.5;save_as_filename;;" +
-           escape_form(key.substr(key.rfind('/') + 1)) +
-           "]button[3,5;2,0.5;no_abort;Abort]button[6,5;2,0.5;save_as;Save]";
+           escape_form(plan_name(key)) + "]button[3,5;2,0.5;no_abort;Abort]button[6,5;2,0.5;save_as;Save]";
 }
 
 // ---- Saving
@@ -117,8 +116,8 @@ std::string ConstructionSign::save_project_page(Pos sign) const {
 void ConstructionSign::save_as(Pos sign, const std::string& player, const Fields& fields) {
     NodeMeta& meta = engine_.map.meta(sign);
     const auto tell = [&](const std::string& text) { engine_.chat.send(player, text); };
-    const auto given = fields.find("save_as_filename");
-    if (given == fields.end() || !is_plan_name(given->second)) return;
+    const std::string& given = field_text(fields, "save_as_filename");
+    if (!fields.contains("save_as_filename") || !is_plan_name(given)) return;
 
     // The box of the project, or what the signs mark: never what a form says.
     Box area;
@@ -144,15 +143,15 @@ void ConstructionSign::save_as(Pos sign, const std::string& player, const Fields
         return tell(translate("A building has at most @1 nodes, and at most @2 layers below the ground.",
                               {std::to_string(LARGEST), std::to_string(DEEPEST)}));
 
-    const std::string name = fmt::format("{}_{}_{}", given->second, -offset, TURNED[facing(sign)]);
+    const std::string name = fmt::format("{}_{}_{}", given, -offset, TURNED[facing(sign)]);
     const std::string key = "schems/" + name;
     if (!buildplan_.create_schematic_with_meta(area, name)) return tell(translate("The building can't be saved."));
     end_pos_list_.erase(player);
-    const std::vector<std::string> entry{"main", "worlds", buildplan_.save_restore.world_name(), "schems", name, key};
-    buildplan_.build_chest.add_entry(entry);
-    buildplan_.build_chest.add_building(key, {.entry = {.scm = name, .vxp_path = "schems/", .typ = "nn"}});
+    const std::vector<std::string> path{"main", "worlds", buildplan_.save_restore.world_name(), "schems", name};
+    buildplan_.build_chest.building.erase(key);  // an older one of that name
+    buildplan_.build_chest.add_plan(path, key);
     if (!project) {  // the menu chooses it now
-        set_current_path(sign, entry);
+        set_current_path(sign, path);
         for (const char* text : {"building_name", "replace_row", "page_nr"}) meta.set(text, "");
     }
     tell("Created schematic '" + name + "'. Saved area from " + position_text(area.min) + " to " +

@@ -206,16 +206,12 @@ std::string Creative::page_form(const Player& player, const TabForm::Context& co
 
 void Creative::receive_fields(Player& player, const Fields& fields) {
     Catalogue& record = catalogue(player);
-    const auto sent = [&](const char* field) {
-        const auto it = fields.find(field);
-        return it == fields.end() ? "" : it->second;
-    };
     if (fields.contains("creative_clear")) {
         record.start_i = 0;
         record.filter.clear();
-    } else if (fields.contains("creative_search") || sent("enter") == "creative_filter") {
+    } else if (fields.contains("creative_search") || field_text(fields, "enter") == "creative_filter") {
         record.start_i = 0;
-        record.filter = lower(sent("creative_filter"));
+        record.filter = lower(field_text(fields, "creative_filter"));
     } else if (fields.contains("quit")) {
         return;
     } else if (fields.contains("creative_prev")) {

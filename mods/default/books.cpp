@@ -111,12 +111,9 @@ void turn_page(Engine& engine, Player& player, int by) {
 }
 
 void submitted(Engine& engine, Player& player, const Fields& fields) {
-    const auto text = [&](const char* field) {
-        const auto it = fields.find(field);
-        return it == fields.end() ? std::string() : it->second;
-    };
-    if (fields.contains("save") && !text("title").empty() && !text("text").empty())
-        save(engine, player, text("title"), text("text"));
+    const std::string &title = field_text(fields, "title"), &text = field_text(fields, "text");
+    if (fields.contains("save") && !title.empty() && !text.empty())
+        save(engine, player, title, text);
     else if (fields.contains("book_next"))
         turn_page(engine, player, 1);
     else if (fields.contains("book_prev"))

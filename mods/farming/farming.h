@@ -71,6 +71,8 @@ public:
                                         const std::string& plantname);
     // The seed sprouts or the plant takes its next step, or it tries again later.
     void grow_plant(Pos pos);
+    // Does so after a while.
+    void tick(Pos pos) const;
 
 private:
     void register_soils();
@@ -79,7 +81,6 @@ private:
     void register_wild_plants();
 
     void wet_or_dry(Pos pos, Node node);
-    void tick(Pos pos);
     void tick_again(Pos pos);
 
     Engine& engine_;

@@ -117,7 +117,7 @@ std::optional<ItemStack> Farming::place_seed(ItemStack stack, Actor placer, cons
     return stack;
 }
 
-void Farming::tick(Pos pos) { engine_.map.start_timer(pos, engine_.random.between(166, 286)); }
+void Farming::tick(Pos pos) const { engine_.map.start_timer(pos, engine_.random.between(166, 286)); }
 void Farming::tick_again(Pos pos) { engine_.map.start_timer(pos, engine_.random.between(40, 80)); }
 
 void Farming::grow_plant(Pos pos) {

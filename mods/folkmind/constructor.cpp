@@ -10,6 +10,28 @@ constexpr Cuboid CHILD_BOX{-0.10, -0.50, -0.10, 0.10, 0.40, 0.10};
 
 }  // namespace
 
+MobTraits villager_traits() {
+    return {.kind = MobKind::npc,
+            .order = "follow",
+            .collisionbox = {-0.20, 0, -0.20, 0.20, 1.8, 0.20},
+            .stepheight = 0.6,
+            .hp_min = 10,
+            .hp_max = 20,
+            .lava_damage = 2,
+            .walk_velocity = 1,
+            .run_velocity = 3,
+            .jump = false,
+            .fear_height = 3,
+            .walk_chance = 20,
+            .view_range = 15,
+            .pathfinding = 2,
+            .attack_type = AttackType::dogfight,
+            .damage = 3,
+            .attack_monsters = true,
+            .group_attack = true,
+            .drops = {{"default:wood", 1, 1, 3}, {"default:apple", 2, 1, 2}, {"default:axe_stone", 5, 1, 1}}};
+}
+
 void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcInfo& npc_info) {
     Random& random = engine.random;
     Villager villager;
@@ -41,6 +63,7 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
 
     villager.timers_at = engine.clock.seconds();
     self.change_data<Villager>() = std::move(villager);
+    self.change_data<Friends>() = {};
     self.remove_ok = false;
     self.nametag.clear();
     self.update_look();

@@ -19,6 +19,7 @@
 namespace hearthvale {
 
 class Doors;
+class EarlierVillagers;
 class PlayerApi;
 
 // What is settled of a villager before he is drawn.
@@ -34,6 +35,9 @@ struct NpcInfo {
     std::optional<Pos> bed;  // where his head lies
 };
 
+// What the bodies of villagers are like, of whatever type they are.
+MobTraits villager_traits();
+
 // Villagers: creatures with a name, a mind and a life of their own. A package registers their type, with the hooks that
 // are named here:
 //
@@ -43,6 +47,7 @@ struct NpcInfo {
 class FolkMind {
 public:
     FolkMind(Engine& engine, Mobs& mobs, Doors& doors, PlayerApi& player_api);
+    ~FolkMind();
 
     Engine& engine;
     Info info;
@@ -55,6 +60,7 @@ public:
     Trading trade;
     Occupations occupations;
     Spawner spawner;
+    std::unique_ptr<EarlierVillagers> earlier;  // with the setting "enable_earlier_villagers"
 
     // Null when a creature is none, or has not been drawn yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
@@ -128,7 +134,7 @@ private:
     std::map<std::string, Talk> talks_;  // by player, who has one at a time
     std::int64_t searched_at_ = 0;
     int searches_ = 0;
-    double next_turn_ = 0;  // the second at which a search has been promised to nobody yet
+    double next_turn_ = 0;  // the second in which the last of those who wait may search
 };
 
 }  // namespace hearthvale

@@ -5,6 +5,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "mods/doors/doors.h"
+#include "mods/folkmind/backup/earlier_villagers.h"
 #include "mods/folkmind/instructions.h"
 #include "mods/folkmind/programs.h"
 #include "mods/player_api/player_api.h"
@@ -33,6 +34,7 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       doors_(doors),
       player_api_(player_api) {
     mobs.keep<Villager>();
+    mobs.keep<Friends>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});
     ring.inventory_image = "marriage_ring.png";
@@ -50,10 +52,14 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
         trade.generate_trade_offers_by_status(self.villager);
         return Value();
     });
+    if (engine.settings.flag("enable_earlier_villagers", false))
+        earlier = std::make_unique<EarlierVillagers>(*this, mobs);
     engine.log.info("[Mod] Folkmind loaded");
 }
+FolkMind::~FolkMind() = default;
 
 bool FolkMind::step(Creature& self) {
+    relationships.cool_down(self);
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) {
         self.tamed = false;
@@ -119,6 +125,8 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) return;
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;  // no time has passed for him
+    if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
+        self.change_data<Friends>().relationships_at += seconds_away;
     const Movement& movement = known->npc_state.movement;
     Npc he = npc(self);
     if (movement.place && movement.rests() && !player_api_.seats.take(self.id(), nodes_of(*movement.place)))

@@ -71,10 +71,8 @@ Locations::Locations(Engine& engine, const WalkRules& rules)
 
 bool Locations::is_walkable(NodeId node) const {
     const ItemDef& def = content_.node(node);
-    return (!def.walkable && def.group("fence") != 1) || def.group("plant") == 1;
+    return (rules_.footing(node) == Footing::clear && def.group("fence") != 1) || def.group("plant") == 1;
 }
-
-bool Locations::is_one_of(Pos pos, const NodeSet& set) const { return set.table(content_)[map_.get(pos).id] != 0; }
 
 // ---- What a villager remembers
 
@@ -164,25 +162,16 @@ bool Locations::mark_place_used(Pos pos, bool used) {
     return true;
 }
 
-// ---- Beside a node
-
 std::optional<Pos> Locations::find_orthogonal_accessible_node(Pos pos, const NodeSet& walkables) const {
     std::optional<Pos> first;
     for (const Pos side : SIDES) {
         const Pos beside = pos + side;
-        const bool free = is_walkable(map_.get(beside).id) && rules_.is_free(beside);  // fire isn't
-        if (!free && !is_one_of(beside, walkables)) continue;
+        const NodeId node = map_.get(beside).id;
+        if (!is_walkable(node) && walkables.table(content_)[node] == 0) continue;
         if (rules_.is_free(beside.above()) && rules_.footing(beside.below()) == Footing::floor) return beside;
         if (!first) first = beside;
     }
     return first;
-}
-
-std::vector<Pos> Locations::find_node_orthogonally(Pos pos, const NodeSet& set, int y_adjustment) const {
-    std::vector<Pos> found;
-    for (const Pos side : SIDES)
-        if (const Pos beside = pos + side + Pos{0, y_adjustment, 0}; is_one_of(beside, set)) found.push_back(beside);
-    return found;
 }
 
 // ---- In a part of the land

@@ -105,7 +105,7 @@ public:
     };
     const Nodes nodes;
 
-    // Whether a villager can step into such a node.
+    // Whether a villager can step into such a node. Fire isn't one.
     bool is_walkable(NodeId node) const;
 
     // ---- What a villager remembers
@@ -140,13 +140,9 @@ public:
     // False when it was marked so before.
     bool mark_place_used(Pos pos, bool used);
 
-    // ---- Beside a node, in the order +x, -x, +z, -z
-
-    // Where one stands to use it: the first place with a floor below and room above, or at least the first that is
-    // free. Nodes of `walkables` count as free.
+    // Where one stands to use a node, beside it: the first place with a floor below and room above, or at least the
+    // first that is free, in the order +x, -x, +z, -z. Nodes of `walkables` count as free.
     std::optional<Pos> find_orthogonal_accessible_node(Pos pos, const NodeSet& walkables = {}) const;
-    // Those of its neighbours that belong to a set.
-    std::vector<Pos> find_node_orthogonally(Pos pos, const NodeSet& set, int y_adjustment = 0) const;
 
     // ---- In a part of the land, of which the corners may be any two opposite ones. They are found by x, then y, then
     // z.
@@ -165,7 +161,6 @@ public:
 
 private:
     void mark_place(Pos pos, const std::string& owner);
-    bool is_one_of(Pos pos, const NodeSet& set) const;
 
     Map& map_;
     const Registry& content_;

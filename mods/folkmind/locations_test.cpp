@@ -54,6 +54,7 @@ TEST_F(LocationsTest, OneStandsBesideAThingWhereThereIsAFloorAndRoom) {
         {{{east.below(), "air"}, {west, "default:fence_wood"}}, north},
         {{{east, "default:stone"}, {west, "default:chest"}, {north, "doors:door_wood_a"}}, south},
         {{{east, "fire:permanent_flame"}, {west, "default:grass_1"}}, west},
+        {{{east, "default:snow"}}, east},
         // Where one can't stand anywhere, the first place that is free has to do.
         {{{east, "default:stone"}, {west.below(), "air"}, {north.below(), "air"}, {south.below(), "air"}}, west},
         {{{east, "default:stone"}, {west, "default:stone"}, {north, "default:stone"}, {south, "default:stone"}}, {}},

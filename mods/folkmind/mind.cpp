@@ -11,6 +11,7 @@ namespace {
 
 constexpr int LAST_PROCESS_ID = 10000;
 constexpr double MOMENT = 1e-6;     // in seconds: the clock counts no less
+constexpr double QUICKEST = 0.1;    // seconds that the rest of a step takes at least
 constexpr double OFF_COURSE = 0.2;  // so far from where a step should have led, a walker is put there
 
 int hour(const Clock& clock) { return static_cast<int>(clock.time_of_day() * 24); }
@@ -59,7 +60,6 @@ bool Mind::rests(const Villager& villager, const Clock& clock) {
 
 void Mind::pass_time(double seconds) {
     Execution& execution = villager.execution;
-    for (Relationship& relationship : villager.relationships) relationship.pass_time(seconds);
     if (is_monitored(execution))
         for (auto& [name, timer] : execution.monitor.timer) timer.value += seconds;
     if (talks(villager)) return;
@@ -383,7 +383,7 @@ void Mind::walk_on() {
     const Movement::Walking& walking = villager.npc_state.movement.walking;
     const Process* const process = running(villager.execution);
     if (!walking.is_walking || !walking.target_pos || process == nullptr) return;
-    const double left = std::max(MOMENT, process->instr_interval - process->instr_timer);
+    const double left = std::max(QUICKEST, process->instr_interval - process->instr_timer);
     const Vec way = *walking.target_pos - body.position();
     body.set_velocity({way.x / left, 0, way.z / left});
     body.set_yaw(dir_to_yaw(way));

@@ -65,13 +65,13 @@ public:
     Value execute(const T& instruction) {
         return execute(T::NAME, arguments(instruction));
     }
-    Value execute(const std::string& name, const Value& args);
+    virtual Value execute(const std::string& name, const Value& args);
     // When its turn comes, in the process that runs now. A variable of that process may get its result.
     template <Skill T>
     void enqueue(const T& instruction, const std::string& var_name = {}) {
         enqueue({T::NAME, arguments(instruction), var_name});
     }
-    void enqueue(InstructionCall instruction);
+    virtual void enqueue(InstructionCall instruction);
     // Before all that his present process has queued.
     void enqueue_next(const std::vector<InstructionCall>& instructions);
 

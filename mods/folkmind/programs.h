@@ -12,6 +12,8 @@
 namespace hearthvale {
 
 class FolkMind;
+struct Sit;
+struct Stand;
 
 // In the order in which they are known, with the instructions and timers that belong to some of them.
 void register_programs(FolkMind& folkmind);
@@ -91,6 +93,11 @@ struct ReturnToWay {
 // ---- At rest
 
 enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
+
+// How he sits in a bed before he lies, on a seat, and how he stands beside either. Nothing when that is no bed or seat.
+std::optional<Sit> in_bed(const FolkMind& folkmind, Pos bed);
+std::optional<Sit> on_seat(const FolkMind& folkmind, Pos seat);
+Stand beside(const FolkMind& folkmind, Pos node);
 
 struct UseBed {
     static constexpr const char* NAME = "folkmind:use_bed";

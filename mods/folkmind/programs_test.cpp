@@ -160,6 +160,21 @@ TEST_F(ProgramsTest, SetOutOneAfterTheOther) {
     EXPECT_EQ(last, VILLAGE);
 }
 
+TEST_F(ProgramsTest, WalksEvenlyThroughSnowAndOverSlabs) {
+    fill({{-4, 9, -9}, {-1, 9, -1}}, "default:snow");
+    fill({{0, 9, -9}, {3, 9, -1}}, "stairs:slab_stone");
+    creature.set_position({-6, FLOOR, -5});
+    for (const Pos goal : {Pos{5, 9, -5}, Pos{-2, 9, -5}}) {
+        run(WalkToPos{.end_pos = to_value(goal), .enforce_move = false});
+        for (int i = 0; i < 80; ++i) {
+            engine.step(0.1);
+            const Vec at = creature.position();
+            EXPECT_LT(at.y, FLOOR + (at.x < -1.5 ? 0.2 : 0.6)) << position_text(at);
+        }
+        EXPECT_EQ(node_at(creature.position()), goal);
+    }
+}
+
 TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
     folkmind.npc(creature).set_state_program(program(Idle{.wander_chance = 0}));
     const auto sit = [&] {
@@ -168,6 +183,7 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
         live(1);
         EXPECT_TRUE(movement().is_sitting && folkmind.locations.is_used(BENCH));
         EXPECT_NEAR(creature.position().z, BENCH.z - 0.3, 0.01);
+        EXPECT_NEAR(creature.yaw(), 0, 1e-6) << "he looks into the room";
     };
     const auto expect_free = [&](const char* why) {
         EXPECT_TRUE(!folkmind.locations.is_used(BENCH) && !player_api.seats.user(BENCH)) << why;
@@ -179,6 +195,17 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
     run(WalkToPos{.end_pos = to_value(Pos{2, 9, 4})});
     live(4);
     expect_free("he went away");
+    sit();
+    constexpr Pos OTHER{3, 9, 1};
+    set(OTHER, "cottages:bench", 2);
+    folkmind.npc(creature).villager.places_map["seat"] = {place_type::SIT_PRIMARY, OTHER, OTHER + Pos{0, 0, 1}};
+    run(WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = place_type::SIT_PRIMARY,
+                                                    .use_access_node = true,
+                                                    .try_alternative_if_used = true,
+                                                    .mark_target_as_used = true})});
+    live(4);
+    expect_free("he goes to another one");
+    EXPECT_TRUE(folkmind.locations.is_used(OTHER)) << "which waits for him";
     sit();
     engine.map.remove(BENCH);
     live(6);

@@ -9,7 +9,28 @@ namespace hearthvale {
 namespace {
 
 constexpr double LIMITS[] = {10, 25, 45, 70, 100};  // points up to which each phase lasts
-constexpr double MARRIED = 100;                     // time alone never ends a marriage
+constexpr double MARRIED = LIMITS[4];               // time alone never ends a marriage
+constexpr double ITEM_GIFT_EFFECT = 2.5;
+constexpr const char* RING = "folkmind:marriage_ring";
+// Seconds between two looks at who has lost points. Of a few friends each loss is seen in time, of many several at
+// once.
+constexpr double SHORTEST_LOOK = 120, LONGEST_LOOK = 720;
+
+Relationship* find(std::vector<Relationship>& friends, const std::string& player) {
+    for (Relationship& relationship : friends)
+        if (relationship.name == player) return &relationship;
+    return nullptr;
+}
+
+int phase_number(double points) {
+    return static_cast<int>(std::lower_bound(std::begin(LIMITS), std::end(LIMITS), points) - LIMITS) + 1;
+}
+
+void take_one(Player& player) {
+    ItemStack held = player.wielded();
+    held.take();
+    player.set_wielded(held);
+}
 
 }  // namespace
 
@@ -33,28 +54,10 @@ void Relationship::pass_time(double seconds) {
     }
 }
 
-namespace {
-
-constexpr double ITEM_GIFT_EFFECT = 2.5;
-constexpr const char* RING = "folkmind:marriage_ring";
-
-Relationship* find(Villager& self, const std::string& player) {
-    for (Relationship& relationship : self.relationships)
-        if (relationship.name == player) return &relationship;
-    return nullptr;
+double Relationship::time_to_loss() const {
+    return std::max(0.0, gift_interval - gift_timer_value) + std::max(0.0, gift_interval - talk_timer_value) +
+           std::max(0.0, relationship_decrease_interval - relationship_decrease_timer_value);
 }
-
-int phase_number(double points) {
-    return static_cast<int>(std::lower_bound(std::begin(LIMITS), std::end(LIMITS), points) - LIMITS) + 1;
-}
-
-void take_one(Player& player) {
-    ItemStack held = player.wielded();
-    held.take();
-    player.set_wielded(held);
-}
-
-}  // namespace
 
 // ---- What they like
 
@@ -115,10 +118,30 @@ std::string Relationships::get_relationship_phase_by_points(double points) {
     return "phase" + std::to_string(phase_number(points));
 }
 
-std::string Relationships::get_relationship_phase(const Villager& self, const std::string& player) {
-    for (const Relationship& relationship : self.relationships)
-        if (relationship.name == player) return relationship.phase;
+std::string Relationships::get_relationship_phase(const Creature& self, const std::string& player) {
+    if (const Friends* const known = self.data<Friends>())
+        for (const Relationship& relationship : known->relationships)
+            if (relationship.name == player) return relationship.phase;
     return "";
+}
+
+void Relationships::cool_down(Creature& self) const {
+    const Friends* const known = self.data<Friends>();
+    if (known != nullptr && !known->relationships.empty() && folkmind_.engine.clock.seconds() >= known->cools_at)
+        friends(self);
+}
+
+std::vector<Relationship>& Relationships::friends(Creature& self) const {
+    const double now = folkmind_.engine.clock.seconds();
+    Friends& known = self.change_data<Friends>();
+    double next_loss = INFINITY;
+    for (Relationship& relationship : known.relationships) {
+        if (known.relationships_at > 0) relationship.pass_time(now - known.relationships_at);
+        next_loss = std::min(next_loss, relationship.time_to_loss());
+    }
+    known.relationships_at = now;
+    known.cools_at = now + std::clamp(next_loss, SHORTEST_LOOK, LONGEST_LOOK);
+    return known.relationships;
 }
 
 void Relationships::update_relationship(Villager& self, Relationship& relationship, double modifier) const {
@@ -129,13 +152,14 @@ void Relationships::update_relationship(Villager& self, Relationship& relationsh
     folkmind_.dialogue.select_random_dialogues_for_npc(self, phase);
 }
 
-void Relationships::dialogue_relationship_update(Villager& self, const std::string& player) const {
-    Relationship* relationship = find(self, player);
+void Relationships::dialogue_relationship_update(Npc& self, const std::string& player) const {
+    std::vector<Relationship>& known = friends(self.creature);
+    Relationship* relationship = find(known, player);
     if (relationship == nullptr)
-        relationship = &self.relationships.emplace_back(Relationship{.name = player});
+        relationship = &known.emplace_back(Relationship{.name = player});
     else if (relationship->talk_timer_value < relationship->gift_interval)
         return;
-    update_relationship(self, *relationship, self.is_married_to == player ? 1 : 0.2);
+    update_relationship(self.villager, *relationship, self.villager.is_married_to == player ? 1 : 0.2);
     relationship->talk_timer_value = relationship->relationship_decrease_timer_value = 0;
 }
 
@@ -164,9 +188,10 @@ bool Relationships::receive_gift(Npc& self, Player& player, const std::string& i
     Villager& villager = self.villager;
     const auto say = [&](const char* text) { folkmind_.chat(villager, player.name(), text); };
 
-    Relationship* const known = find(villager, player.name());
+    std::vector<Relationship>& everybody = friends(self.creature);
+    Relationship* const known = find(everybody, player.name());
     Relationship& relationship =
-        known != nullptr ? *known : villager.relationships.emplace_back(Relationship{.name = player.name()});
+        known != nullptr ? *known : everybody.emplace_back(Relationship{.name = player.name()});
     const bool is_taken = !villager.is_married_to.empty() && villager.is_married_to != player.name();
     if (is_taken || relationship.gift_timer_value < relationship.gift_interval) {
         say("Thanks, but I don't need anything for now");

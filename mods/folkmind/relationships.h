@@ -7,6 +7,8 @@
 
 namespace hearthvale {
 
+class Creature;
+
 namespace gift_tag {
 inline constexpr const char *HINT = "gift_item_hint", *RESPONSE = "gift_item_response";
 inline constexpr const char *LIKED = "gift_item_liked", *UNLIKED = "gift_item_unliked";
@@ -58,17 +60,21 @@ public:
 
     static std::string get_relationship_phase_by_points(double points);
     // "" when they have never met.
-    static std::string get_relationship_phase(const Villager& self, const std::string& player);
+    static std::string get_relationship_phase(const Creature& self, const std::string& player);
+    // Whom he hasn't heard of for long becomes a little more of a stranger. Called in each of his steps.
+    void cool_down(Creature& self) const;
     // The player offers what he holds, as long as it is that item. Answers whether the villager has thought about it.
     bool receive_gift(Npc& self, Player& player, const std::string& item) const;
     // They have talked, which counts again after a while.
-    void dialogue_relationship_update(Villager& self, const std::string& player) const;
+    void dialogue_relationship_update(Npc& self, const std::string& player) const;
 
     Dialogue married_npc_dialogue() const;  // what he says to his spouse
 
 private:
     void register_item(GiftItem item, const char* item_type);
     std::pair<std::string, std::string> draw_two(Gender gender, const std::string& phase) const;
+    // As they are now.
+    std::vector<Relationship>& friends(Creature& self) const;
     void update_relationship(Villager& self, Relationship& relationship, double modifier) const;
 
     void propose(Npc& self, Player& player, Relationship& relationship) const;

@@ -46,14 +46,14 @@ void FolkMind::rightclick_interaction(Creature& self, Actor clicker) {
 
 void Dialogues::start_dialogue(Npc& self, Player& player, bool show_married_dialogue) const {
     const Relationships& relationships = folkmind_.relationships;
-    if (show_married_dialogue && Relationships::get_relationship_phase(self.villager, player.name()) == "phase6") {
+    if (show_married_dialogue && Relationships::get_relationship_phase(self.creature, player.name()) == "phase6") {
         process_dialogue(self, player, relationships.married_npc_dialogue());
     } else {
         for (int pick = 0; pick < PICKS; ++pick)
             if (const auto picked = pick_dialogue(self.villager); picked && process_dialogue(self, player, *picked))
                 break;
     }
-    relationships.dialogue_relationship_update(self.villager, player.name());
+    relationships.dialogue_relationship_update(self, player.name());
 }
 
 std::optional<Dialogue> Dialogues::pick_dialogue(const Villager& self) const {

@@ -96,7 +96,7 @@ TEST_F(FolkTest, OutliveDamagedTexts) {
     engine.step(0.1);
     const std::string name = FolkMind::villager(neighbour)->npc_id;
     Npc he = folkmind.npc(busy);
-    he.villager.relationships = {{.name = "alice", .points = 3}};
+    busy.change_data<Friends>().relationships = {{.name = "alice", .points = 3}};
     he.villager.schedules.generic[0][13] = {program(Idle{}), program(Wander{}, {.allow_rightclick = false})};
     he.start_timer("folkmind:idle:burnout_reversal");
     he.set_state_program(program(Wander{}));
@@ -124,6 +124,14 @@ TEST_F(FolkTest, OutliveDamagedTexts) {
     }
     engine.step(0.1);
     EXPECT_EQ(FolkMind::villager(neighbour)->npc_id, name);
+}
+
+TEST(RelationshipTest, PassesYearsWithADamagedInterval) {
+    for (const double interval : {0.0, 1e-300, -5.0, std::numeric_limits<double>::quiet_NaN()}) {
+        Relationship relationship{.name = "alice", .relationship_decrease_interval = interval};
+        relationship.pass_time(1e7);
+        EXPECT_LT(relationship.points, 0);
+    }
 }
 
 TEST(VillagerInventoryTest, KeepsWhatFits) {

@@ -10,10 +10,6 @@ std::string label(double x, double y, std::string_view text) {
     return fmt::format("label[{:.14g},{:.14g};{}]", x, y, escape_form(text));
 }
 
-std::string hidden_field(std::string_view name, std::string_view caption, std::string_view value) {
-    return fmt::format("field[-10,-10;0.1,0.1;{};{};{}]", name, caption, escape_form(value));
-}
-
 std::string table(const FormArea& area, std::string_view name, std::string_view columns,
                   const std::vector<std::string>& cells) {
     std::string options, contents;

@@ -8,8 +8,6 @@
 namespace hearthvale {
 
 std::string label(double x, double y, std::string_view text);
-// A value that the page carries where nobody sees it.
-std::string hidden_field(std::string_view name, std::string_view caption, std::string_view value);
 
 struct FormArea {
     double x, y, width, height;

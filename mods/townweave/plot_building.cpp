@@ -21,13 +21,10 @@ bool PlotMarkerForm::may_change_buildings(Actor player) const {
 }
 
 std::optional<std::string> PlotMarkerForm::building_page(const Marked& marked, Fields fields, Actor player) {
-    const auto asked = [&](const char* name) {
-        const auto field = fields.find(name);
-        return field != fields.end() && !field->second.empty();
-    };
+    const auto asked = [&](const char* name) { return !field_text(fields, name).empty(); };
     const bool may_change = may_change_buildings(player);
     if (asked("build_chest_replacements"))
-        return material_page(marked, may_change, clicked_row(fields.at("build_chest_replacements")));
+        return material_page(marked, may_change, clicked_row(fields, "build_chest_replacements"));
     if (may_change) {
         const MaterialTable& table = buildplan_.material_table;
         if (table.replacements_receive_fields(marked.pos, marked.village.id(), fields))

@@ -120,8 +120,8 @@ void PlotMarkerForm::set_owner(const Marked& marked, const std::string& player) 
     village.ownerlist.erase(plot.owner);
     plot.owner = player;
     plot.can_edit.clear();
-    const std::vector<std::string> what{std::to_string(marked.plot_nr), marked.building.entry.scm, player};
     if (!player.empty()) village.ownerlist[player] = true;
+    const std::vector<std::string> what{std::to_string(marked.plot_nr), marked.building.entry.scm, player};
     engine_.map.meta(marked.pos)
         .set("infotext", translate(player.empty() ? "Plot No. @1 with @2" : "Plot No. @1 with @2 (owned by @3)", what));
 }
@@ -154,11 +154,9 @@ std::string PlotMarkerForm::own_plot(const Marked& marked, const Fields& fields,
         return label(0, 1, "You have abandoned this plot.") + EXIT;
     }
     if (fields.contains("savetrustees")) {
-        const auto typed = fields.find("ownerplayers");
         std::vector<std::string> names;
-        if (typed != fields.end())
-            for (const std::string& line : split(typed->second, '\n'))
-                if (const std::string_view name = trim(line); !name.empty()) names.emplace_back(name);
+        for (const std::string& line : split(field_text(fields, "ownerplayers"), '\n'))
+            if (const std::string_view name = trim(line); !name.empty()) names.emplace_back(name);
         villages_.change(marked.village.id())->plot(marked.plot_nr)->can_edit = std::move(names);
     }
     return label(0, 1, "This is your plot. You have bought it.") +

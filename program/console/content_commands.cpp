@@ -110,8 +110,8 @@ std::vector<Entries> named(const std::vector<std::string>& names) {
 
 std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
-    for (const Village* village : stored.by_number()) {
-        all.push_back(stored_entries(*village));
+    for (const VillageSummary* village : stored.by_number()) {
+        all.push_back(stored_entries(*stored.find(village->id())));
         all.back().erase("to_add_data");
     }
     return all;
@@ -119,7 +119,8 @@ std::vector<Entries> villages(const VillageStore& stored) {
 
 std::vector<Entries> plots(const VillageStore& stored) {
     std::vector<Entries> all;
-    for (const Village* village : stored.by_number()) {
+    for (const VillageSummary* summary : stored.by_number()) {
+        const Village* village = stored.find(summary->id());
         int number = 0;
         const auto add = [&](Entries plot) {
             plot["village"] = std::to_string(village->nr);

@@ -3,6 +3,7 @@
 #include "engine/objects/player.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
+#include "mods/player_api/player_api.h"
 #include "mods/townweave/townweave.h"
 #include "program/console/words.h"
 
@@ -39,22 +40,27 @@ int slot_for_chair(const Inventory& items) {
     return slot;
 }
 
-// In the nearest village that has a bed.
+// In the nearest village that has a bed in which nobody lies.
 struct House {
     std::string village;
     Pos bed;
 };
 std::optional<House> house_near(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
-    std::vector<const Village*> villages = game.packages().townweave().villages.by_number();
-    std::erase_if(villages, [](const Village* v) { return v->is_single_house; });
-    const auto far = [&](const Village* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
+    std::vector<const VillageSummary*> villages = game.packages().townweave().villages.by_number();
+    std::erase_if(villages, [](const VillageSummary* v) { return v->is_single_house; });
+    const auto far = [&](const VillageSummary* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
     std::sort(villages.begin(), villages.end(), [&](auto* a, auto* b) { return far(a) < far(b); });
-    for (const Village* village : villages) {
+    for (const VillageSummary* village : villages) {
         const Pos middle{village->vx, village->vh, village->vz};
-        game.engine().terrain.emerge(Box::around(middle, VILLAGE));
-        if (const auto bed = game.engine().map.find_near(middle, VILLAGE, {"beds:bed_bottom", "beds:fancy_bed_bottom"}))
-            return House{village->name, *bed};
+        const Box around = Box::around(middle, VILLAGE);
+        game.engine().terrain.emerge(around);
+        std::vector<Pos> beds = game.engine().map.find_in(around, {"beds:bed_bottom", "beds:fancy_bed_bottom"});
+        std::erase_if(beds, [&](Pos bed) { return bool(game.packages().player_api().seats.user(bed)); });
+        const auto from_middle = [&](Pos bed) { return distance(Vec(bed), Vec(middle)); };
+        const auto bed =
+            std::min_element(beds.begin(), beds.end(), [&](Pos a, Pos b) { return from_middle(a) < from_middle(b); });
+        if (bed != beds.end()) return House{village->name, *bed};
     }
     return {};
 }

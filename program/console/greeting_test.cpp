@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "engine/base/clock.h"
 #include "engine/base/temporary_folder.h"
+#include "engine/objects/objects.h"
+#include "mods/player_api/player_api.h"
 #include "program/console/console.h"
 
 namespace hearthvale {
@@ -14,6 +18,14 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     Game game({.world = folder.path, .seed = 1, .scripted = true}, {}, end);
     Console console(game);
     console.answer("join alice");
+    // Somebody who lives there has gone to the bed that she would be shown.
+    std::istringstream to_bed(split(things_to_try(game, game.player()).back(), '`')[3]);
+    std::string place;
+    Pos bed;
+    to_bed >> place >> bed.x >> bed.y >> bed.z;
+    const Entity* const owner = game.engine().objects.add("mobs_animal:cow", Vec(bed) + Vec{0, 2, 0});
+    ASSERT_TRUE(owner && game.packages().player_api().seats.take(owner->id(), {bed}));
+
     const Lines lines = things_to_try(game, game.player());
     EXPECT_EQ(lines.size(), 5U);
     for (const std::string& line : lines) {

@@ -7,31 +7,35 @@
 
 namespace hearthvale {
 
-std::optional<std::string> Input::next_line(const std::function<void()>& meanwhile) {
-    std::size_t searched = 0;
-    while (!end_.raised()) {
-        const std::size_t end = read_.find('\n', searched);
-        if (end != std::string::npos || at_end_) {
-            if (end == std::string::npos && read_.empty()) return {};
-            std::string line = read_.substr(0, end);
-            read_.erase(0, end == std::string::npos ? end : end + 1);
-            return line;
-        }
-        searched = read_.size();
-
-        std::array<pollfd, 2> sources{{{file_, POLLIN, 0}, {end_.file(), POLLIN, 0}}};
-        poll(sources.data(), sources.size(), meanwhile ? 100 : -1);
-        if (sources[0].revents != 0) read_more();
-        if (meanwhile) meanwhile();
-    }
-    return {};
+std::optional<std::string> Input::next_line() {
+    std::size_t end = read_.find('\n');
+    for (std::size_t searched = read_.size(); end == std::string::npos && read_more(); searched = read_.size())
+        end = read_.find('\n', searched);
+    if (end_.raised() || (end == std::string::npos && read_.empty())) return {};
+    std::string line = read_.substr(0, end);
+    read_.erase(0, end == std::string::npos ? end : end + 1);
+    return line;
 }
 
-void Input::read_more() {
-    std::array<char, 4096> part;
-    const ssize_t size = ::read(file_, part.data(), part.size());
-    at_end_ = size <= 0;
-    if (!at_end_) read_.append(part.data(), static_cast<std::size_t>(size));
+std::optional<char> Input::next_byte(const std::function<void()>& meanwhile) {
+    if (read_.empty() && !read_more(meanwhile)) return {};
+    const char byte = read_.front();
+    read_.erase(0, 1);
+    return byte;
+}
+
+bool Input::read_more(const std::function<void()>& meanwhile) {
+    while (!end_.raised()) {
+        std::array<pollfd, 2> sources{{{file_, POLLIN, 0}, {end_.file(), POLLIN, 0}}};
+        poll(sources.data(), sources.size(), meanwhile ? 100 : -1);
+        if (meanwhile) meanwhile();
+        if (sources[0].revents == 0) continue;
+        std::array<char, 4096> part;
+        const ssize_t size = read(file_, part.data(), part.size());
+        if (size > 0) read_.append(part.data(), static_cast<std::size_t>(size));
+        return size > 0;
+    }
+    return false;
 }
 
 }  // namespace hearthvale

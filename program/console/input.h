@@ -8,26 +8,22 @@
 
 namespace hearthvale {
 
-// Lines from a pipe or a script.
+// What comes from a pipe, a script or a person. There is nothing more at its end, and when the program is to end.
 class Input {
 public:
     Input(int file, const EndSignal& end) : file_(file), end_(end) {}
-    virtual ~Input() = default;
 
-    // Nothing at the end of the input, or when the program is to end. `meanwhile` is called ten
-    // times a second until the line is there.
-    std::optional<std::string> next_line(const std::function<void()>& meanwhile = {});
-
-protected:
-    // Something has come: it goes to `read_`, or is the end.
-    virtual void read_more();
-
-    std::string read_;  // what has come and wasn't asked for yet
-    bool at_end_ = false;
+    std::optional<std::string> next_line();
+    // `meanwhile` is called ten times a second until it is there.
+    std::optional<char> next_byte(const std::function<void()>& meanwhile);
 
 private:
+    // Answers whether something has come.
+    bool read_more(const std::function<void()>& meanwhile = {});
+
     int file_;
     const EndSignal& end_;
+    std::string read_;  // what has come and wasn't asked for yet
 };
 
 }  // namespace hearthvale

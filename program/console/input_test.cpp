@@ -21,11 +21,14 @@ TEST(Input, GivesLinesUntilItsEndOrARequestToEnd) {
     EXPECT_EQ(input.next_line()->size(), 10'000U);
     // The last line is still open, and the world goes on until the rest has come.
     int steps = 0;
-    const auto last = input.next_line([&] {
-        if (++steps == 2) close(pipe_ends[1]);
-    });
-    EXPECT_EQ(last, "last");
+    const auto meanwhile = [&] {
+        if (++steps != 2) return;
+        EXPECT_EQ(write(pipe_ends[1], "ing", 3), 3);
+        close(pipe_ends[1]);
+    };
+    for (const char byte : {'l', 'a', 's', 't', 'i'}) EXPECT_EQ(input.next_byte(meanwhile), byte);
     EXPECT_GE(steps, 2);
+    EXPECT_EQ(input.next_line(), "ng");
     EXPECT_FALSE(input.next_line());
     close(pipe_ends[0]);
 

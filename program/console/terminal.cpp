@@ -1,76 +1,110 @@
 #include "program/console/terminal.h"
 
-#include <readline/history.h>
-#include <readline/readline.h>
+#include <histedit.h>
 #include <unistd.h>
 
+#include <clocale>
 #include <csignal>
-#include <cstdlib>
+#include <cwchar>
 #include <iostream>
 
 namespace hearthvale {
 namespace {
 
-struct Typed {
-    std::string text;
-    bool at_end = false;
-};
-Typed typed_line;  // the editor hands its lines to a plain function
+constexpr const char* PROMPT = "> ";
+constexpr int KEPT_LINES = 1000;
 
-void take(char* line) {
-    rl_callback_handler_remove();  // the next prompt comes when somebody asks
-    typed_line.at_end = line == nullptr;
-    if (!line) return;
-    if (*line != '\0') add_history(line);
-    typed_line.text = std::string(line) + '\n';
-    std::free(line);
-}
-
-// While it lives, the terminal belongs to the editor.
-struct Editing {
-    Editing() { rl_callback_handler_install("> ", take); }
-    ~Editing() { rl_callback_handler_remove(); }
-};
-
-volatile std::sig_atomic_t came_back = 0;  // from the background, where others have used the terminal
-
-bool editing() { return RL_ISSTATE(RL_STATE_CALLBACK); }
+volatile std::sig_atomic_t terminal_changed = 0;
 
 }  // namespace
 
-Terminal::Terminal(const EndSignal& end) : Input(STDIN_FILENO, end) {
-    std::signal(SIGCONT, [](int) { came_back = 1; });
-    rl_initialize();
-    rl_inhibit_completion = 1;                          // it would offer the names of files
-    rl_variable_bind("enable-bracketed-paste", "off");  // pasted lines are commands, one by one
+Terminal::Terminal(const EndSignal& end) : keys_(STDIN_FILENO, end) {
+    std::setlocale(LC_CTYPE, "C.UTF-8");
+    for (const int signal : {SIGCONT, SIGWINCH}) std::signal(signal, [](int) { terminal_changed = 1; });
+
+    editor_ = el_init("hearthvale", stdin, stdout, stderr);
+    el_set(editor_, EL_CLIENTDATA, this);
+    el_set(editor_, EL_GETCFN, next_key);
+    el_set(
+        editor_, EL_PROMPT, +[](editline*) { return const_cast<char*>(PROMPT); });
+    el_set(editor_, EL_EDITOR, "emacs");
+    // As in a shell.
+    for (const auto& [key, does] : {std::pair{"^R", "em-inc-search-prev"},
+                                    {"^W", "ed-delete-prev-word"},
+                                    {"\\e[1;5C", "em-next-word"},
+                                    {"\\e[1;5D", "ed-prev-word"}})
+        el_set(editor_, EL_BIND, key, does, nullptr);
+
+    earlier_ = history_init();
+    HistEvent event;
+    ::history(earlier_, &event, H_SETSIZE, KEPT_LINES);
+    el_set(editor_, EL_HIST, ::history, earlier_);
+}
+
+Terminal::~Terminal() {
+    el_end(editor_);
+    history_end(earlier_);
 }
 
 std::optional<std::string> Terminal::ask(const std::function<void()>& meanwhile) {
-    const Editing line;
-    return next_line([&] {
-        rl_check_signals();  // such as for another size of the window
-        if (came_back != 0) {
-            came_back = 0;
-            rl_deprep_terminal();
-            rl_prep_terminal(1);
-            rl_forced_update_display();
-        }
-        meanwhile();
-    });
+    meanwhile_ = meanwhile;
+    int size = 0;
+    const char* const typed = el_gets(editor_, &size);
+    meanwhile_ = {};
+    if (failure_) std::rethrow_exception(std::exchange(failure_, {}));
+    if (typed == nullptr || size <= 0) return {};
+    std::string line(typed, static_cast<std::size_t>(size));
+    if (line.back() == '\n') line.pop_back();
+    HistEvent event;
+    if (!line.empty()) ::history(earlier_, &event, H_ENTER, line.c_str());
+    return line;
 }
 
-void Terminal::read_more() {
-    rl_callback_read_char();
-    read_ += std::exchange(typed_line.text, {});
-    at_end_ = typed_line.at_end;
+int Terminal::next_key(editline* editor, wchar_t* key) {
+    Terminal* self = nullptr;
+    el_get(editor, EL_CLIENTDATA, &self);
+    std::mbstate_t state{};
+    try {
+        while (const auto byte = self->keys_.next_byte([self] {
+            if (std::exchange(terminal_changed, 0) != 0) self->take_back();
+            self->meanwhile_();
+        })) {
+            const std::size_t used = std::mbrtowc(key, &*byte, 1, &state);
+            if (used <= 1) return 1;
+            if (used == static_cast<std::size_t>(-1)) state = {};  // no text
+        }
+    } catch (...) {
+        self->failure_ = std::current_exception();
+    }
+    return 0;
+}
+
+void Terminal::take_back() {
+    el_set(editor_, EL_PREP_TERM, 0);
+    el_set(editor_, EL_PREP_TERM, 1);
+    clear_line();
+    el_resize(editor_);
+    el_set(editor_, EL_REFRESH);
 }
 
 void Terminal::print(const Lines& lines) {
     if (lines.empty()) return;
-    if (editing()) rl_clear_visible_line();
+    if (meanwhile_) clear_line();
     for (const std::string& line : lines) std::cout << line << '\n';
     std::cout.flush();
-    if (editing()) rl_forced_update_display();
+    if (meanwhile_) el_set(editor_, EL_REFRESH);
+}
+
+// The editor doesn't tell in which of its rows the cursor stands.
+void Terminal::clear_line() {
+    const LineInfoW* const line = el_wline(editor_);
+    int columns = 0;
+    el_get(editor_, EL_GETTC, "co", &columns);
+    auto before = static_cast<int>(std::char_traits<char>::length(PROMPT));
+    for (const wchar_t* c = line->buffer; c != line->cursor; ++c) before += std::max(0, wcwidth(*c));
+    std::cout << '\r';
+    if (const int rows = before / std::max(1, columns); rows > 0) std::cout << fmt::format("\x1b[{}A", rows);
+    std::cout << "\x1b[J" << std::flush;
 }
 
 }  // namespace hearthvale

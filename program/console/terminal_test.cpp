@@ -34,18 +34,17 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
     ASSERT_GE(program, 0);
     if (program == 0) {
         setenv("TERM", "xterm", 1);
-        setenv("INPUTRC", "/dev/null", 1);
         const EndSignal end;
         Terminal terminal(end);
         const auto first = terminal.ask([&] { terminal.print({"a cow moos"}); });
         const auto again = terminal.ask([] {});
         const auto last = terminal.ask([] {});
-        _exit(first == "look" && again == "look" && !last ? 0 : 1);
+        _exit(first == "löok" && again == "löok" && !last ? 0 : 1);
     }
     read_until(person, "> ");
-    type(person, "loo");
-    read_until(person, "> loo");
-    read_until(person, "a cow moos\r\n> loo");
+    type(person, "löo");
+    read_until(person, "> löo");
+    read_until(person, "a cow moos\r\n> löo");
     type(person, "k\r");
     read_until(person, "> ");
     type(person, "\x1b[A\r");  // the line before

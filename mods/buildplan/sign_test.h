@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/base/describe.h"
+#include "engine/base/settings.h"
+#include "engine/world/node_meta.h"
+
+namespace hearthvale {
+
+inline Settings with_sign() {
+    Settings settings;
+    settings.set("enable_construction_sign", "true");
+    return settings;
+}
+
+// Where a sign builds, with room for markers above.
+inline Box project_box(const NodeMeta& sign) {
+    Box box;
+    from_value(*Value::parse(sign.text("start_pos")), box.min);
+    from_value(*Value::parse(sign.text("end_pos")), box.max);
+    return box;
+}
+
+}  // namespace hearthvale
