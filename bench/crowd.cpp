@@ -3,6 +3,8 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <ctime>
+#include <deque>
 #include <fstream>
 #include <limits>
 #include <optional>
@@ -22,13 +24,15 @@ namespace hearthvale {
 namespace {
 
 constexpr int MANY = 100;
+constexpr int PLACES = 10;  // of the many, where one alone is measured
 constexpr int APART = 400;  // nodes
 constexpr double STEP = 0.1;
+constexpr int MINUTE = 600;  // steps
 
-Settings peaceful() {
+// Nobody dies meanwhile.
+Settings unhurt() {
     Settings settings;
     settings.set("enable_damage", "false");
-    settings.set("mobs_spawn", "false");  // how many come is chance
     return settings;
 }
 
@@ -41,12 +45,12 @@ double memory_in_use() {
 
 class Crowd {
 public:
-    // `scripted`: each step waits for the land that it needs.
-    Crowd(int players, bool scripted)
-        : engine{{.world = folder.path, .seed = 1, .generator = "hills", .scripted = scripted}, peaceful()},
+    // Those of the players `first`, `first` + 1 ... `scripted`: each step waits for the land that it needs.
+    Crowd(int first, int players, bool scripted)
+        : engine{{.world = folder.path, .seed = 1, .generator = "hills", .scripted = scripted}, unhurt()},
           packages(engine) {
         engine.start();
-        for (int i = 0; i < players; ++i) {
+        for (int i = first; i < first + players; ++i) {
             Pos feet{i % 10 * APART, -50, i / 10 * APART};
             while (!engine.terrain.open_sky(feet)) ++feet.y;
             engine.terrain.emerge(Box::around(feet, 96));
@@ -66,43 +70,45 @@ public:
     Packages packages;
 };
 
-// Players who stand there, each looking at his own land.
+// Players who stand there, each looking at his own land, to which its creatures come in the first minute.
 struct Standing {
-    explicit Standing(int players) {
+    Standing(int first, int players) {
         malloc_trim(0);
         const double before = memory_in_use();
-        crowd.emplace(players, true);
-        for (int i = 0; i < 100; ++i) crowd->step();
+        crowd.emplace(first, players, true);
+        for (int i = 0; i < MINUTE; ++i) crowd->step();
         megabytes = memory_in_use() - before;
+    }
+    // The processor time of another minute, for each of them.
+    double cost() {
+        const std::clock_t begin = std::clock();
+        for (int i = 0; i < MINUTE; ++i) crowd->step();
+        return static_cast<double>(std::clock() - begin) /
+               static_cast<double>(crowd->engine.players.connected().size());
     }
     double megabytes;
     std::optional<Crowd> crowd;
 };
-Standing& one() {
-    static Standing one(1);
-    return one;
+// One in each world, at places of the many.
+std::deque<Standing>& alone() {
+    static std::deque<Standing> alone;
+    while (alone.size() < PLACES) alone.emplace_back(static_cast<int>(alone.size()) * (MANY / PLACES + 1), 1);
+    return alone;
 }
 Standing& many() {
-    one();  // what the game itself takes is there then
-    static Standing many(MANY);
+    alone();  // what the game itself takes is there then
+    static Standing many(0, MANY);
     return many;
 }
 
-const Ratio sharing(
-    "a player's share of the step among 100, beside one alone", 1.5,
-    [](benchmark::State& state) {
-        Crowd& crowd = *one().crowd;
-        for (auto _ : state) crowd.step();
-    },
-    [](benchmark::State& state) {
-        Crowd& crowd = *many().crowd;  // made before the time counts
-        int turn = 0;
-        for (auto _ : state)
-            if (++turn % MANY == 0) crowd.step();
-    });
+const Limit sharing("a player's share of the step among 100, beside the average of one alone", 2, [] {
+    double one = 0;
+    for (Standing& standing : alone()) one += standing.cost() / PLACES;
+    return many().cost() / one;
+});
 
 const Limit memory("megabytes that each of 100 players takes", 35,
-                   [] { return (many().megabytes - one().megabytes) / (MANY - 1); });
+                   [] { return (many().megabytes - alone().back().megabytes) / (MANY - 1); });
 
 // For how long this thread has been ready to run while other programs had the cores.
 std::chrono::nanoseconds held_up() {
@@ -117,7 +123,7 @@ double longest_step(Crowd& crowd) {
     using std::chrono::steady_clock;
     std::chrono::nanoseconds longest{};
     auto next = steady_clock::now();
-    for (int i = 0; i < 600; ++i) {
+    for (int i = 0; i < MINUTE; ++i) {
         const auto held_up_before = held_up();
         const auto begin = steady_clock::now();
         crowd.step();
@@ -131,7 +137,7 @@ double longest_step(Crowd& crowd) {
 }
 
 const Limit walking("milliseconds of the longest step while 100 players walk for a minute", 50, [] {
-    Crowd crowd(MANY, false);
+    Crowd crowd(0, MANY, false);
     const auto& players = crowd.engine.players.connected();
     for (int i = 0; i < 100; ++i) crowd.step();
     std::vector<Vec> from;
@@ -148,7 +154,7 @@ const Limit walking("milliseconds of the longest step while 100 players walk for
 });
 
 const Limit falling("milliseconds of the longest step while somebody falls from the sky's end", 50, [] {
-    Crowd crowd(1, false);
+    Crowd crowd(0, 1, false);
     crowd.engine.players.connected()[0]->set_position({0, 30992, 0});
     return longest_step(crowd);
 });

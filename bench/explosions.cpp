@@ -1,4 +1,9 @@
-// A large explosion in solid stone, beside writing the same hole.
+// A large explosion in solid stone.
+#include <array>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
 #include "bench/ratio.h"
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
@@ -51,13 +56,31 @@ struct Quarry {
     }
 };
 
+// The same hole in arrays of 16 nodes a side, with what was there counted.
 void empty_ball(benchmark::State& state) {
-    Quarry quarry;
+    struct Key {
+        int x, y, z;
+        bool operator==(const Key&) const = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Key& k) const {
+            return static_cast<std::size_t>(k.x * 73856093 ^ k.y * 19349663 ^ k.z * 83492791);
+        }
+    };
+    std::unordered_map<Key, std::vector<std::uint16_t>, Hash> blocks;
+    std::array<int, 8> found{};
+    std::uint16_t next = 0;
     for (auto _ : state) {
-        state.PauseTiming();
-        quarry.restore();
-        state.ResumeTiming();
-        quarry.fill(RADIUS, "air");
+        next = (next + 1) % 8;
+        for (int x = -RADIUS; x <= RADIUS; ++x)
+            for (int y = -RADIUS; y <= RADIUS; ++y)
+                for (int z = -RADIUS; z <= RADIUS; ++z) {
+                    if (x * x + y * y + z * z > RADIUS * RADIUS) continue;
+                    const int i = (x & 15) | (y & 15) << 4 | (z & 15) << 8;
+                    auto& block = blocks.try_emplace(Key{x >> 4, y >> 4, z >> 4}, 4096).first->second;
+                    ++found[std::exchange(block[static_cast<std::size_t>(i)], next)];
+                }
+        benchmark::DoNotOptimize(found);
     }
 }
 
@@ -73,7 +96,7 @@ void explode(benchmark::State& state) {
     }
 }
 
-const Ratio exploding("an explosion of 27 blocks in stone, beside emptying the ball", 10, empty_ball, explode);
+const Ratio exploding("an explosion of 27 blocks in stone, beside emptying the ball", 55, empty_ball, explode);
 
 }  // namespace
 }  // namespace hearthvale

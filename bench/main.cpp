@@ -22,7 +22,7 @@ std::vector<Row>& limits() {
     return rows;
 }
 
-// Keeps the fastest of all repetitions: the least disturbed one.
+// Keeps the least processor time of all repetitions: that of the least disturbed one.
 class Fastest : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }
@@ -31,7 +31,7 @@ public:
             if (run.run_type != Run::RT_Iteration) continue;
             if (const auto value = run.counters.find("value"); value != run.counters.end())
                 values_[run.run_name.function_name] = value->second;
-            const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
+            const double seconds = run.cpu_accumulated_time / static_cast<double>(run.iterations);
             const auto [it, first] = seconds_.emplace(run.run_name.function_name, seconds);
             if (!first) it->second = std::min(it->second, seconds);
         }
@@ -51,7 +51,7 @@ private:
 
 Ratio::Ratio(std::string what, double goal, Function floor, Function work) {
     for (const auto& [part, function] : {std::pair{"floor", floor}, std::pair{"work", work}})
-        benchmark::RegisterBenchmark((what + ": " + part).c_str(), function)->Repetitions(5);
+        benchmark::RegisterBenchmark((what + ": " + part).c_str(), function)->Repetitions(5)->MeasureProcessCPUTime();
     ratios().push_back({std::move(what), goal});
 }
 

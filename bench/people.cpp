@@ -1,13 +1,18 @@
 #include <optional>
 
+#include "bench/creatures.h"
 #include "bench/ratio.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
+#include "mods/doors/doors.h"
+#include "mods/folkmind/backup/earlier_villagers.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/programs.h"
 #include "mods/packages.h"
+#include "mods/townweave/townweave.h"
 
 namespace hearthvale {
 namespace {
@@ -42,6 +47,144 @@ const Ratio house(
     [](benchmark::State& state) {
         inn().search(state, {4, 9, 8}, {9, 13, 14});
     });
+
+// So many villages on level ground, in which nobody lives yet.
+struct Villages : CreatureWorld {
+    Villages(int villages, int people) {
+        MobDef def{.traits = {.kind = MobKind::npc, .passive = true, .fear_height = 3}};
+        mobs.register_mob("bench:creature", def);
+        def.do_custom = [this](Creature& self, double, const Moved&) { return folkmind.step(self); };
+        mobs.register_mob("bench:villager", def);
+        folkmind.earlier = std::make_unique<EarlierVillagers>(folkmind, mobs);
+        start();
+        constexpr int APART = 64, VILLAGES_IN_ROW = 10, HOUSES_IN_ROW = 10, HOUSE = 3;
+        for (int village = 0; village < villages; ++village)
+            for (int house = 0; house < people; ++house)
+                homes.emplace_back(village % VILLAGES_IN_ROW * APART + house % HOUSES_IN_ROW * HOUSE, 8.5,
+                                   village / VILLAGES_IN_ROW * APART + house / HOUSES_IN_ROW * HOUSE);
+        engine.terrain.emerge({{-32, 0, -32}, Pos{64, 16, 64} + node_at(homes.back())});
+        for (Block* const block : engine.map.blocks()) engine.map.set_active(*block, true);
+    }
+
+    void settle(const char* type) {
+        for (const Vec& home : homes) people.push_back(Mobs::creature(engine.objects.add(type, home)));
+    }
+    // Villagers, who stand about until an hour has something for them.
+    void settle(const DaySchedule& hours) {
+        settle("bench:villager");
+        for (Creature* const creature : people) {
+            folkmind.initialize(*creature);
+            Npc he = folkmind.npc(*creature);
+            he.set_state_program(program(Idle{.wander_chance = 0}));
+            he.villager.schedules.generic[0] = hours;
+        }
+    }
+    void step() {
+        engine.clock.advance(Clock::SECOND / 10);
+        engine.objects.step(0.1);
+        engine.objects.end_step();
+        engine.feed.take();
+    }
+    void live(benchmark::State& state) {
+        int steps = 0;
+        for (auto _ : state) {
+            if (steps++ % 600 == 0) {  // who has wandered off is brought back
+                state.PauseTiming();
+                for (std::size_t i = 0; i < people.size(); ++i) people[i]->set_position(homes[i]);
+                state.ResumeTiming();
+            }
+            step();
+        }
+    }
+
+    Doors doors{engine, default_};
+    FolkMind folkmind{engine, mobs, doors, player_api};
+    std::vector<Vec> homes;
+    std::vector<Creature*> people;
+};
+
+template <int VILLAGES>
+void wander(benchmark::State& state) {
+    Villages land(VILLAGES, 50);
+    land.settle("bench:creature");
+    land.live(state);
+}
+template <int VILLAGES>
+void idle(benchmark::State& state) {
+    Villages land(VILLAGES, 50);
+    land.settle(DaySchedule());
+    land.live(state);
+}
+
+void wait(benchmark::State& state) {
+    Villages land(1, 50);
+    land.settle(EarlierVillagers::NPC);
+    land.live(state);
+}
+
+const Ratio in_village("50 idle villagers, beside 50 creatures that wander", 1.5, wander<1>, idle<1>);
+const Ratio everywhere("5,000 of each, in a hundred villages", 1.5, wander<100>, idle<100>);
+
+const Ratio earlier("50 earlier villagers who wait, beside 50 idle ones of today", 2, idle<1>, wait);
+
+// At an hour at which everybody goes home: seconds of the game until the last one has found his way.
+double set_out() {
+    Villages land(100, 78);
+    land.engine.clock.set_time_of_day(21.9 / 24);
+    land.settle({{22, {program(WalkToPos{.end_pos = "home"})}}});
+    for (std::size_t i = 0; i < land.people.size(); ++i)
+        land.folkmind.npc(*land.people[i]).villager.places_map["home"] = {
+            .type = "home",
+            .pos = node_at(land.homes[i] + Vec(12, 0.5, 5)),
+            .access_node = node_at(land.homes[i] + Vec(12, 0.5, 6))};
+    while (land.engine.clock.time_of_day() < 22.0 / 24) land.step();
+    const double struck = land.engine.clock.seconds();
+    const auto waits = [](const Creature* creature) {
+        return !FolkMind::villager(*creature)->npc_state.movement.walking.target_pos;
+    };
+    while (std::any_of(land.people.begin(), land.people.end(), waits)) land.step();
+    return land.engine.clock.seconds() - struck;
+}
+
+// A large village at night, whose people lie in their beds, or which they have left.
+struct Night {
+    explicit Night(bool inhabited) {
+        packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
+        engine.start();
+        const Vec middle(-3042, 0, 939);
+        engine.players.join("alice")->set_position(middle + Vec(0, 40, 0));
+        engine.clock.set_time_of_day(19.0 / 24);
+        while (engine.clock.time_of_day() * 24 > 18) engine.step(0.1);  // until midnight
+        std::size_t people = 0;
+        for (Object* const object : engine.objects.all())
+            if (Creature* const creature = Mobs::creature(object)) {
+                if (FolkMind::villager(*creature) == nullptr) continue;
+                ++people;
+                packages.folkmind().npc(*creature).villager.schedules.enabled = false;  // the night lasts
+                if (!inhabited) creature->remove();
+            }
+        if (people < 78) throw std::runtime_error("The village isn't large any more");
+    }
+    ~Night() { engine.stop(); }
+
+    const TemporaryFolder folder;
+    Engine engine{{.world = folder.path, .seed = 1, .scripted = true, .active = 6, .loaded = 8}, [] {
+                      Settings settings;
+                      settings.set("mobs_spawn", "false");
+                      return settings;
+                  }()};
+    const Packages packages{engine};
+};
+
+template <bool INHABITED>
+void sleep(benchmark::State& state) {
+    static Night night(INHABITED);
+    for (auto _ : state) night.engine.step(0.1);
+}
+
+const Ratio asleep("a large village at night, beside the same without people", 6, sleep<false>, sleep<true>);
+
+const Limit rush("a hundred villages have set out after, in seconds of the game", 90, set_out);
 
 }  // namespace
 }  // namespace hearthvale

@@ -6,8 +6,8 @@
 
 namespace hearthvale {
 
-// One row of the table: some work beside a floor that is measured in the same run. The floor is
-// written out in this folder and calls nothing of the engine.
+// One row of the table: the processor time of some work beside that of a floor, measured in the same run. The floor
+// is written out in this folder and calls nothing of the engine.
 //
 //     const Ratio setting("setting a node whose light stays the same", 40,
 //                         [](benchmark::State& state) { for (auto _ : state) ...; },

@@ -10,58 +10,59 @@ namespace {
 
 constexpr int SIDE = 80;
 
-// ---- The floor: gradient noise as it is usually written, with a table of shuffled numbers.
+// ---- The floor: gradient noise. Along x, it is a blend of two straight lines in each cell of its lattice, so that a
+// row of nodes needs no more of the lattice than a line for each point that it passes.
 
-struct Shuffled {
-    Shuffled() {
-        for (int i = 0; i < 256; ++i) numbers[i] = i;
-        std::uint32_t random = 1;
-        for (int i = 255; i > 0; --i) {
-            random = random * 1664525 + 1013904223;
-            std::swap(numbers[i], numbers[(random >> 16) % static_cast<std::uint32_t>(i + 1)]);
-        }
-        std::copy_n(numbers, 256, numbers + 256);
-    }
-    int numbers[512];
+constexpr int CELL = 40;  // nodes from one point of the lattice to the next
+
+struct Line {
+    float start, slope;
+
+    float at(float x) const { return start + slope * x; }
 };
 
-float slope(int number, float x, float y, float z) {
+float mix(float a, float b, float t) { return a + (b - a) * t; }
+Line mix(Line a, Line b, float t) { return {mix(a.start, b.start, t), mix(a.slope, b.slope, t)}; }
+
+// Where a node lies between two points of the lattice.
+struct Between {
+    explicit Between(int node)
+        : point(node / CELL),
+          past(static_cast<float>(node % CELL) / CELL),
+          blend(past * past * past * (past * (past * 6 - 15) + 10)) {}
+
+    int point;
+    float past, blend;
+};
+
+// What the lattice at `x` adds along a row.
+Line line(int x, const Between& y, const Between& z) {
     static constexpr float SLOPES[16][3] = {{1, 1, 0},  {-1, 1, 0},  {1, -1, 0}, {-1, -1, 0}, {1, 0, 1},  {-1, 0, 1},
                                             {1, 0, -1}, {-1, 0, -1}, {0, 1, 1},  {0, -1, 1},  {0, 1, -1}, {0, -1, -1},
                                             {1, 1, 0},  {0, -1, 1},  {-1, 1, 0}, {0, -1, -1}};
-    const float* s = SLOPES[number & 15];
-    return s[0] * x + s[1] * y + s[2] * z;
+    const auto from = [&](int above, int behind) {
+        std::uint32_t n =
+            static_cast<std::uint32_t>(x * 73856093 ^ (y.point + above) * 19349663 ^ (z.point + behind) * 83492791);
+        n = (n ^ n >> 15) * 0x2c1b3c6du;
+        const float* s = SLOPES[n >> 28];
+        return Line{s[1] * (y.past - static_cast<float>(above)) + s[2] * (z.past - static_cast<float>(behind)), s[0]};
+    };
+    return mix(mix(from(0, 0), from(1, 0), y.blend), mix(from(0, 1), from(1, 1), y.blend), z.blend);
 }
 
-float noise(const int* p, float x, float y, float z) {
-    const auto down = [](float c) { return static_cast<int>(c) - (c < 0 ? 1 : 0); };
-    const auto ease = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    const auto mix = [](float t, float a, float b) { return a + t * (b - a); };
-    const int cx = down(x), cy = down(y), cz = down(z);
-    x -= static_cast<float>(cx), y -= static_cast<float>(cy), z -= static_cast<float>(cz);
-    const float u = ease(x), v = ease(y), w = ease(z);
-    const int a = p[cx & 255] + (cy & 255), b = p[(cx & 255) + 1] + (cy & 255);
-    const int* aa = p + p[a] + (cz & 255);
-    const int* ab = p + p[a + 1] + (cz & 255);
-    const int* ba = p + p[b] + (cz & 255);
-    const int* bb = p + p[b + 1] + (cz & 255);
-    return mix(w,
-               mix(v, mix(u, slope(aa[0], x, y, z), slope(ba[0], x - 1, y, z)),
-                   mix(u, slope(ab[0], x, y - 1, z), slope(bb[0], x - 1, y - 1, z))),
-               mix(v, mix(u, slope(aa[1], x, y, z - 1), slope(ba[1], x - 1, y, z - 1)),
-                   mix(u, slope(ab[1], x, y - 1, z - 1), slope(bb[1], x - 1, y - 1, z - 1))));
-}
-
-void noise_at_each_point(benchmark::State& state) {
-    const Shuffled shuffled;
+void noise_at_each_node(benchmark::State& state) {
+    std::vector<Between> places;
+    for (int i = 0; i < SIDE; ++i) places.emplace_back(i);
     std::vector<float> values(SIDE * SIDE * SIDE);
     for (auto _ : state) {
         float* value = values.data();
-        for (int z = 0; z < SIDE; ++z)
-            for (int y = 0; y < SIDE; ++y)
-                for (int x = 0; x < SIDE; ++x)
-                    *value++ = noise(shuffled.numbers, static_cast<float>(x) * 0.025f, static_cast<float>(y) * 0.025f,
-                                     static_cast<float>(z) * 0.025f);
+        for (const Between& z : places)
+            for (const Between& y : places)
+                for (int x = 0; x < SIDE; x += CELL) {
+                    const Line left = line(x / CELL, y, z), right = line(x / CELL + 1, y, z);
+                    for (int i = 0; i < CELL; ++i)
+                        *value++ = mix(left.at(places[i].past), right.at(places[i].past - 1), places[i].blend);
+                }
         benchmark::DoNotOptimize(values.data());
         benchmark::ClobberMemory();
     }
@@ -97,9 +98,11 @@ void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     }
 }
 
-const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 2, noise_at_each_point,
+// Noise of its own takes a quarter of a chunk's time, and so does light. Packing and counting its blocks takes a sixth,
+// ores an eighth; caves, ground, plants and the way into the map share the rest.
+const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 17, noise_at_each_node,
                    [](benchmark::State& state) { new_chunks(state, 0); });
-const Ratio depth("a chunk deep below", 2, noise_at_each_point,
+const Ratio depth("a chunk deep below", 18, noise_at_each_node,
                   [](benchmark::State& state) { new_chunks(state, -300); });
 // What a package adds to land is measured beside the land without it.
 const Ratio strata(

@@ -1,3 +1,9 @@
+#include <malloc.h>
+
+#include <chrono>
+#include <map>
+
+#include "bench/memory.h"
 #include "bench/ratio.h"
 #include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
@@ -72,17 +78,33 @@ Pos wild_place() {
     return place.value();
 }
 
-void make(benchmark::State& state, bool with_villages, bool in_village) {
-    static const Pos places[] = {wild_place(), middle_of_largest_village()};
-    Land(with_villages).make_again_and_again(state, places[in_village]);
+Pos lone_house() {
+    const Land land(true);
+    std::optional<Pos> place;
+    for_each_chunk([&](Pos corner) {
+        if (place || !land.townweave.places.villages_in_mapchunk(corner).empty()) return;
+        for (const Village& house : land.townweave.lone_houses.houses_in_mapchunk(corner))
+            if (Box{corner, corner + Pos{1, 1, 1} * CHUNK_SIZE}.grown(-house.vs).contains({house.vx, 0, house.vz}))
+                place = Pos{house.vx, 0, house.vz};
+    });
+    return place.value();
+}
+
+enum Place { WILD, HOUSE, VILLAGE };
+void make(benchmark::State& state, bool with_villages, Place place) {
+    static const Pos places[] = {wild_place(), lone_house(), middle_of_largest_village()};
+    Land(with_villages).make_again_and_again(state, places[place]);
 }
 
 const Ratio middle(
-    "a chunk in the middle of a large village", 3, [](benchmark::State& state) { make(state, false, true); },
-    [](benchmark::State& state) { make(state, true, true); });
+    "a chunk in the middle of a large village", 3, [](benchmark::State& state) { make(state, false, VILLAGE); },
+    [](benchmark::State& state) { make(state, true, VILLAGE); });
+const Ratio house(
+    "a chunk with a lone house", 1.5, [](benchmark::State& state) { make(state, false, HOUSE); },
+    [](benchmark::State& state) { make(state, true, HOUSE); });
 const Ratio wild(
-    "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, false); },
-    [](benchmark::State& state) { make(state, true, false); });
+    "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, WILD); },
+    [](benchmark::State& state) { make(state, true, WILD); });
 
 // So many villages in rows, 500 nodes apart, and questions for protection in one of them.
 void ask(benchmark::State& state, int villages) {
@@ -103,6 +125,82 @@ void ask(benchmark::State& state, int villages) {
 const Ratio protection(
     "a question for protection with 1,000 villages, not 10", 2, [](benchmark::State& state) { ask(state, 10); },
     [](benchmark::State& state) { ask(state, 1000); });
+
+constexpr int FEW = 100, MANY = 10'000;
+
+struct Game {
+    explicit Game(const TemporaryFolder& world) : engine({.world = world.path, .seed = 1}, {}) { engine.start(); }
+
+    Engine engine;
+    Packages packages{engine};
+    TownWeave& townweave = packages.townweave();
+    VillageStore& villages = townweave.villages;
+};
+
+// A world in which at least so many villages and lone houses were found, side by side.
+const TemporaryFolder& world_with(int villages) {
+    static std::map<int, TemporaryFolder> worlds;
+    const auto [world, is_new] = worlds.try_emplace(villages);
+    if (!is_new) return world->second;
+    Game game(world->second);
+    constexpr int ROW = 150;  // chunks
+    for (int i = 0; game.villages.anz_villages() < villages; ++i) {
+        const Pos corner = Pos{i % ROW, 0, i / ROW} * CHUNK_SIZE + Pos{-32, -32, -32};
+        std::vector<Village> found = game.townweave.places.villages_in_mapchunk(corner);
+        for (Village& house : game.townweave.lone_houses.houses_in_mapchunk(corner)) found.push_back(std::move(house));
+        for (Village& village : found) {
+            if (game.villages.find(village.id()) != nullptr) continue;
+            game.townweave.layout.generate_village(village);
+            game.townweave.inhabitants.assign_mobs(game.villages.add(std::move(village)).id());
+        }
+    }
+    game.engine.save();
+    return world->second;
+}
+
+void start(benchmark::State& state, int villages) {
+    const TemporaryFolder& world = world_with(villages);
+    std::optional<Game> game;
+    for (auto _ : state) {
+        game.emplace(world);
+        state.PauseTiming();
+        game.reset();
+        state.ResumeTiming();
+    }
+}
+const Ratio starting(
+    "the start with 10,000 villages, not 100", 2, [](benchmark::State& state) { start(state, FEW); },
+    [](benchmark::State& state) { start(state, MANY); });
+
+double memory_of_start(int villages) {
+    const TemporaryFolder& world = world_with(villages);
+    malloc_trim(0);
+    const double before = memory_in_use();
+    const Game game(world);
+    game.villages.by_number();  // it has been read then
+    return memory_in_use() - before;
+}
+const Limit memory("the memory that the start takes with 10,000 villages, beside 100", 2, [] {
+    memory_of_start(FEW);  // what all games share is there then
+    const double few = memory_of_start(FEW);
+    return memory_of_start(MANY) / few;
+});
+
+double longest_step_of_save(int villages) {
+    Game game(world_with(villages));
+    const std::string id = game.villages.by_number().front()->id();
+    double fastest = std::numeric_limits<double>::infinity();
+    for (int i = 0; i < 10; ++i) {
+        game.engine.save();  // the disk is done with the last one
+        game.villages.change(id)->population = i;
+        const auto begin = std::chrono::steady_clock::now();
+        game.engine.step(11);  // seconds; after ten it saves
+        fastest = std::min(fastest, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+    }
+    return fastest;
+}
+const Limit saving("the longest step of a save after one village changed, of 10,000, beside 100", 2,
+                   [] { return longest_step_of_save(MANY) / longest_step_of_save(FEW); });
 
 }  // namespace
 }  // namespace hearthvale

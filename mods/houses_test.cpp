@@ -1,53 +1,20 @@
 #include <set>
 
-#include "engine/terrain/terrain.h"
-#include "engine/world/map.h"
-#include "engine/world/voxel_buffer.h"
-#include "mods/buildplan/buildplan.h"
 #include "mods/buildplan/rotation.h"
-#include "mods/folkmind/folkmind.h"
-#include "mods/game_test.h"
-#include "mods/packages.h"
-#include "mods/townweave/townweave.h"
+#include "mods/house_test.h"
 #include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {
 
-constexpr int GROUND = 8;
 // Somebody works there, whether he lives there or not.
 const std::set<std::string> WORKSHOPS{"mill",    "bakery",  "church",     "tower",       "school",
                                       "library", "tavern",  "pub",        "inn",         "hotel",
                                       "forge",   "shop",    "charachoal", "trader",      "sawmill",
                                       "chateau", "forrest", "townhall",   "horsestable", "village_square"};
 
-struct HousesTest : GameTest {
-    Packages packages{engine};
-    BuildPlan& buildplan = packages.buildplan();
-    const Buildings& buildings = packages.townweave().buildings;
-    const FolkMind& folkmind = packages.folkmind();
-    const WalkRules& rules = folkmind.walk_rules;
+struct HousesTest : HouseTest {
     const PathInfo paths = PathInfo::read(package_files() / "townweave/townweave_path_info.data");
-
-    HousesTest() {
-        buildplan.warn.replace([](auto) { return [](const std::string& text) { ADD_FAILURE() << text; }; });
-        start();
-    }
-
-    // Alone on level ground, where the last one stood. Answers where its plan begins.
-    Pos build(const BuildingRecord& building, const BuildPlan::Placement& how = {}) {
-        constexpr int MOST = 40;
-        const Box site{{-1, GROUND - MOST / 2, -1}, {MOST, GROUND + MOST, MOST}};
-        engine.terrain.emerge(site);
-        VoxelBuffer buffer(site);
-        site.for_each([&](Pos p) { buffer.set(p, p.y > GROUND ? AIR : id("default:stone")); });
-        engine.map.write(buffer);
-        const Pos corner{0, GROUND + building.yoff, 0};
-        EXPECT_EQ(buildplan.place_building_from_file_or_cache(corner, {}, building.entry.vxp_path + building.entry.scm,
-                                                              {}, how, &building),
-                  "");
-        return corner;
-    }
 
     bool has_room(Pos p) const { return rules.is_free(p) && rules.is_free(p.above()); }
 

@@ -58,7 +58,7 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
     for (const NodeId id : others) plants.erase(id);
     // What people plant in villages needs no such ground.
     const auto planted = [villages = packages.townweave().villages.by_number()](Pos p) {
-        return std::any_of(villages.begin(), villages.end(), [&](const Village* village) {
+        return std::any_of(villages.begin(), villages.end(), [&](const VillageSummary* village) {
             const int reach = VillageArea::reach(*village);
             return std::abs(p.x - village->vx) <= reach && std::abs(p.z - village->vz) <= reach;
         });

@@ -60,7 +60,7 @@ struct Packages::All {
     TownWeave townweave{load("townweave"), buildplan, default_, names};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
     FolkMind folkmind{load("folkmind"), mobs, doors, player_api};
-    TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, folkmind};
+    TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, townweave, folkmind};
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}

@@ -68,6 +68,8 @@ bool unset(const T& x) {
         return !x;
     else if constexpr (requires { x.empty(); })
         return x.empty();
+    else if constexpr (requires { x.is_nothing(); })
+        return x.is_nothing();
     else if constexpr (requires { x == nullptr; })
         return x == nullptr;
     else

@@ -4,11 +4,12 @@
 #include <unistd.h>
 
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <utility>
 #include <vector>
 
 #include "engine/base/errors.h"
+#include "engine/base/table_file.h"
 #include "engine/base/text.h"
 
 namespace hearthvale {
@@ -45,7 +46,43 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     }
 }
 
+std::optional<std::string> read_file(const std::filesystem::path& file) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(file, error)) return {};
+    std::ifstream in(file, std::ios::binary | std::ios::ate);
+    std::string text(in ? static_cast<std::size_t>(in.tellg()) : 0, '\0');
+    in.seekg(0);
+    in.read(text.data(), static_cast<std::streamsize>(text.size()));
+    text.resize(static_cast<std::size_t>(in.gcount()));
+    return text;
+}
+
+// A table in which some entries have taken the places of those of the same keys. New ones come last.
+std::string with_entries(std::string_view table, std::map<std::string, SharedText> entries) {
+    std::string text(table.substr(0, table.find('{') + 1));
+    auto add = [&text, separator = ""](std::string_view entry) mutable {
+        if (entry.empty()) return;
+        text += std::exchange(separator, ", ");
+        text += entry;
+    };
+    text.reserve(table.size());
+    table.remove_prefix(text.size());
+    while (const auto old = take_entry(table)) {
+        const auto changed = old->key ? entries.find(*old->key) : entries.end();
+        // In a table that has a key twice, the last one counts: none of the old ones may stay.
+        add(changed == entries.end() ? old->text : std::exchange(changed->second, {}).to_text());
+    }
+    if (trim(table) != "}") throw WorldError("A table in the world's folder is damaged");
+    for (const auto& [key, entry] : entries) add(entry.to_text());
+    return text + "}";
+}
+
 }  // namespace
+
+Files::Text Files::Change::result(const std::filesystem::path& file) const {
+    const Text before = text ? *text : read_file(file);
+    return entries.empty() ? before : with_entries(before.value_or("return {}"), entries);
+}
 
 // A name that the disk would refuse is none, since one such file would keep the whole world from being saved.
 std::optional<std::filesystem::path> Files::path(const std::string& name) const {
@@ -68,21 +105,30 @@ std::optional<std::filesystem::path> Files::path(const std::string& name) const 
 std::optional<std::string> Files::read(const std::string& name) const {
     const auto file = path(name);
     if (!file) return {};
-    if (const auto it = pending_.find(file->string()); it != pending_.end()) return *it->second.text;
-    if (!std::filesystem::is_regular_file(*file)) return {};
-    std::ifstream in(*file, std::ios::binary);
-    return std::string(std::istreambuf_iterator<char>(in), {});
+    const auto it = pending_.find(file->string());
+    return it == pending_.end() ? read_file(*file) : it->second.change.result(*file);
+}
+
+std::unique_ptr<std::istream> Files::open(const std::string& name) const {
+    const auto file = path(name);
+    if (!file) return nullptr;
+    if (pending_.contains(file->string())) {
+        auto text = read(name);
+        return text ? std::make_unique<std::istringstream>(std::move(*text)) : nullptr;
+    }
+    auto in = std::make_unique<std::ifstream>(*file, std::ios::binary);
+    return *in ? std::move(in) : nullptr;
 }
 
 void Files::write(const std::string& name, std::string text) {
     if (const auto file = path(name))
-        pending_[file->string()] = {std::make_shared<Text>(std::move(text))};
+        pending_[file->string()] = {{std::make_shared<Text>(std::move(text)), {}}};
     else
         log_.error("No file can be named " + escape_log(name));
 }
 
 void Files::remove(const std::string& name) {
-    if (const auto file = path(name)) pending_[file->string()] = {std::make_shared<Text>()};
+    if (const auto file = path(name)) pending_[file->string()] = {{std::make_shared<Text>(), {}}};
 }
 
 void Files::set_aside(const std::string& name) {
@@ -120,17 +166,27 @@ std::optional<Value> Files::read_table(const std::string& name) {
     return {};
 }
 
+void Files::write_entry(const std::string& name, const std::string& key, const Value& value) {
+    const auto file = path(name);
+    if (!file) return log_.error("No file can be named " + escape_log(name));
+    Pending& pending = pending_[file->string()];
+    if (is_written(pending)) pending = {};
+    // Entries that may not be on the disk yet stay with it: putting them there twice does no harm.
+    pending.change.entries[key] = entry_text(key, value);
+    pending.save = 0;
+}
+
 std::function<void()> Files::take_changes() {
-    std::erase_if(pending_, [&](const auto& file) { return file.second.save != 0 && file.second.save <= *written_; });
-    std::vector<std::pair<std::string, std::shared_ptr<const Text>>> changed;
+    std::erase_if(pending_, [&](const auto& file) { return is_written(file.second); });
+    std::vector<std::pair<std::string, Change>> changed;
     ++saves_;
     for (auto& [file, pending] : pending_) {
         if (pending.save != 0) continue;
         pending.save = saves_;
-        changed.emplace_back(file, pending.text);
+        changed.emplace_back(file, pending.change);
     }
     return [changed = std::move(changed), save = saves_, written = written_] {
-        for (const auto& [file, text] : changed) replace(file, *text);
+        for (const auto& [file, change] : changed) replace(file, change.result(file));
         *written = save;
     };
 }

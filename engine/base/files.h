@@ -4,12 +4,14 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <iosfwd>
 #include <map>
 #include <memory>
 #include <optional>
 #include <string>
 
 #include "engine/base/log.h"
+#include "engine/base/shared_text.h"
 #include "engine/base/value.h"
 
 namespace hearthvale {
@@ -24,6 +26,8 @@ public:
 
     // Nothing when there is no such file. Names that lead out of the folder name no file.
     std::optional<std::string> read(const std::string& name) const;
+    // To read pieces of a file, which stays as it is now, whatever is written meanwhile. Null when there is none.
+    std::unique_ptr<std::istream> open(const std::string& name) const;
     void write(const std::string& name, std::string text);
     void remove(const std::string& name);
     // A file that doesn't read as it should: kept under another name and reported, so that the
@@ -36,6 +40,9 @@ public:
     void write_lines(const std::string& name, const std::string& lines);
     // A file that holds one serialized table; nothing when it is missing. One that doesn't read is set aside.
     std::optional<Value> read_table(const std::string& name);
+    // Puts an entry into such a file, in place of the one of that key. However long the file is, this takes no time:
+    // the others are joined to it where files are written.
+    void write_entry(const std::string& name, const std::string& key, const Value& value);
 
     // Answers a function that writes what has changed since the last call. It may run on any thread, after those of
     // earlier calls, and throws WorldError when the disk refuses.
@@ -43,12 +50,19 @@ public:
 
 private:
     using Text = std::optional<std::string>;  // nothing: the file is removed
+    struct Change {
+        std::shared_ptr<const Text> text;           // null: that of the disk
+        std::map<std::string, SharedText> entries;  // of a table, put into that
+
+        Text result(const std::filesystem::path& file) const;
+    };
     struct Pending {
-        std::shared_ptr<const Text> text;
+        Change change;
         std::uint64_t save = 0;  // the one that writes it; none yet
     };
 
     std::optional<std::filesystem::path> path(const std::string& name) const;
+    bool is_written(const Pending& pending) const { return pending.save != 0 && pending.save <= *written_; }
 
     std::filesystem::path folder_;
     Log& log_;

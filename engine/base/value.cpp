@@ -1,9 +1,11 @@
 #include "engine/base/value.h"
 
+#include <array>
 #include <charconv>
 #include <cmath>
 
 #include "engine/base/describe.h"
+#include "engine/base/table_file.h"
 #include "engine/base/text.h"
 
 namespace hearthvale {
@@ -25,6 +27,14 @@ bool is_name(std::string_view key) {
                         [&](std::string_view word) { return word[0] == key[0] && word == key; });
 }
 
+void write(std::string& out, const Value& value);
+
+void write(std::string& out, const std::string& key, const Value& value) {
+    out += is_name(key) ? key : "[" + quote(key) + "]";
+    out += " = ";
+    write(out, value);
+}
+
 void write(std::string& out, const Value& value) {
     if (const auto b = value.boolean()) {
         out += *b ? "true" : "false";
@@ -44,13 +54,11 @@ void write(std::string& out, const Value& value) {
             if (const auto* n = std::get_if<double>(&key)) {
                 if (*n >= 1 && *n <= static_cast<double>(listed.size()) && *n == std::floor(*n)) continue;
                 out += std::exchange(separator, ", ") + ("[" + number_text(*n) + "] = ");
+                write(out, entry);
             } else {
-                const std::string& name = std::get<std::string>(key);
                 out += std::exchange(separator, ", ");
-                out += is_name(name) ? name : "[" + quote(name) + "]";
-                out += " = ";
+                write(out, std::get<std::string>(key), entry);
             }
-            write(out, entry);
         }
         out += '}';
     } else {
@@ -58,10 +66,13 @@ void write(std::string& out, const Value& value) {
     }
 }
 
+bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
+
 // Reads the text form, older ones of it, and JSON: they differ in brackets and separators only.
 class Reader {
 public:
-    explicit Reader(std::string_view text) : rest_(text) {}
+    // `outline`: the tables in the entries of a table are passed over.
+    explicit Reader(std::string_view text, bool outline = false) : rest_(text), outline_(outline) {}
 
     bool word(std::string_view w) {
         skip();
@@ -84,12 +95,53 @@ public:
             auto text = quoted_text();
             return text ? std::optional<Value>(std::move(*text)) : std::nullopt;
         }
-        if (c == '{') return table(depth);
+        if (c == '{') return outline_ && depth > 1 ? passed_table() : table(depth);
         if (word("true")) return Value(true);
         if (word("false")) return Value(false);
         if (word("nil")) return Value();
         return number();
     }
+
+    // One entry of a table. `next`: the number of the next that has no key.
+    std::optional<std::pair<Value::Key, Value>> entry(int depth, int& next) {
+        Value::Key key = static_cast<double>(next);
+        if (sign('[')) {
+            const auto named = value(depth + 1);
+            if (!named || !sign(']') || !sign('=')) return {};
+            if (const auto n = named->number())
+                key = *n;
+            else if (const auto* text = named->text())
+                key = *text;
+            else
+                return {};
+        } else {
+            skip();
+            const std::string_view before = rest_;
+            const auto end = std::find_if_not(before.begin(), before.end(), in_name);
+            const std::string_view name = before.substr(0, static_cast<std::size_t>(end - before.begin()));
+            rest_.remove_prefix(name.size());
+            if (is_name(name) && sign('=')) {
+                key = std::string(name);
+            } else {
+                rest_ = before;
+                ++next;
+            }
+        }
+        auto read = value(depth + 1);
+        if (!read) return {};
+        return std::pair(std::move(key), std::move(*read));
+    }
+
+    bool at(char c) {
+        skip();
+        return rest_.starts_with(c);
+    }
+    bool sign(char c) {
+        if (!at(c)) return false;
+        rest_.remove_prefix(1);
+        return true;
+    }
+    std::string_view rest() const { return rest_; }
 
     std::optional<Value> json(int depth = 0) {
         skip();
@@ -126,19 +178,14 @@ public:
 
 private:
     void skip() {
-        const std::size_t n = rest_.find_first_not_of(" \t\r\n");
-        rest_.remove_prefix(n == std::string_view::npos ? rest_.size() : n);
-    }
-    bool sign(char c) {
-        skip();
-        if (!rest_.starts_with(c)) return false;
-        rest_.remove_prefix(1);
-        return true;
+        while (!rest_.empty() && is_blank(rest_.front())) rest_.remove_prefix(1);
     }
 
     std::optional<Value> number() {
-        const std::size_t length = std::min(rest_.find_first_of(" \t\r\n,;}]"), rest_.size());
-        const std::string_view token = rest_.substr(0, length);
+        const auto end = std::find_if(rest_.begin(), rest_.end(), [](char c) {
+            return is_blank(c) || c == ',' || c == ';' || c == '}' || c == ']';
+        });
+        const std::string_view token(rest_.begin(), end);
         std::optional<double> n = parse_number(token);
         if (!n && token.starts_with("0x")) {
             unsigned long long whole = 0;
@@ -146,7 +193,7 @@ private:
             if (error == std::errc{} && end == token.data() + token.size()) n = static_cast<double>(whole);
         }
         if (!n) return {};
-        rest_.remove_prefix(length);
+        rest_.remove_prefix(token.size());
         return Value(*n);
     }
 
@@ -237,32 +284,9 @@ private:
         Value result = Value::table();
         int next = 1;
         while (!sign('}')) {
-            Value::Key key = static_cast<double>(next);
-            if (sign('[')) {
-                const auto named = value(depth + 1);
-                if (!named || !sign(']') || !sign('=')) return {};
-                if (const auto n = named->number())
-                    key = *n;
-                else if (const auto* text = named->text())
-                    key = *text;
-                else
-                    return {};
-            } else {
-                skip();
-                const std::string_view before = rest_;
-                const auto end = std::find_if_not(before.begin(), before.end(), in_name);
-                const std::string_view name = before.substr(0, static_cast<std::size_t>(end - before.begin()));
-                rest_.remove_prefix(name.size());
-                if (is_name(name) && sign('=')) {
-                    key = std::string(name);
-                } else {
-                    rest_ = before;
-                    ++next;
-                }
-            }
-            auto entry = value(depth + 1);
-            if (!entry) return {};
-            result.set(std::move(key), std::move(*entry));
+            auto read = entry(depth, next);
+            if (!read) return {};
+            result.set(std::move(read->first), std::move(read->second));
             if (!sign(',') && !sign(';')) {
                 if (!sign('}')) return {};
                 break;
@@ -271,7 +295,41 @@ private:
         return result;
     }
 
+    // Looks for nothing but brackets and texts, which is many times faster than reading.
+    std::optional<Value> passed_table() {
+        static constexpr auto LOOKED_FOR = [] {
+            std::array<bool, 256> signs{};
+            for (const unsigned char c : {'{', '}', '"', '\''}) signs[c] = true;
+            return signs;
+        }();
+        const auto is_looked_for = [](char c) { return LOOKED_FOR[static_cast<unsigned char>(c)]; };
+        int open = 0;
+        do {
+            const auto found = std::find_if(rest_.begin(), rest_.end(), is_looked_for);
+            if (found == rest_.end()) return {};
+            rest_ = {found + 1, rest_.end()};
+            if (*found == '{')
+                ++open;
+            else if (*found == '}')
+                --open;
+            else if (!pass_text(*found))
+                return {};
+        } while (open > 0);
+        return Value();
+    }
+    bool pass_text(char mark) {
+        for (std::size_t end = 0; (end = rest_.find(mark, end)) != std::string_view::npos; ++end) {
+            const std::size_t before = rest_.substr(0, end).find_last_not_of('\\');
+            const std::size_t backslashes = end - (before + 1);  // npos + 1 is 0
+            if (backslashes % 2 != 0) continue;
+            rest_.remove_prefix(end + 1);
+            return true;
+        }
+        return false;
+    }
+
     std::string_view rest_;
+    bool outline_;
 };
 
 }  // namespace
@@ -350,6 +408,26 @@ std::optional<Value> Value::parse_json(std::string_view text) {
     Reader reader(text);
     auto value = reader.json();
     return value && reader.done() ? value : std::nullopt;
+}
+
+std::string entry_text(const std::string& key, const Value& value) {
+    std::string out;
+    write(out, key, value);
+    return out;
+}
+
+std::optional<EntryOutline> take_entry(std::string_view& rest) {
+    Reader reader(rest, true);
+    if (reader.at('}')) return {};
+    const std::string_view begin = reader.rest();
+    int next = 1;
+    auto entry = reader.entry(0, next);
+    if (!entry) return {};
+    const std::string_view text = begin.substr(0, begin.size() - reader.rest().size());
+    if (!reader.sign(',') && !reader.sign(';') && !reader.at('}')) return {};
+    rest = reader.rest();
+    auto* key = std::get_if<std::string>(&entry->first);
+    return EntryOutline{key == nullptr ? std::nullopt : std::optional(std::move(*key)), std::move(entry->second), text};
 }
 
 std::string shown_value(const Value& value) {

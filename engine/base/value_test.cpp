@@ -69,6 +69,7 @@ struct Sample {
     std::vector<Pos> places;
     std::map<std::string, bool> flags;
     std::function<void()> call;
+    Value extra;
 
     static void fields(auto& r, auto&& field) {
         field("n", r.n);
@@ -77,6 +78,7 @@ struct Sample {
         field("maybe", r.maybe);
         field("places", r.places);
         field("flags", r.flags);
+        field("extra", r.extra);
     }
 };
 
@@ -87,7 +89,9 @@ TEST(Describe, OneListOfFieldsShowsSavesAndLoads) {
     sample.maybe = 0.5;
     sample.places = {{1, -2, 3}};
     sample.flags = {{"on", true}};
-    EXPECT_EQ(shown_table(changed_fields(sample)), R"({flags={on=true}, maybe=0.5, places={(1,-2,3)}, text="a"})");
+    sample.extra = 7;
+    EXPECT_EQ(shown_table(changed_fields(sample)),
+              R"({extra=7, flags={on=true}, maybe=0.5, places={(1,-2,3)}, text="a"})");
     Sample loaded;
     from_value(*Value::parse(to_value(sample).serialize()), loaded);
     EXPECT_EQ(shown(loaded), shown(sample));

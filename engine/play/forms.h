@@ -42,7 +42,7 @@ std::string hidden_field(std::string_view name, std::string_view caption, std::s
 // - the window: version, size, position, anchor, margin, background_color, window_image, no_prefix;
 // - slots: list[inventory;list;x,y;columns,rows;first], quick_move, slot_colors. The inventory is
 //   "player", "node" (the one that holds the form), "node:1,9,3" or "detached:NAME";
-// - what is read: label, image, table with tableoptions and tablecolumns;
+// - what is read: label, image, box, table with tableoptions and tablecolumns;
 // - what is sent: button, exit_button, image_button, item_image_button, field, drop_down, keep_open_on_enter,
 //   text_area, tab_header. `style` changes the look of one of them.
 class Forms {

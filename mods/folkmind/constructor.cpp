@@ -10,26 +10,51 @@ constexpr Cuboid CHILD_BOX{-0.10, -0.50, -0.10, 0.10, 0.40, 0.10};
 
 }  // namespace
 
+MobTraits villager_traits() {
+    return {.kind = MobKind::npc,
+            .order = "follow",
+            .collisionbox = {-0.20, 0, -0.20, 0.20, 1.8, 0.20},
+            .stepheight = 0.6,
+            .hp_min = 10,
+            .hp_max = 20,
+            .lava_damage = 2,
+            .walk_velocity = 1,
+            .run_velocity = 3,
+            .jump = false,
+            .fear_height = 3,
+            .walk_chance = 20,
+            .view_range = 15,
+            .pathfinding = 2,
+            .attack_type = AttackType::dogfight,
+            .damage = 3,
+            .attack_monsters = true,
+            .group_attack = true,
+            .drops = {{"default:wood", 1, 1, 3}, {"default:apple", 2, 1, 2}, {"default:axe_stone", 5, 1, 1}}};
+}
+
 void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcInfo& npc_info) {
     Random& random = engine.random;
     Villager villager;
 
+    const auto [gender, age] = draw_gender_and_age(npc_stats);
+    villager.gender = npc_info.gender.value_or(gender);
+    villager.age = npc_info.age.value_or(age);
+    if (villager.age == Age::child) {
+        self.child = true;
+        self.visual_size = CHILD_SIZE;
+        self.collisionbox = CHILD_BOX;
+    }
     if (npc_stats != nullptr) {
-        draw_gender_and_age(villager, *npc_stats);
-        if (villager.age == Age::child) {
-            self.child = true;
-            self.visual_size = CHILD_SIZE;
-            self.collisionbox = CHILD_BOX;
-        }
         villager.selected_texture = get_random_texture(villager);
         self.base_texture = {villager.selected_texture};
-    } else {
-        villager.gender = npc_info.gender ? *npc_info.gender : random.one_in(2) ? Gender::male : Gender::female;
-        villager.age = npc_info.age.value_or(Age::adult);
     }
 
+    villager.gift_data = {relationships.select_random_favorite_items(villager.gender, "phase1"),
+                          relationships.select_random_disliked_items(villager.gender)};
     villager.can_have_relationship = villager.can_receive_gifts = !self.child && random.between(1, 10) > 3;
-    add_item_to_inventory(villager, {"default:iron_lump", random.between(5, 10)});
+    dialogue.select_random_dialogues_for_npc(villager, "phase1");
+    add_item_to_inventory(villager, {trade.prices.get_currency_itemstring(Tier::tier3), random.between(5, 10)});
+    villager.trader_data.trader_status = trade.get_random_trade_status();
     if (villager.age == Age::adult) villager.occupation_name = npc_info.occupation_name;
 
     villager.npc_name = npc_info.name.empty() ? get_random_name(villager.gender, npc_info.name_tags) : npc_info.name;
@@ -38,20 +63,25 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
 
     villager.timers_at = engine.clock.seconds();
     self.change_data<Villager>() = std::move(villager);
+    self.change_data<Friends>() = {};
     self.remove_ok = false;
     self.nametag.clear();
     self.update_look();
     self.update_tag();
+    Npc he = npc(self);
+    occupations.initialize_occupation_values(he, he.villager.occupation_name);
+    trade.generate_trade_offers_by_status(he.villager);
 }
 
-// Who is rarer in the house comes more often, and couples without enough children get one.
-void FolkMind::draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const {
-    const int men = npc_stats.male.total, women = npc_stats.female.total;
-    const int adults = npc_stats.adult_total;
+// Who is rarer in the house comes more often, and couples without enough children get one. The first is grown up.
+std::pair<Gender, Age> FolkMind::draw_gender_and_age(const NpcStats* npc_stats) const {
+    if (npc_stats == nullptr) return {engine.random.one_in(2) ? Gender::male : Gender::female, Age::adult};
+    const int men = npc_stats->male.total, women = npc_stats->female.total;
+    const int adults = npc_stats->adult_total;
     const int male_chance = women == men ? 50 : women > men ? 75 : 25;
-    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats.child_total ? 25 : 60;
-    villager.gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
-    villager.age = engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child;
+    const int adult_chance = adults < 2 ? 85 : adults % 2 == 0 && adults / 2 > npc_stats->child_total ? 25 : 60;
+    const Gender gender = engine.random.between(1, 100) <= male_chance ? Gender::male : Gender::female;
+    return {gender, engine.random.between(1, 100) <= adult_chance ? Age::adult : Age::child};
 }
 
 std::string FolkMind::get_random_texture(const Villager& villager) const {

@@ -65,7 +65,7 @@ void Dig::run(Mind& self, Engine& engine) const {
     self.body.animate(WORKING);
     if (play_sound && def.sounds) play(self, engine, def.sounds->dug);
     if (!bypass_protection && !engine.building.dig(at)) return;
-    if (add_to_inventory) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
+    if (add_to_inventory && node != AIR) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
     if (bypass_protection) engine.map.remove(at);
 }
 
@@ -163,13 +163,17 @@ bool CheckItem::run(Mind&, Engine& engine) const {
 }
 
 void UseOpenable::run(Mind& self, FolkMind& folkmind) const {
+    AsPlayer actor(self);
+    use(folkmind, actor);
+}
+
+void UseOpenable::use(FolkMind& folkmind, Actor clicker) const {
     const Pos at = node_at(pos);
     if (command != 0 && (command == OPEN) == folkmind.is_open(at, dir)) return;
     Engine& engine = folkmind.engine;
     const Node node = engine.map.get(at);
-    AsPlayer actor(self);
     if (const ItemDef& def = engine.content.node(node.id); def.on_rightclick)
-        def.on_rightclick(at, node, actor, {}, {});
+        def.on_rightclick(at, node, clicker, {}, {});
 }
 
 void ChangeTraderStatus::run(Mind& self, FolkMind& folkmind) const { folkmind.set_trading_status(self, status); }

@@ -3,6 +3,7 @@
 #include "mods/folkmind/folk_test.h"
 #include "mods/folkmind/instructions.h"
 #include "mods/folkmind/inventory.h"
+#include "mods/folkmind/programs.h"
 
 namespace hearthvale {
 namespace {
@@ -30,6 +31,29 @@ TEST_F(DeedsTest, AreKnownInTheirOrder) {
     EXPECT_EQ(names[0], "folkmind:set_instruction_interval");
     EXPECT_EQ(names[16], "folkmind:lay");
     EXPECT_EQ(names[25], "folkmind:inventory_take");
+}
+
+// Whoever speaks of them in a text may leave out or mistake what they need.
+TEST_F(DeedsTest, DoNoHarmWithoutArguments) {
+    for (const char* text : {"return {}", "return 5",
+                             "return {pos = \"here\", end_pos = {}, dir = -7, interval = -1, time = {}, speed = \"x\", "
+                             "count = -5, item = 3, node = {}, new_program = 1, inv_list = \"main\", radius = {}}"}) {
+        const Value args = *Value::parse(text);
+        for (const std::string& name : folkmind.skills.instructions.names()) {
+            SCOPED_TRACE(name);
+            she().execution = {};
+            folkmind.npc(creature).execute(name, args);
+            folkmind.npc(creature).interrupt({.program_name = Idle::NAME});
+            folkmind.npc(creature).enqueue({.name = name, .args = args});
+            wait(3, 1);
+        }
+        for (const std::string& name : folkmind.skills.programs.names()) {
+            SCOPED_TRACE(name);
+            folkmind.npc(creature).interrupt({.program_name = name, .arguments = args});
+            wait(3, 1);
+        }
+    }
+    EXPECT_EQ(she().npc_id, "1234:Ada");
 }
 
 TEST_F(DeedsTest, DigAndPlace) {

@@ -12,6 +12,12 @@ constexpr std::array<Pos, 8> STEPS{
 
 Vec direction_step(int direction) { return STEPS.at(static_cast<std::size_t>(direction)); }
 
+std::optional<int> read_direction(const Value& value) {
+    const auto number = value.number();
+    if (!number || *number < 0 || *number > int{south_west} || *number != std::floor(*number)) return {};
+    return static_cast<int>(*number);
+}
+
 std::optional<int> get_direction(const Vec& from, const Vec& to) {
     const Vec way = (to - from).normalized();
     const auto found = std::find(STEPS.begin(), STEPS.end(),

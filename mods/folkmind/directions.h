@@ -14,6 +14,8 @@ enum Direction { north, east, south, west, north_east, north_west, south_east, s
 // One node that way, on both axes where it lies between two.
 Vec direction_step(int direction);
 inline double direction_yaw(int direction) { return dir_to_yaw(direction_step(direction)); }
+// Nothing when the value is none of the eight.
+std::optional<int> read_direction(const Value& value);
 // Nothing where it leads mostly up or down, or nowhere.
 std::optional<int> get_direction(const Vec& from, const Vec& to);
 // One of those up to `last` in which he can go so far; nothing when there is none.

@@ -26,9 +26,13 @@ private:
             MobDef def{.traits = quiet(MobKind::npc), .textures = {{"npc.png"}}, .own_child_look = true};
             def.traits.collisionbox = {-0.2, 0, -0.2, 0.2, 1.8, 0.2};
             def.traits.stepheight = 0.6;
+            def.traits.fear_height = 3;
             def.do_custom = [this](Creature& self, double, const Moved&) { return folkmind.step(self); };
             def.after_activate = [this](Creature& self, const std::string&, double away) {
                 folkmind.after_activate(self, away);
+            };
+            def.on_rightclick = [this](Creature& self, Actor clicker) {
+                folkmind.rightclick_interaction(self, clicker);
             };
             test.mobs.register_mob("test:villager", std::move(def));
             if (load) more = load(test, folkmind);

@@ -5,55 +5,49 @@
 #include <vector>
 
 #include "engine/engine.h"
+#include "mods/folkmind/dialogue.h"
 #include "mods/folkmind/info.h"
 #include "mods/folkmind/locations.h"
 #include "mods/folkmind/npc.h"
+#include "mods/folkmind/occupations.h"
 #include "mods/folkmind/pathfinder.h"
+#include "mods/folkmind/relationships.h"
+#include "mods/folkmind/spawner.h"
+#include "mods/folkmind/trade.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
 
 class Doors;
+class EarlierVillagers;
 class PlayerApi;
-
-// How many villagers live in a house.
-struct NpcStats {
-    struct OfGender {
-        int total = 0, adult = 0, child = 0;
-        static void fields(auto& r, auto&& field) {
-            field("total", r.total);
-            field("adult", r.adult);
-            field("child", r.child);
-        }
-    };
-    OfGender male, female;
-    int adult_total = 0, child_total = 0;
-
-    static void fields(auto& r, auto&& field) {
-        field("male", r.male);
-        field("female", r.female);
-        field("adult_total", r.adult_total);
-        field("child_total", r.child_total);
-    }
-};
 
 // What is settled of a villager before he is drawn.
 struct NpcInfo {
     std::string occupation_name;
+    Value occupation_workplace_pos;  // as in a VillagerEntry
     std::optional<Gender> gender;
     std::optional<Age> age;
     std::string name;
     Info::Tags name_tags;  // in place of a name
+    // Of whom the village has written down:
+    std::optional<int> bed_nr;
+    std::optional<Pos> bed;  // where his head lies
 };
+
+// What the bodies of villagers are like, of whatever type they are.
+MobTraits villager_traits();
 
 // Villagers: creatures with a name, a mind and a life of their own. A package registers their type, with the hooks that
 // are named here:
 //
 //     .do_custom = [&](Creature& self, double, const Moved&) { return folkmind.step(self); },
-//     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); }
+//     .after_activate = [&](Creature& self, const std::string&, double away) { folkmind.after_activate(self, away); },
+//     .on_rightclick = [&](Creature& self, Actor clicker) { folkmind.rightclick_interaction(self, clicker); }
 class FolkMind {
 public:
     FolkMind(Engine& engine, Mobs& mobs, Doors& doors, PlayerApi& player_api);
+    ~FolkMind();
 
     Engine& engine;
     Info info;
@@ -61,6 +55,12 @@ public:
     const WalkRules walk_rules;
     Locations locations;
     const Pathfinder pathfinder;
+    Dialogues dialogue;
+    Relationships relationships;
+    Trading trade;
+    Occupations occupations;
+    Spawner spawner;
+    std::unique_ptr<EarlierVillagers> earlier;  // with the setting "enable_earlier_villagers"
 
     // Null when a creature is none, or has not been drawn yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
@@ -69,11 +69,14 @@ public:
 
     // Draws who a creature is, by those who live in his house already, if there are any.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {});
+    std::pair<Gender, Age> draw_gender_and_age(const NpcStats* npc_stats) const;
 
     // ---- The hooks of villagers
 
     bool step(Creature& self);  // always false: nothing else makes him act
     void after_activate(Creature& self, double seconds_away);
+    // He turns to the player, and asks whether what he holds is a gift, or talks with him.
+    void rightclick_interaction(Creature& self, Actor clicker);
 
     // ---- Talk
 
@@ -104,8 +107,9 @@ public:
 
     // ---- What instructions ask
 
-    // Searches for ways are spread over the steps of the game.
-    bool may_search();
+    // Searches for ways are spread over the steps of the game. 0: he may look for his now; else it is his turn in so
+    // many seconds.
+    double wait_for_search();
 
     // Whether a door or a gate lets somebody through who goes in that direction.
     bool is_open(Pos openable, std::optional<int> direction = {});
@@ -119,8 +123,8 @@ private:
     };
     void end_talk(const std::string& player_name, const Talk& talk);
     std::vector<Pos> nodes_of(Pos place) const;
-    void keep_place(Npc& self);
-    void draw_gender_and_age(Villager& villager, const NpcStats& npc_stats) const;
+    void feel_place(Npc& self);
+    void keep_place(Mind& self, Pos place, bool mark);
     std::string get_random_texture(const Villager& villager) const;
     std::string get_random_name(Gender gender, const Info::Tags& tags) const;
 
@@ -130,6 +134,7 @@ private:
     std::map<std::string, Talk> talks_;  // by player, who has one at a time
     std::int64_t searched_at_ = 0;
     int searches_ = 0;
+    double next_turn_ = 0;  // the second in which the last of those who wait may search
 };
 
 }  // namespace hearthvale

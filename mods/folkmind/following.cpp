@@ -9,11 +9,11 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
-constexpr double NEAR = 3;
+constexpr double BESIDE = 3;
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
-    return (text ? parse_number(*text) : value.number()).value_or(NEAR);
+    return (text ? parse_number(*text) : value.number()).value_or(BESIDE);
 }
 
 struct FollowPlayer : Follow {
@@ -37,7 +37,7 @@ struct FollowPlayer : Follow {
         }
         const Vec there = node_at(player->position());
         const double yaw = dir_to_yaw(there - self.body.position());
-        if (far >= NEAR) {
+        if (far >= BESIDE) {
             self.execute(WalkStep{.yaw = free_yaw(self.body, yaw).value_or(yaw), .speed = speed});
             return to_value(Result{.target_pos = there});
         }
@@ -88,6 +88,20 @@ void Follow::run(Mind& self) const {
     self.execute(SetInstructionInterval{.interval = 1 / std::max(speed, 0.1), .freeze = true});
     self.body.set_stepheight(CLIMBING);
     go_on(self);
+}
+
+void follow_player(Mind& self, const std::string& player_name) {
+    self.villager.flags[FOLLOWS] = true;
+    self.interrupt(program(Follow{.target = "player", .player_name = player_name, .radius = 5, .follow_flag = FOLLOWS},
+                           {.allow_schedule = false}));
+}
+
+void stay_here(Mind& self) {
+    if (self.villager.npc_state.movement.walking.is_walking || self.body.velocity().length() > 0) self.execute(Stand{});
+    self.execute(Reset{});
+    self.villager.flags.erase(FOLLOWS);
+    self.villager.execution.process_queue.clear();
+    self.set_state_program(program(Idle{.wander_chance = 0}));
 }
 
 void register_following(FolkMind& folkmind) {

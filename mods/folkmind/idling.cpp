@@ -7,7 +7,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr double BREAK = 5;  // seconds between two looks around
+constexpr double BREAK = 5;   // seconds between two looks around
+constexpr double SLEEP = 60;  // the same of who sleeps, or sits where nothing is of interest to him
 
 // He who turns to everybody gives it up after a while in which nobody has talked to him, and begins again later.
 constexpr const char* BURNOUT = "folkmind:idle:acknowledge_burnout";
@@ -45,7 +46,6 @@ struct Acknowledge {
     }
 };
 
-// Whether he idles or wanders, and not because he has been told to take no notice.
 bool is_at_leisure(const Mind& self) {
     const ProcessPtr& state = self.villager.execution.state_process;
     return state && (state->program_name == Idle::NAME || state->program_name == Wander::NAME);
@@ -53,7 +53,7 @@ bool is_at_leisure(const Mind& self) {
 
 Value burn_out(Mind& self, const Value& args) {
     const bool heeds = is_at_leisure(self) &&
-                       !(self.villager.execution.state_process->arguments["acknowledge_nearby_objs"] == Value(false));
+                       self.villager.execution.state_process->arguments["acknowledge_nearby_objs"] == Value(true);
     if (heeds && self.villager.data.get(TALKS).number().value_or(0) > 0) {
         self.villager.data.set(TALKS, 0);
         return {};
@@ -86,6 +86,8 @@ void Idle::run(Mind& self) const {
     if (happens(self, wander_chance))
         self.set_state_program(program(Wander{
             .acknowledge_nearby_objs = acknowledge_nearby_objs, .max_radius = max_wandering_radius, .idle_chance = 0}));
+    else if (wander_chance <= 0 && !acknowledge_nearby_objs && self.villager.npc_state.movement.rests())
+        self.execute(SetProcessInterval{SLEEP});
     else
         self.execute(Wait{BREAK});
 }

@@ -5,6 +5,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "mods/doors/doors.h"
+#include "mods/folkmind/backup/earlier_villagers.h"
 #include "mods/folkmind/instructions.h"
 #include "mods/folkmind/programs.h"
 #include "mods/player_api/player_api.h"
@@ -15,6 +16,7 @@ namespace {
 constexpr const char* CASUAL_OFFERS = "folkmind:trade:casual_offer_regeneration";
 constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
 constexpr int SEARCHES = 10;               // for ways, in one step of the game
+constexpr double STEP = 0.1;               // seconds that it usually takes
 
 }  // namespace
 
@@ -23,10 +25,16 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       walk_rules(engine.content, engine.map),
       locations(engine, walk_rules),
       pathfinder(walk_rules),
+      dialogue(*this),
+      relationships(*this),
+      trade(*this),
+      occupations(info, skills, dialogue),
+      spawner(*this),
       mobs_(mobs),
       doors_(doors),
       player_api_(player_api) {
     mobs.keep<Villager>();
+    mobs.keep<Friends>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});
     ring.inventory_image = "marriage_ring.png";
@@ -40,29 +48,36 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
     mobs.on_gone.add([this](Creature& creature) { leave_place(creature); });
     register_instructions(*this);
     register_programs(*this);
-    skills.register_timer(CASUAL_OFFERS, CASUAL_OFFERS_LAST, [](Mind&, const Value&) { return Value(); });
+    skills.register_timer(CASUAL_OFFERS, CASUAL_OFFERS_LAST, [this](Mind& self, const Value&) {
+        trade.generate_trade_offers_by_status(self.villager);
+        return Value();
+    });
+    if (engine.settings.flag("enable_earlier_villagers", false))
+        earlier = std::make_unique<EarlierVillagers>(*this, mobs);
     engine.log.info("[Mod] Folkmind loaded");
 }
+FolkMind::~FolkMind() = default;
 
 bool FolkMind::step(Creature& self) {
+    relationships.cool_down(self);
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) {
-        initialize(self);
         self.tamed = false;
         self.owner.clear();
+        initialize(self);
     } else if (Mind::rests(*known, engine.clock)) {
         return false;
     }
     Npc he = npc(self);
     he.step();
-    keep_place(he);
+    feel_place(he);
     return false;
 }
 
 // He gets up when what he sits or lies on is gone.
-void FolkMind::keep_place(Npc& self) {
+void FolkMind::feel_place(Npc& self) {
     const Movement& movement = self.villager.npc_state.movement;
-    if (!movement.place || (!movement.is_sitting && !movement.is_laying)) return;
+    if (!movement.place || !movement.rests()) return;
     const std::string& node = engine.map.name(*movement.place);
     if (!beds.contains(node) && !sittable.contains(node) && engine.map.loaded(*movement.place)) self.execute(Stand{});
 }
@@ -75,16 +90,20 @@ std::vector<Pos> FolkMind::nodes_of(Pos place) const {
 
 bool FolkMind::take_place(Mind& self, Pos place, bool mark) {
     if (!player_api_.seats.take(self.body.id(), nodes_of(place))) return false;
-    if (mark) reserve_place(self, place);
-    self.villager.npc_state.movement.place = place;
+    keep_place(self, place, mark);
     return true;
 }
 
 void FolkMind::reserve_place(Mind& self, Pos place) {
-    std::optional<Pos>& former = self.villager.npc_state.movement.place;
-    if (former && *former != place) locations.mark_place_used(*former, false);
-    locations.mark_place_used(place, true);
-    former = place;
+    if (self.villager.npc_state.movement.rests()) self.execute(Stand{});
+    keep_place(self, place, true);
+}
+
+void FolkMind::keep_place(Mind& self, Pos place, bool mark) {
+    std::optional<Pos>& present = self.villager.npc_state.movement.place;
+    if (present && *present != place) locations.mark_place_used(*present, false);
+    if (mark) locations.mark_place_used(place, true);
+    present = place;
 }
 
 void FolkMind::leave_place(Creature& creature) {
@@ -95,19 +114,22 @@ void FolkMind::leave_place(Creature& creature) {
     creature.change_data<Villager>().npc_state.movement.place.reset();
 }
 
-bool FolkMind::may_search() {
+double FolkMind::wait_for_search() {
     if (std::exchange(searched_at_, engine.clock.now()) != engine.clock.now()) searches_ = 0;
-    return ++searches_ <= SEARCHES;
+    if (++searches_ <= SEARCHES) return 0;
+    next_turn_ = std::max(next_turn_, engine.clock.seconds()) + STEP / SEARCHES;
+    return next_turn_ - engine.clock.seconds();
 }
 
 void FolkMind::after_activate(Creature& self, double seconds_away) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) return;
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;  // no time has passed for him
+    if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
+        self.change_data<Friends>().relationships_at += seconds_away;
     const Movement& movement = known->npc_state.movement;
     Npc he = npc(self);
-    if (movement.place && (movement.is_sitting || movement.is_laying) &&
-        !player_api_.seats.take(self.id(), nodes_of(*movement.place)))
+    if (movement.place && movement.rests() && !player_api_.seats.take(self.id(), nodes_of(*movement.place)))
         he.execute(Stand{});  // somebody has his place
     he.wake_up();
 }
@@ -158,6 +180,7 @@ void FolkMind::set_trading_status(Mind& self, TraderStatus status) {
         self.villager.execution.monitor.timer[CASUAL_OFFERS] = {.interval = CASUAL_OFFERS_LAST};  // also a stopped one
     else
         self.stop_timer(CASUAL_OFFERS);
+    trade.generate_trade_offers_by_status(self.villager);
 }
 
 }  // namespace hearthvale

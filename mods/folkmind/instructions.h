@@ -304,6 +304,7 @@ struct UseOpenable {
         field("dir", r.dir);
     }
     void run(Mind& self, FolkMind& folkmind) const;
+    void use(FolkMind& folkmind, Actor clicker) const;
 };
 
 // ---- Of what he has and how he trades

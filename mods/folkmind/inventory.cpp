@@ -20,7 +20,7 @@ const ItemStack* inventory_contains(const Villager& self, const std::string& ite
 bool add_item_to_inventory(Villager& self, ItemStack items) {
     if (items.empty()) return true;
     ItemStack* const held = slot_of(self, items.name);
-    if (held != nullptr && held->count + items.count <= INVENTORY_ITEM_MAX_STACK) {
+    if (held != nullptr && items.count <= INVENTORY_ITEM_MAX_STACK - held->count) {
         held->count += items.count;
         return true;
     }

@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "engine/world/map.h"
+#include "mods/folkmind/kept_data.h"
 
 namespace hearthvale {
 namespace {
 
 constexpr const char* OWNER = "folkmind:owner";
 constexpr const char* USED = "folkmind:used";
-constexpr const char* WORK_DATA = "work_data";
-constexpr int NEAR_WORK = 20;  // so far around a building its people find work
 
 constexpr Pos SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 
@@ -57,13 +56,6 @@ struct NearbyPlot {
     }
 };
 
-template <class T>
-T read(const NodeMeta& meta, const std::string& key) {
-    T record;
-    if (const auto value = Value::parse(meta.text(key))) from_value(*value, record);
-    return record;
-}
-
 }  // namespace
 
 bool place_type::is_primary(std::string_view type) { return contains(type, "primary"); }
@@ -79,10 +71,8 @@ Locations::Locations(Engine& engine, const WalkRules& rules)
 
 bool Locations::is_walkable(NodeId node) const {
     const ItemDef& def = content_.node(node);
-    return (!def.walkable && def.group("fence") != 1) || def.group("plant") == 1;
+    return (rules_.footing(node) == Footing::clear && def.group("fence") != 1) || def.group("plant") == 1;
 }
-
-bool Locations::is_one_of(Pos pos, const NodeSet& set) const { return set.table(content_)[map_.get(pos).id] != 0; }
 
 // ---- What a villager remembers
 
@@ -145,7 +135,7 @@ std::vector<Place> Locations::get_by_type(const Villager& self, std::string_view
 
 std::optional<Place> Locations::find_unused_place(const Villager& self, std::string_view category,
                                                   std::string_view type, const Place& place) const {
-    if (!is_used(place.pos)) return place;
+    if (!is_used(place.pos) || self.npc_state.movement.place == place.pos) return place;
     const char* const alternative = place_type::get_alternative(category, type);
     if (alternative == nullptr) return {};
     // Who has none of his own, or whose own is taken too, looks at the others of that type.
@@ -172,25 +162,16 @@ bool Locations::mark_place_used(Pos pos, bool used) {
     return true;
 }
 
-// ---- Beside a node
-
 std::optional<Pos> Locations::find_orthogonal_accessible_node(Pos pos, const NodeSet& walkables) const {
     std::optional<Pos> first;
     for (const Pos side : SIDES) {
         const Pos beside = pos + side;
-        const bool free = is_walkable(map_.get(beside).id) && rules_.is_free(beside);  // fire isn't
-        if (!free && !is_one_of(beside, walkables)) continue;
+        const NodeId node = map_.get(beside).id;
+        if (!is_walkable(node) && walkables.table(content_)[node] == 0) continue;
         if (rules_.is_free(beside.above()) && rules_.footing(beside.below()) == Footing::floor) return beside;
         if (!first) first = beside;
     }
     return first;
-}
-
-std::vector<Pos> Locations::find_node_orthogonally(Pos pos, const NodeSet& set, int y_adjustment) const {
-    std::vector<Pos> found;
-    for (const Pos side : SIDES)
-        if (const Pos beside = pos + side + Pos{0, y_adjustment, 0}; is_one_of(beside, set)) found.push_back(beside);
-    return found;
 }
 
 // ---- In a part of the land
@@ -212,10 +193,9 @@ std::optional<std::vector<Pos>> Locations::find_node_in_area(Pos pos1, Pos pos2,
     return map_.find_in(area, set);
 }
 
-std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2) const {
-    const bool is_plot = map_.name(pos1) == "townweave:plotmarker";
+std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2, std::optional<Pos> plotmarker) const {
     const Box area = Box::spanning(pos1, pos2);
-    const Pos around = is_plot ? Pos{} : Pos{NEAR_WORK, 0, NEAR_WORK};
+    const Pos around = plotmarker ? Pos{} : Pos{NEAR_WORK, 0, NEAR_WORK};
     const auto workplaces = find_node_in_area(area.min - around, area.max + around, nodes.workplace);
     if (!workplaces) return {};
 
@@ -224,8 +204,8 @@ std::optional<NodeData> Locations::scan_area_for_usable_nodes(Pos pos1, Pos pos2
                   .furnace_type = entries(map_.find_in(area, nodes.furnace)),
                   .storage_type = entries(map_.find_in(area, nodes.storage)),
                   .openable_type = entries(map_.find_in(area, nodes.openable))};
-    if (is_plot) {
-        data.workplace_type = get_all_workplaces_from_plotmarker(pos1);
+    if (plotmarker) {
+        data.workplace_type = get_all_workplaces_from_plotmarker(*plotmarker);
         return data;
     }
     for (const Pos& pos : *workplaces) {

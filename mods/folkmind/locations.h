@@ -85,6 +85,10 @@ class Locations {
 public:
     Locations(Engine& engine, const WalkRules& rules);
 
+    static constexpr int NEAR_WORK = 20;  // so far around a building its people find work
+    // A workplace keeps there who works at it; what has none is free.
+    static constexpr const char* WORK_DATA = "work_data";
+
     struct Nodes {
         // Of a bed only its foot, so that each is found once.
         const NodeSet bed{"beds:bed_bottom", "beds:fancy_bed_bottom", "cottages:bed_foot", "cottages:straw_mat",
@@ -101,7 +105,7 @@ public:
     };
     const Nodes nodes;
 
-    // Whether a villager can step into such a node.
+    // Whether a villager can step into such a node. Fire isn't one.
     bool is_walkable(NodeId node) const;
 
     // ---- What a villager remembers
@@ -126,7 +130,7 @@ public:
 
     // All whose type contains a text, by their names.
     static std::vector<Place> get_by_type(const Villager& self, std::string_view type);
-    // The place itself, or another one that serves as well when somebody is using it; nothing when all are in use.
+    // The place itself, or another one that serves as well when somebody else is using it; nothing when all are in use.
     std::optional<Place> find_unused_place(const Villager& self, std::string_view category, std::string_view type,
                                            const Place& place) const;
 
@@ -136,13 +140,9 @@ public:
     // False when it was marked so before.
     bool mark_place_used(Pos pos, bool used);
 
-    // ---- Beside a node, in the order +x, -x, +z, -z
-
-    // Where one stands to use it: the first place with a floor below and room above, or at least the first that is
-    // free. Nodes of `walkables` count as free.
+    // Where one stands to use a node, beside it: the first place with a floor below and room above, or at least the
+    // first that is free, in the order +x, -x, +z, -z. Nodes of `walkables` count as free.
     std::optional<Pos> find_orthogonal_accessible_node(Pos pos, const NodeSet& walkables = {}) const;
-    // Those of its neighbours that belong to a set.
-    std::vector<Pos> find_node_orthogonally(Pos pos, const NodeSet& set, int y_adjustment = 0) const;
 
     // ---- In a part of the land, of which the corners may be any two opposite ones. They are found by x, then y, then
     // z.
@@ -153,15 +153,14 @@ public:
     // These two answer nothing as long as a part of that land isn't in memory, where one would miss what there is: ask
     // again later.
     std::optional<std::vector<Pos>> find_node_in_area(Pos pos1, Pos pos2, const NodeSet& set) const;
-    // When there is a plot marker at `pos1`, it knows the workplaces; otherwise they are those within 20 nodes around.
-    std::optional<NodeData> scan_area_for_usable_nodes(Pos pos1, Pos pos2) const;
+    // The plot marker of a house knows its workplaces; otherwise they are those within NEAR_WORK around.
+    std::optional<NodeData> scan_area_for_usable_nodes(Pos pos1, Pos pos2, std::optional<Pos> plotmarker = {}) const;
     std::vector<WorkplaceEntry> get_all_workplaces_from_plotmarker(Pos pos) const;
     // All of it belongs to nobody again. Answers the number of nodes.
     int clear_metadata_usable_nodes_in_area(const NodeData& node_data);
 
 private:
     void mark_place(Pos pos, const std::string& owner);
-    bool is_one_of(Pos pos, const NodeSet& set) const;
 
     Map& map_;
     const Registry& content_;

@@ -14,11 +14,9 @@ struct LocationsTest : FolkTest {
         : FolkTest({}, [](MobsTest& test, FolkMind&) {
               for (const char* name : {"beds:bed_bottom", "cottages:bench", "cottages:shelf", "doors:door_wood_a"})
                   test.mobs.engine.content.register_node(name, {});
-              for (const char* name : {"townweave:plotmarker", "folkmind:workplace_marker"}) {
-                  ItemDef flat;
-                  flat.walkable = false;
-                  test.mobs.engine.content.register_node(name, flat);
-              }
+              ItemDef marker;
+              marker.walkable = false;
+              test.mobs.engine.content.register_node("townweave:plotmarker", marker);
               return nullptr;
           }) {
         ada.npc_id = "0001:Ada";
@@ -56,6 +54,7 @@ TEST_F(LocationsTest, OneStandsBesideAThingWhereThereIsAFloorAndRoom) {
         {{{east.below(), "air"}, {west, "default:fence_wood"}}, north},
         {{{east, "default:stone"}, {west, "default:chest"}, {north, "doors:door_wood_a"}}, south},
         {{{east, "fire:permanent_flame"}, {west, "default:grass_1"}}, west},
+        {{{east, "default:snow"}}, east},
         // Where one can't stand anywhere, the first place that is free has to do.
         {{{east, "default:stone"}, {west.below(), "air"}, {north.below(), "air"}, {south.below(), "air"}}, west},
         {{{east, "default:stone"}, {west, "default:stone"}, {north, "default:stone"}, {south, "default:stone"}}, {}},
@@ -162,14 +161,14 @@ TEST_F(LocationsTest, AMarkerKnowsTheWorkplacesAroundIt) {
     const Pos marker{0, 9, 0};
     put("townweave:plotmarker", {marker});
     put("folkmind:workplace_marker", {{3, 9, 3}});
-    EXPECT_TRUE(locations.scan_area_for_usable_nodes(marker, {6, 12, 6})->workplace_type.empty());
+    EXPECT_TRUE(locations.scan_area_for_usable_nodes(marker, {6, 12, 6}, marker)->workplace_type.empty());
     NodeMeta& meta = engine.map.meta(marker);
     meta.set("building_type", "hut");
     meta.set("building_pos_data", "return {x = 0, workplaces = {{x = 3, y = 9, z = 3, typ = 7, p2 = 1}}}");
     meta.set(
         "nearby_plotmarkers",
         "return {{building_type = \"field\", workplaces = {{x = 30, y = 9, z = 3}}}, {building_type = \"house\"}}");
-    const auto found = locations.scan_area_for_usable_nodes(marker, {6, 12, 6})->workplace_type;
+    const auto found = locations.scan_area_for_usable_nodes(marker, {6, 12, 6}, marker)->workplace_type;
     ASSERT_EQ(found.size(), 2);
     EXPECT_EQ(found[0].node_pos, Pos(3, 9, 3));
     EXPECT_EQ(found[0].building_type, "hut");
@@ -177,7 +176,7 @@ TEST_F(LocationsTest, AMarkerKnowsTheWorkplacesAroundIt) {
     EXPECT_EQ(found[1].building_type, "field");
     EXPECT_TRUE(found[1].surrounding_workplace);
     meta.set("nearby_plotmarkers", "return {{");
-    EXPECT_EQ(locations.scan_area_for_usable_nodes(marker, {6, 12, 6})->workplace_type.size(), 1);
+    EXPECT_EQ(locations.scan_area_for_usable_nodes(marker, {6, 12, 6}, marker)->workplace_type.size(), 1);
 }
 
 }  // namespace

@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/programs.h"
+
 namespace hearthvale {
 namespace {
 
 constexpr int LAST_PROCESS_ID = 10000;
 constexpr double MOMENT = 1e-6;     // in seconds: the clock counts no less
+constexpr double QUICKEST = 0.1;    // seconds that the rest of a step takes at least
 constexpr double OFF_COURSE = 0.2;  // so far from where a step should have led, a walker is put there
 
 int hour(const Clock& clock) { return static_cast<int>(clock.time_of_day() * 24); }
@@ -44,7 +48,7 @@ void pass(double& timer, double interval, double seconds, bool waited_for) {
 
 Mind::Mind(const Skills& skills_, const Clock& clock_, Random& random_, Villager& villager_, Body& body_)
     : skills(skills_), clock(clock_), random(random_), villager(villager_), body(body_) {
-    if (villager.timers_at > 0) pass_time(clock.seconds() - villager.timers_at);
+    if (villager.timers_at > 0) pass_time(std::max(0.0, clock.seconds() - villager.timers_at));
     villager.timers_at = clock.seconds();
     villager.wakes_at = 0;
 }
@@ -56,7 +60,6 @@ bool Mind::rests(const Villager& villager, const Clock& clock) {
 
 void Mind::pass_time(double seconds) {
     Execution& execution = villager.execution;
-    for (Relationship& relationship : villager.relationships) relationship.pass_time(seconds);
     if (is_monitored(execution))
         for (auto& [name, timer] : execution.monitor.timer) timer.value += seconds;
     if (talks(villager)) return;
@@ -118,18 +121,18 @@ ProcessPtr Mind::create_process(const ProgramCall& program) {
 
 void Mind::set_state_program(const ProgramCall& program) {
     ProcessPtr& state = villager.execution.state_process;
-    const std::int64_t last = state ? state->state_process_id : 0;
     state = std::make_shared<Process>();
     state->program_name = program.program_name;
     state->arguments = program.arguments;
     state->interrupt_options = program.interrupt_options;
     state->is_state_process = true;
-    state->state_process_id = std::max(clock.wall(), last + 1);
+    look_soon();
 }
 
 void Mind::enqueue_program(const ProgramCall& program) {
     if (program.is_state_program) set_state_program(program);
     queue().push_back(program.is_state_program ? villager.execution.state_process : create_process(program));
+    look_soon();
 }
 
 void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
@@ -139,6 +142,13 @@ void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
         queue().insert(queue().begin() + static_cast<std::ptrdiff_t>(place++),
                        program.is_state_program ? villager.execution.state_process : create_process(program));
     }
+    look_soon();
+}
+
+// There is something new to do, for which he doesn't sleep on.
+void Mind::look_soon() {
+    double& interval = villager.execution.scheduler_interval;
+    interval = std::min(interval, 1.0);
 }
 
 void Mind::interrupt(const ProgramCall& program) {
@@ -149,12 +159,30 @@ void Mind::interrupt(const ProgramCall& program) {
         if (present->state == ProcessState::running && present->instruction_queue.empty()) {
             next->interrupted_process = std::move(present->interrupted_process);  // it is through itself
         } else {
-            if (present->state == ProcessState::running) present->state = ProcessState::paused;
+            if (present->state == ProcessState::running) put_off(*present);
             next->interrupted_process = present;
         }
+        halt();
+        villager.npc_state.movement.walking.is_walking = false;
     }
     queue().insert(queue().begin(), next);
     take_up(next);
+    if (talks(villager)) halt();
+}
+
+// Who is on his way somewhere first comes back to it, wherever he is then.
+void Mind::put_off(Process& process) {
+    process.state = ProcessState::paused;
+    auto& ahead = process.instruction_queue;
+    const auto next = std::find_if(ahead.begin(), ahead.end(), [](const InstructionCall& call) {
+        return call.name == PlanWalk::NAME || call.name == ReturnToWay::NAME ||
+               (call.name == WalkStep::NAME && !call.args["target_pos"].is_nothing());
+    });
+    const Movement::Walking& walking = villager.npc_state.movement.walking;
+    if (walking.is_walking && walking.target_pos)
+        ahead.push_front(instruction(ReturnToWay{*walking.target_pos}));
+    else if (next != ahead.end() && next->name == WalkStep::NAME)
+        ahead.push_front(instruction(ReturnToWay{body.position()}));
 }
 
 void Mind::replace_former(const std::string& program_name) {
@@ -174,8 +202,10 @@ void Mind::take_up(const ProcessPtr& process) {
     process->state = ProcessState::running;
     if (goes_on) return;
     villager.execution.scheduler_interval = 1;
+    const auto* const run = skills.programs.find(process->program_name);
+    if (run == nullptr) return;
     enqueue_callbacks("program", process->program_name);
-    if (const auto* run = skills.programs.find(process->program_name)) (*run)(*this, process->arguments);
+    (*run)(*this, process->arguments);
 }
 
 // The first process is through. What it had displaced comes back behind all that waits, unless it was a state program
@@ -295,7 +325,7 @@ void Mind::keep_hours() {
     if (process != nullptr && !process->interrupt_options.allow_schedule) return;
 
     std::vector<ProgramCall> due;
-    for (int h = last; h != now;) {
+    for (int h = last % 24; h != now;) {
         h = (h + 1) % 24;
         const auto entries = day->second.find(h);
         if (entries == day->second.end()) continue;
@@ -305,19 +335,30 @@ void Mind::keep_hours() {
             const auto needs = static_cast<std::size_t>(entry.depends.empty() ? 0 : entry.depends.front());
             picked.push_back(lucky &&
                              (entry.depends.empty() || (needs >= 1 && needs <= picked.size() && picked[needs - 1])));
-            if (picked.back()) due.push_back(entry);
+            if (!picked.back()) continue;
+            // What he would have done for hours has no time now, and might call him away from what comes after it.
+            if (entry.is_state_program)
+                std::erase_if(due, [](const ProgramCall& call) { return call.is_state_program; });
+            due.push_back(entry);
         }
     }
+    if (due.empty()) return;
+
+    // Behind what he is at. What he didn't come to at earlier hours is over, or he would get up again from where this
+    // one leads him.
+    const std::ptrdiff_t first = queue().empty() ? 0 : 1;
+    std::erase_if(queue(), [&](const ProcessPtr& waiting) {
+        return waiting->is_of_hour && waiting->state == ProcessState::inactive && waiting != queue().front();
+    });
     priority_enqueue(due);
+    std::for_each(queue().begin() + first, queue().begin() + first + std::ssize(due),
+                  [](const ProcessPtr& process) { process->is_of_hour = true; });
 }
 
 // ---- Talk
 
 void Mind::begin_talk(const std::string& player) {
-    if (!talks(villager) && villager.npc_state.movement.walking.is_walking) {
-        body.set_velocity({});
-        body.animate(STANDING);
-    }
+    halt();
     villager.partners.insert(player);
     villager.npc_state.is_in_dialogue = true;
 }
@@ -329,12 +370,20 @@ void Mind::end_talk(const std::string& player) {
     walk_on();
 }
 
+// He goes no farther. Whether he was walking stays in his record.
+void Mind::halt() {
+    const Vec speed = body.velocity();
+    if (speed.x == 0 && speed.z == 0) return;
+    body.set_velocity({0, speed.y, 0});
+    body.animate(STANDING);
+}
+
 // The rest of the step that he was at, in the time that is left for it.
 void Mind::walk_on() {
     const Movement::Walking& walking = villager.npc_state.movement.walking;
     const Process* const process = running(villager.execution);
     if (!walking.is_walking || !walking.target_pos || process == nullptr) return;
-    const double left = std::max(MOMENT, process->instr_interval - process->instr_timer);
+    const double left = std::max(QUICKEST, process->instr_interval - process->instr_timer);
     const Vec way = *walking.target_pos - body.position();
     body.set_velocity({way.x / left, 0, way.z / left});
     body.set_yaw(dir_to_yaw(way));
@@ -344,7 +393,7 @@ void Mind::walk_on() {
 void Mind::wake_up() {
     villager.npc_state.is_in_dialogue = false;  // his partners are gone
     const Movement& movement = villager.npc_state.movement;
-    if (movement.is_sitting || movement.is_laying) {
+    if (movement.rests()) {
         body.set_yaw(movement.yaw);
         body.animate(movement.is_sitting ? SITTING : LYING);
     }

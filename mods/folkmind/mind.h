@@ -65,13 +65,13 @@ public:
     Value execute(const T& instruction) {
         return execute(T::NAME, arguments(instruction));
     }
-    Value execute(const std::string& name, const Value& args);
+    virtual Value execute(const std::string& name, const Value& args);
     // When its turn comes, in the process that runs now. A variable of that process may get its result.
     template <Skill T>
     void enqueue(const T& instruction, const std::string& var_name = {}) {
         enqueue({T::NAME, arguments(instruction), var_name});
     }
-    void enqueue(InstructionCall instruction);
+    virtual void enqueue(InstructionCall instruction);
     // Before all that his present process has queued.
     void enqueue_next(const std::vector<InstructionCall>& instructions);
 
@@ -105,7 +105,9 @@ private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }
 
     ProcessPtr create_process(const ProgramCall& program);
+    void look_soon();
     void take_up(const ProcessPtr& process);
+    void put_off(Process& process);
     void finish(const ProcessPtr& process);
 
     void pass_time(double seconds);
@@ -115,6 +117,7 @@ private:
     void keep_hours();
     double next_due() const;
 
+    void halt();
     void walk_on();
 };
 

@@ -105,6 +105,28 @@ TEST_F(HoursTest, MakesUpForWhatHeMissed) {
         EXPECT_EQ(after(row.last, row.now, day.c_str()), row.does) << row.last << " to " << row.now;
 }
 
+TEST_F(HoursTest, GoesOnWithTheLastOfWhatHeMissed) {
+    const ProgramCall work{
+        .program_name = Notes::NAME, .arguments = arguments(Notes{"work"}), .is_state_program = true},
+        sleep{.program_name = Notes::NAME, .arguments = arguments(Notes{"sleep"}), .is_state_program = true};
+    villager.schedules.generic[0] = {{13, {program(Notes{"go"}), work}}, {22, {program(Notes{"bed"}), sleep}}};
+    clock.set_time_of_day(22.0 / 24);
+    live(9);
+    EXPECT_EQ(read(), "go1 bed1 sleep1 sleep1");
+}
+
+TEST_F(HoursTest, LeavesWhatHeDidNotComeTo) {
+    villager.schedules.generic[0] = {{13, {program(Notes{"walk", 5}), program(Notes{"eat", 1})}},
+                                     {14, {program(Notes{"work", 1})}}};
+    clock.set_time_of_day(13.0 / 24);
+    live(4);
+    mind().enqueue_program(program(Notes{"later", 1}));
+    clock.set_time_of_day(14.0 / 24);
+    restart();
+    live(12);
+    EXPECT_EQ(read(), "walk1 walk2 walk3 walk4 walk5 work1 later1");
+}
+
 TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
     EXPECT_EQ(after(6, 7, R"({[7] = {{program_name = "test:notes", arguments = {word = "a"}},
                                      {program_name = "test:notes", arguments = {word = "never"}, chance = 0},

@@ -19,6 +19,10 @@ void Npc::CreatureBody::set_position(const Vec& feet) {
     creature.set_position(feet - Vec(0, creature.properties().collisionbox.min.y, 0));
 }
 
+void Npc::CreatureBody::set_yaw(double yaw) {
+    creature.change_data<Villager>().npc_state.movement.yaw = creature.set_yaw(yaw);
+}
+
 void Npc::CreatureBody::set_stepheight(double height) {
     if (creature.stepheight == height) return;
     creature.stepheight = height;

@@ -25,7 +25,7 @@ private:
         Vec velocity() const override { return creature.velocity; }
         void set_velocity(const Vec& velocity) override { creature.velocity = velocity; }
         double yaw() const override { return creature.yaw(); }
-        void set_yaw(double yaw) override { creature.set_yaw(yaw); }
+        void set_yaw(double yaw) override;
         void animate(const Animation& animation) override { creature.animation = animation; }
         void set_stepheight(double height) override;
         bool can_stand(const Vec& feet) const override;

@@ -41,9 +41,13 @@ public:
 
     // Where he comes to stand when he goes to a side; nothing when he can't.
     std::optional<Pos> step(Pos from, Pos side) {
-        if (side.x != 0 && side.z != 0 && !(passes(from, {side.x, 0, 0}) && passes(from, {0, 0, side.z}))) return {};
         const Pos column = from + side;
-        return solid(column) ? climb(from, column) : drop(column);
+        const auto to = solid(column) ? climb(from, column) : drop(column);
+        if (!to || side.x == 0 || side.z == 0) return to;
+        // Who cuts a corner passes through what is beside it as well.
+        for (const Pos beside : {from + Pos{side.x, 0, 0}, from + Pos{0, 0, side.z}})
+            if (!drop(beside) || (to->y > from.y && !can_rise(beside, *to))) return {};
+        return to;
     }
 
     template <class F>
@@ -75,17 +79,18 @@ private:
             if (solid(pos.above(y))) return false;
         return true;
     }
-    // Whether a corner beside it can be cut.
-    bool passes(Pos from, Pos side) { return !solid(from + side) && drop(from + side); }
+    // Whether nothing is above his feet there until he is as high as a place that he climbs to.
+    bool can_rise(Pos feet, Pos to) {
+        for (Pos head = feet.above(); head.y < to.y + walker_.height; head = head.above())
+            if (look(head) != Footing::clear) return false;
+        return true;
+    }
 
     std::optional<Pos> climb(Pos from, Pos column) {
         Pos to = column;
         for (int left = walker_.jump_height; solid(to); to = to.above())
             if (--left < 0) return {};
-        if (!stands(to)) return {};
-        for (Pos head = from.above(); head.y < to.y + walker_.height; head = head.above())
-            if (look(head) != Footing::clear) return {};
-        return to;
+        return stands(to) && can_rise(from, to) ? std::optional(to) : std::nullopt;
     }
     std::optional<Pos> drop(Pos column) {
         if (!has_room(column)) return {};

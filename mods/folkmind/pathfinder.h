@@ -16,17 +16,12 @@ struct Walker {
     std::function<bool(NodeId)> is_hurt_by;  // he goes around that; left out: nothing hurts him
 };
 
-// A step of a way leads to the node in which his feet then are.
+// A step of a way leads to the node in which his feet then are; how high, `WalkRules::feet_at` tells.
 struct PathStep {
     enum NodeType { walkable = 2, openable = 3, non_walkable = 4 };
 
     Pos node;                  // openable: there is the door that he has to open first
     NodeType type = walkable;  // non_walkable: a plank lies there
-
-    // Where his feet are then: the middle of that node's floor.
-    Vec pos() const { return Vec(node) - Vec(0, 0.5, 0); }
-
-    bool operator==(const PathStep&) const = default;
 };
 
 // The ways of people: to all eight sides, up and down steps, through doors and gates, never across a corner, through a

@@ -24,6 +24,8 @@ struct PathfinderTest : testing::Test {
         fence.collision_box = NodeBox::of({{-0.1, -0.5, -0.1, 0.1, 1, 0.1}});
         ItemDef chest;
         chest.on_construct = [](Pos) {};
+        ItemDef snow;
+        snow.buildable_to = true;
         add('#', "default:stone");
         add('D', "doors:door_wood_a");
         add('d', "doors:hidden");
@@ -32,6 +34,7 @@ struct PathfinderTest : testing::Test {
         add('f', "default:fence_wood", true, fence);
         add('*', "fire:basic_flame", false);
         add('c', "default:chest", true, chest);
+        add('s', "default:snow", true, snow);
         add('~', "default:water_source", false);
         signs['?'] = IGNORE;
         signs['.'] = signs['S'] = signs['G'] = AIR;
@@ -111,6 +114,7 @@ TEST_F(PathfinderTest, GoesUpAndDownAsFarAsThereIsRoom) {
         {"a fence", {"....", "....", "....", "S.fG"}, ""},
         {"a chest", {"....", "....", "....", "S.cG"}, "1,0 2,1 3,0"},
         {"water", {"....", "S..G", "#~~#"}, "1,0 2,0 3,1"},
+        {"snow", {"....", "S.sG", "#ss#"}, "1,0 2,0 3,1"},
         {"fire", {"....", "S.*G"}, ""},
         {"land that isn't there", {"....", "S..G", "#??#"}, "1,1 2,1 3,1"},
     };
@@ -137,6 +141,17 @@ TEST_F(PathfinderTest, GoesAroundWhatIsInTheWay) {
         draw_plan(c.rows);
         EXPECT_EQ(way(), c.way) << c.what;
     }
+}
+
+TEST_F(PathfinderTest, ClimbsAcrossACornerWhereThereIsRoomBesideIt) {
+    draw_plan({"S.", ".#"});
+    goal = {1, 1, 1};
+    for (const Pos pos : {goal, goal.above(), start.above(2)}) land[pos] = AIR;
+    EXPECT_EQ(way(), "");
+    land[{1, 2, 0}] = AIR;
+    EXPECT_EQ(way(), "1,0 1,2") << "by way of the side that is open";
+    land[{0, 2, 1}] = AIR;
+    EXPECT_EQ(way(), "1,2");
 }
 
 TEST_F(PathfinderTest, GoesAHundredSteps) {

@@ -16,15 +16,15 @@ PlotMarkers::PlotData PlotMarkers::get_townweave_building_data(Pos marker) const
     return data;
 }
 
-std::optional<std::vector<PlotMarker>> PlotMarkers::find_plotmarkers(Pos pos, int radius,
-                                                                     bool exclude_current_pos) const {
+std::optional<std::vector<Neighbour>> PlotMarkers::find_plotmarkers(Pos pos, int radius,
+                                                                    bool exclude_current_pos) const {
     const Pos reach{radius, 1, radius};
     const auto found = locations_.find_node_in_area(pos - reach, pos + reach, locations_.nodes.plotmarker);
     if (!found) return {};
-    std::vector<PlotMarker> markers;
+    std::vector<Neighbour> markers;
     for (const Pos& place : *found) {
         if (exclude_current_pos && place == pos) continue;
-        PlotMarker& marker = markers.emplace_back(PlotMarker{.pos = place, .name = map_.name(place)});
+        Neighbour& marker = markers.emplace_back(Neighbour{.pos = place, .name = map_.name(place)});
         if (marker.name != "townweave:plotmarker") continue;
         const PlotData data = get_townweave_building_data(place);
         marker.plot_nr = data.plot_nr;

@@ -10,7 +10,7 @@
 namespace hearthvale {
 
 // A plot marker near another one, which keeps a list of them in its metadata.
-struct PlotMarker {
+struct Neighbour {
     Pos pos;
     std::string name;
     int plot_nr = 0;
@@ -46,7 +46,7 @@ public:
     PlotData get_townweave_building_data(Pos marker) const;
 
     // Those within `radius` at about the same height, by their places. Nothing: a part of that land isn't in memory.
-    std::optional<std::vector<PlotMarker>> find_plotmarkers(Pos pos, int radius, bool exclude_current_pos) const;
+    std::optional<std::vector<Neighbour>> find_plotmarkers(Pos pos, int radius, bool exclude_current_pos) const;
 
 private:
     const Map& map_;

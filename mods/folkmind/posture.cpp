@@ -6,16 +6,10 @@
 namespace hearthvale {
 namespace {
 
-std::optional<int> direction(const Value& dir) {
-    const auto number = dir.number();
-    if (!number || *number < 0 || *number > int{south_west} || *number != std::floor(*number)) return {};
-    return static_cast<int>(*number);
-}
-
 // He stays there, sitting, lying or on his feet, and faces that way whenever he is found there.
 void settle(Mind& self, bool sits, bool lies, const std::optional<Vec>& pos, const Animation& animation) {
     Movement& movement = self.villager.npc_state.movement;
-    if (!sits && !lies && (movement.is_sitting || movement.is_laying)) self.body.leave_place();
+    if (!sits && !lies && movement.rests()) self.body.leave_place();
     movement.is_idle = true;
     movement.is_sitting = sits;
     movement.is_laying = lies;
@@ -56,7 +50,7 @@ void SetAnimation::run(Mind& self) const {
 }
 
 void Rotate::run(Mind& self) const {
-    std::optional<int> towards = direction(dir);
+    std::optional<int> towards = read_direction(dir);
     if (dir.is_nothing() && start_pos && end_pos) towards = get_direction(*start_pos, *end_pos);
     self.body.set_yaw(towards ? direction_yaw(*towards) : yaw);
 }
@@ -68,14 +62,14 @@ void WalkStep::run(Mind& self) const {
         const bool orthogonal = dir == Value("random_orthogonal");
         const bool random = orthogonal || dir == Value("random") || dir == Value("random_all");
         if (!random)
-            towards = direction(dir);
+            towards = read_direction(dir);
         else if (start_pos)
             towards = random_dir(self.random, self.body, *start_pos, speed, orthogonal ? west : south_west);
         if (!towards) return;
         way = direction_step(*towards);
     }
     Movement& movement = self.villager.npc_state.movement;
-    if (movement.is_sitting || movement.is_laying) self.body.leave_place();
+    if (movement.rests()) self.body.leave_place();
     if (target_pos) {
         movement.is_idle = movement.is_sitting = movement.is_laying = false;
         movement.walking = {.is_walking = true, .target_pos = target_pos};

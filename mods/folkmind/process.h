@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <deque>
 #include <map>
 #include <memory>
@@ -95,7 +94,7 @@ struct Process {
     std::deque<InstructionCall> instruction_queue;
     std::shared_ptr<Process> interrupted_process;  // which comes back when this one is through
     bool is_state_process = false;
-    std::int64_t state_process_id = 0;  // of state processes: later ones have higher numbers
+    bool is_of_hour = false;  // an hour had it for him; the next one has something else
 
     static void fields(auto& r, auto&& field) {
         field("id", r.id);
@@ -109,7 +108,7 @@ struct Process {
         field("instruction_queue", r.instruction_queue);
         field("interrupted_process", r.interrupted_process);
         field("is_state_process", r.is_state_process);
-        field("state_process_id", r.state_process_id);
+        field("is_of_hour", r.is_of_hour);
     }
 };
 using ProcessPtr = std::shared_ptr<Process>;

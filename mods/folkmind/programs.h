@@ -12,11 +12,14 @@
 namespace hearthvale {
 
 class FolkMind;
+struct Sit;
+struct Stand;
 
 // In the order in which they are known, with the instructions and timers that belong to some of them.
 void register_programs(FolkMind& folkmind);
 void register_following(FolkMind& folkmind);
 void register_idling(FolkMind& folkmind);
+void register_resting(FolkMind& folkmind);
 
 // One of the places that he remembers.
 struct PlaceArgument {
@@ -64,8 +67,8 @@ struct WalkToPos {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-// Finds the way and goes it, before whatever else is queued. An instruction: when too many look for their ways in one
-// step of the game, he does so later.
+// Finds the way and goes it, before whatever else is queued. An instruction: when many want to find theirs at once, he
+// waits for his turn.
 struct PlanWalk {
     static constexpr const char* NAME = "folkmind:walk_to_pos:plan";
     Vec end_pos;
@@ -79,9 +82,22 @@ struct PlanWalk {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
+// Back to where he was on his way when something came between, in one step or as far as need be. An instruction.
+struct ReturnToWay {
+    static constexpr const char* NAME = "folkmind:walk_to_pos:return";
+    Vec pos;
+    static void fields(auto& r, auto&& field) { field("pos", r.pos); }
+    void run(Mind& self) const;
+};
+
 // ---- At rest
 
 enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
+
+// How he sits in a bed before he lies, on a seat, and how he stands beside either. Nothing when that is no bed or seat.
+std::optional<Sit> in_bed(const FolkMind& folkmind, Pos bed);
+std::optional<Sit> on_seat(const FolkMind& folkmind, Pos seat);
+Stand beside(const FolkMind& folkmind, Pos node);
 
 struct UseBed {
     static constexpr const char* NAME = "folkmind:use_bed";
@@ -132,6 +148,12 @@ struct Follow {
     void run(Mind& self) const;
     void go_on(Mind& self) const;
 };
+
+// He leaves all else for it, also what an hour would have him do, until that flag is false.
+inline constexpr const char* FOLLOWS = "follow_player";
+void follow_player(Mind& self, const std::string& player_name);
+// He neither follows anybody nor does anything else, until an hour has something for him.
+void stay_here(Mind& self);
 
 // ---- Where he is
 

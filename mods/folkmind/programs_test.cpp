@@ -40,11 +40,14 @@ struct ProgramsTest : FolkTest {
         folkmind.npc(creature).interrupt(program(skill));
     }
     const Movement& movement() { return FolkMind::villager(creature)->npc_state.movement; }
-    // Lives on, and never stands in anything solid.
+    // Lives on, never stands in anything solid, and goes on foot.
     void live(double seconds) {
         for (; seconds > 0; seconds -= 0.1) {
+            const Vec before = creature.position();
+            const bool rested = movement().rests();
             engine.step(0.1);
-            if (movement().is_sitting || movement().is_laying) continue;
+            if (rested || movement().rests()) continue;
+            EXPECT_LT(distance(creature.position(), before), 0.7) << position_text(before);
             const Pos feet = node_at(creature.position() + Vec(0, 0.01, 0));
             for (const Pos pos : {feet, feet.above()})
                 EXPECT_TRUE(pos == BENCH || folkmind.walk_rules.is_free(pos))
@@ -81,6 +84,95 @@ TEST_F(ProgramsTest, GoesToBedAndUpAgain) {
     EXPECT_TRUE(!movement().is_laying && !folkmind.locations.is_used(BED) && !player_api.seats.user(BED));
     EXPECT_LT(distance(creature.position(), Vec(BED)), 1.6);
     EXPECT_NEAR(creature.position().y, FLOOR, 0.01);
+
+    run(UseBed{.pos = to_value(BED), .action = TAKE});
+    run(WalkToPos{.end_pos = to_value(Pos{2, 9, 2})});
+    wait(6);
+    EXPECT_EQ(node_at(creature.position()), (Pos{2, 9, 2})) << "he was called away";
+    EXPECT_FALSE(movement().is_laying);
+}
+
+TEST_F(ProgramsTest, FindsBackToItsWay) {
+    constexpr Pos INSIDE{5, 9, 4};
+    run(WalkToPos{.end_pos = to_value(INSIDE)});
+    live(1.8);
+    run(WalkToPos{.end_pos = to_value(Pos{-9, 9, -6})});
+    live(2);
+    run(WalkToPos{.end_pos = to_value(Pos{-9, 9, 9})});
+    live(40);
+    EXPECT_EQ(node_at(creature.position()), INSIDE);
+    EXPECT_FALSE(folkmind.is_open(DOOR));
+    EXPECT_TRUE(FolkMind::villager(creature)->execution.process_queue.empty());
+}
+
+TEST_F(ProgramsTest, StandsStillWhileAFormIsRead) {
+    const auto read = [&](const std::string& player) {
+        Npc he = folkmind.npc(creature);
+        folkmind.show_form(he, player, "test:form", "size[1,1]", [](Npc&, Player&, const Fields&) {});
+        const Vec here = creature.position();
+        live(20);
+        EXPECT_LT(distance(creature.position(), here), 0.01);
+    };
+    alice->set_position({-6, FLOOR, 3});
+    run(WalkToPos{.end_pos = to_value(Pos{5, 9, 4})});
+    live(0.8);
+    read("alice");
+    engine.forms.submit(*alice, {{"quit", "true"}});
+    live(0.8);
+    Player* const bob = join("bob");
+    read("bob");
+    engine.players.leave(*bob);
+    live(0.8);
+    EXPECT_GT(movement().walking.target_pos->x, -3);
+    read("alice");
+    engine.forms.submit(*alice, {{"quit", "true"}});
+    live(10);
+    EXPECT_EQ(node_at(creature.position()), (Pos{5, 9, 4}));
+}
+
+// At an hour at which everybody goes somewhere.
+TEST_F(ProgramsTest, SetOutOneAfterTheOther) {
+    constexpr int VILLAGE = 78, SEARCHES = 10;
+    engine.clock.set_time_of_day(21.5 / 24);
+    std::vector<const Creature*> people;
+    for (int i = 0; i < VILLAGE; ++i) {
+        Creature& other = villager({-20.0 + i % 13, FLOOR, -20.0 + i / 13 * 2}, "return {initialized = true}");
+        Villager& he = folkmind.npc(other).villager;
+        he.schedules.generic[0][22] = {program(WalkToPos{.end_pos = to_value(Pos{i % 13, 9, -8 - i / 13})})};
+        folkmind.npc(other).set_state_program(program(Idle{.wander_chance = 0}));
+        people.push_back(&other);
+    }
+    live(20);
+    const auto under_way = [&] {
+        return static_cast<int>(std::count_if(people.begin(), people.end(), [](const Creature* other) {
+            return FolkMind::villager(*other)->npc_state.movement.walking.target_pos.has_value();
+        }));
+    };
+    EXPECT_EQ(under_way(), 0);
+    engine.clock.set_time_of_day(22.0 / 24);
+    int last = 0;
+    for (int i = 0; i < 100; ++i) {
+        live(0.1);
+        const int now = under_way();
+        EXPECT_LE(now - last, SEARCHES);
+        last = now;
+    }
+    EXPECT_EQ(last, VILLAGE);
+}
+
+TEST_F(ProgramsTest, WalksEvenlyThroughSnowAndOverSlabs) {
+    fill({{-4, 9, -9}, {-1, 9, -1}}, "default:snow");
+    fill({{0, 9, -9}, {3, 9, -1}}, "stairs:slab_stone");
+    creature.set_position({-6, FLOOR, -5});
+    for (const Pos goal : {Pos{5, 9, -5}, Pos{-2, 9, -5}}) {
+        run(WalkToPos{.end_pos = to_value(goal), .enforce_move = false});
+        for (int i = 0; i < 80; ++i) {
+            engine.step(0.1);
+            const Vec at = creature.position();
+            EXPECT_LT(at.y, FLOOR + (at.x < -1.5 ? 0.2 : 0.6)) << position_text(at);
+        }
+        EXPECT_EQ(node_at(creature.position()), goal);
+    }
 }
 
 TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
@@ -91,6 +183,7 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
         live(1);
         EXPECT_TRUE(movement().is_sitting && folkmind.locations.is_used(BENCH));
         EXPECT_NEAR(creature.position().z, BENCH.z - 0.3, 0.01);
+        EXPECT_NEAR(creature.yaw(), 0, 1e-6) << "he looks into the room";
     };
     const auto expect_free = [&](const char* why) {
         EXPECT_TRUE(!folkmind.locations.is_used(BENCH) && !player_api.seats.user(BENCH)) << why;
@@ -102,6 +195,17 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
     run(WalkToPos{.end_pos = to_value(Pos{2, 9, 4})});
     live(4);
     expect_free("he went away");
+    sit();
+    constexpr Pos OTHER{3, 9, 1};
+    set(OTHER, "cottages:bench", 2);
+    folkmind.npc(creature).villager.places_map["seat"] = {place_type::SIT_PRIMARY, OTHER, OTHER + Pos{0, 0, 1}};
+    run(WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = place_type::SIT_PRIMARY,
+                                                    .use_access_node = true,
+                                                    .try_alternative_if_used = true,
+                                                    .mark_target_as_used = true})});
+    live(4);
+    expect_free("he goes to another one");
+    EXPECT_TRUE(folkmind.locations.is_used(OTHER)) << "which waits for him";
     sit();
     engine.map.remove(BENCH);
     live(6);
@@ -137,18 +241,22 @@ TEST_F(ProgramsTest, WandersWithoutHarm) {
     fill({{-20, 8, -22}, {-10, 8, -20}}, "default:lava_source");
     fill({{-12, 8, -18}, {-10, 8, -10}}, "default:water_source");
     std::vector<ObjectId> people;
-    for (int i = 0; i < 12; ++i) {
-        Creature& other = villager({-16.0 + i % 4, FLOOR, -16.0 + i / 4}, "return {initialized = true}");
-        folkmind.npc(other).set_state_program(program(Wander{.max_radius = 6, .idle_chance = 0}));
+    for (int i = 0; i < 50; ++i) {
+        Creature& other = villager({-18.0 + i % 5, FLOOR, -18.0 + i / 5}, "return {initialized = true}");
+        folkmind.npc(other).set_state_program(program(Wander{.max_radius = 6, .idle_chance = i % 2 * 10}));
         people.push_back(other.id());
     }
     alice->set_position({-14, FLOOR, -12});
     for (int i = 0; i < 6000; ++i) {
         engine.step(0.2);
         for (const ObjectId id : people) {
-            const Object* const other = engine.objects.find(id);
+            const Creature* const other = Mobs::creature(engine.objects.find(id));
             ASSERT_NE(other, nullptr);
-            ASSERT_LT(distance(other->position(), {-14.5, FLOOR, -15}), 10) << position_text(other->position());
+            const Process& state = *FolkMind::villager(*other)->execution.state_process;
+            const double radius = state.arguments["max_radius"].number().value_or(10);
+            Vec begun = other->position();
+            from_value(state.variables.get("init_pos"), begun);
+            ASSERT_LT(distance(other->position(), begun), radius + 1.2) << position_text(begun);
         }
     }
 }

@@ -96,8 +96,10 @@ void register_programs(FolkMind& folkmind) {
     known.add<InternalPropertyChange>();
     known.add<NodeQuery>(folkmind);
     folkmind.skills.instructions.add<PlanWalk>(folkmind);
+    folkmind.skills.instructions.add<ReturnToWay>();
     register_following(folkmind);
     register_idling(folkmind);
+    register_resting(folkmind);
 }
 
 }  // namespace hearthvale

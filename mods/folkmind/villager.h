@@ -60,6 +60,7 @@ struct Relationship {
 
     // Each timer runs when the one before it is full: the next gift, the next talk that counts, and at last a loss.
     void pass_time(double seconds);
+    double time_to_loss() const;
 
     static void fields(auto& r, auto&& field) {
         field("name", r.name);
@@ -70,6 +71,18 @@ struct Relationship {
         field("relationship_decrease_interval", r.relationship_decrease_interval);
         field("relationship_decrease_timer_value", r.relationship_decrease_timer_value);
         field("talk_timer_value", r.talk_timer_value);
+    }
+};
+
+// Whom he knows. It stands apart from the rest of him, which changes all the time: so it seldom has to be stored.
+struct Friends {
+    std::vector<Relationship> relationships;
+    double relationships_at = 0;  // the second of the game at which their timers were true
+    double cools_at = 0;          // before that second nobody loses points; only while he is here
+
+    static void fields(auto& r, auto&& field) {
+        field("relationships", r.relationships);
+        field("relationships_at", r.relationships_at);
     }
 };
 
@@ -174,6 +187,8 @@ struct Movement {
     double yaw = 0;            // of who sits or lies: so he is found again
     std::optional<Pos> place;  // on what, or where he is on his way to sit or lie
 
+    bool rests() const { return is_sitting || is_laying; }
+
     static void fields(auto& r, auto&& field) {
         field("is_idle", r.is_idle);
         field("is_sitting", r.is_sitting);
@@ -218,7 +233,6 @@ struct Villager {
     bool can_have_relationship = false;
     bool can_receive_gifts = false;
     GiftData gift_data;
-    std::vector<Relationship> relationships;
     std::string is_married_to;
     ChosenDialogues dialogues;
     TraderData trader_data;
@@ -251,7 +265,6 @@ struct Villager {
         field("can_have_relationship", r.can_have_relationship);
         field("can_receive_gifts", r.can_receive_gifts);
         field("gift_data", r.gift_data);
-        field("relationships", r.relationships);
         field("is_married_to", r.is_married_to);
         field("dialogues", r.dialogues);
         field("trader_data", r.trader_data);

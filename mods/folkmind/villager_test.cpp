@@ -1,5 +1,6 @@
 #include "mods/folkmind/folk_test.h"
 #include "mods/folkmind/inventory.h"
+#include "mods/folkmind/programs.h"
 
 namespace hearthvale {
 namespace {
@@ -90,12 +91,20 @@ TEST_F(FolkTest, AreMadeFromATextAsFarAsItReads) {
 
 // Texts with a piece missing, doubled or changed.
 TEST_F(FolkTest, OutliveDamagedTexts) {
-    villager();
-    engine.step(0.1);
     Creature& neighbour = villager({-3, FLOOR, 0});
-    neighbour.set_velocity(0);
+    Creature& busy = villager({-6, FLOOR, 0});
     engine.step(0.1);
-    const std::string name = FolkMind::villager(neighbour)->npc_id, whole = neighbour.static_data();
+    const std::string name = FolkMind::villager(neighbour)->npc_id;
+    Npc he = folkmind.npc(busy);
+    busy.change_data<Friends>().relationships = {{.name = "alice", .points = 3}};
+    he.villager.schedules.generic[0][13] = {program(Idle{}), program(Wander{}, {.allow_rightclick = false})};
+    he.start_timer("folkmind:idle:burnout_reversal");
+    he.set_state_program(program(Wander{}));
+    he.interrupt(program(WalkToPos{.end_pos = to_value(Pos{-6, 9, 9})}));
+    wait(1);
+    const std::string whole = busy.static_data();
+    ASSERT_NE(whole.find("folkmind:walk_step"), std::string::npos);
+    busy.remove();
     Random dice(1);
     for (int i = 0; i < 10'000; ++i) {
         std::string text = whole;
@@ -110,11 +119,19 @@ TEST_F(FolkTest, OutliveDamagedTexts) {
             if (text.empty()) text = "return {";
         }
         Creature& damaged = villager({2, FLOOR, 0}, text);
-        if (i % 100 == 0) engine.step(0.1);
+        if (i % 10 == 0) wait(3, 1);
         damaged.remove();
     }
     engine.step(0.1);
     EXPECT_EQ(FolkMind::villager(neighbour)->npc_id, name);
+}
+
+TEST(RelationshipTest, PassesYearsWithADamagedInterval) {
+    for (const double interval : {0.0, 1e-300, -5.0, std::numeric_limits<double>::quiet_NaN()}) {
+        Relationship relationship{.name = "alice", .relationship_decrease_interval = interval};
+        relationship.pass_time(1e7);
+        EXPECT_LT(relationship.points, 0);
+    }
 }
 
 TEST(VillagerInventoryTest, KeepsWhatFits) {

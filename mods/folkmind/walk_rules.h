@@ -12,7 +12,7 @@ namespace hearthvale {
 
 // What a node is to people on foot.
 enum class Footing : std::uint8_t {
-    clear,     // nothing is in their way
+    clear,     // nothing is in their way; snow isn't either
     openable,  // a door or a gate: they open it
     ceiling,   // a thin plank: their heads don't mind it, but it lets nobody through from below or above
     floor,
@@ -42,6 +42,8 @@ public:
     bool stands(Pos pos) const {
         return is_free(pos) && is_free(pos.above()) && footing(pos.below()) == Footing::floor;
     }
+    // Where the feet are of who stands in a place: on top of what is below.
+    Vec feet_at(Pos place) const;
 
 private:
     Footing work_out(NodeId id) const;

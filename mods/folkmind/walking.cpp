@@ -12,7 +12,6 @@ constexpr double ONE_STEP = 2;  // nearer than that he just goes there
 constexpr double SPEED = 2;
 constexpr double INTERVAL = 1 / SPEED;  // for each node
 
-Vec floor_of(const Vec& node) { return node - Vec(0, 0.5, 0); }
 double yaw_to(const Vec& from, const Vec& to) { return dir_to_yaw(to - from); }
 
 }  // namespace
@@ -52,13 +51,14 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
     const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
     if (!end) return;
     self.body.set_stepheight(CLIMBING);
-    const std::optional<Vec> facing = end->node ? std::optional<Vec>(*end->node) : std::nullopt;
+    const std::optional<Vec> facing = use_access_node && end->node ? std::optional<Vec>(*end->node) : std::nullopt;
     const Vec start = node_at(self.body.position());
     const double far = distance(start, end->pos);
     if (far < THERE) {
         if (facing) self.execute(Rotate{.yaw = yaw_to(end->pos, *facing)});
     } else if (far < ONE_STEP) {
-        self.execute(WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = floor_of(node_at(end->pos))});
+        self.execute(
+            WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = folkmind.walk_rules.feet_at(node_at(end->pos))});
         self.enqueue(Stand{.yaw = facing ? std::optional(yaw_to(end->pos, *facing)) : std::nullopt});
     } else {
         self.execute(PlanWalk{end->pos, facing, enforce_move});
@@ -66,11 +66,15 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
 }
 
 void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
-    if (!folkmind.may_search()) return self.enqueue_next({instruction(*this)});
+    if (const double wait = folkmind.wait_for_search(); wait > 0) {
+        self.execute(SetInstructionInterval{.interval = wait});
+        return self.enqueue_next({instruction(*this)});
+    }
     Pos from = node_at(self.body.position());
     const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
     if (way.empty()) {
         if (enforce_move) self.body.set_position(end_pos + Vec(0, 1, 0));
+        self.execute(SetInstructionInterval{.interval = 1});
         return;
     }
 
@@ -93,7 +97,9 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
         }
         const bool diagonal = from.x != step.node.x && from.z != step.node.z && !last;
         yaw = yaw_to(here, next);
-        then(WalkStep{.yaw = yaw, .speed = diagonal ? SPEED * std::numbers::sqrt2 : SPEED, .target_pos = step.pos()});
+        then(WalkStep{.yaw = yaw,
+                      .speed = diagonal ? SPEED * std::numbers::sqrt2 : SPEED,
+                      .target_pos = folkmind.walk_rules.feet_at(step.node)});
         // He shuts it when he is through, or at the end of his way.
         if (behind_door >= 0 && (++behind_door == 2 || last)) {
             turn_and_use(next, here, CLOSE);
@@ -104,6 +110,20 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
     then(Stand{.yaw = facing ? yaw_to(end_pos, *facing) : yaw});
     then(SetInstructionInterval{.interval = 1});
     self.enqueue_next(steps);
+}
+
+void ReturnToWay::run(Mind& self) const {
+    const Process* const process = self.current_process();
+    if (process == nullptr) return;
+    const double interval = process->instr_interval;
+    const Vec way = pos - self.body.position();
+    if (way.length() >= ONE_STEP) {
+        self.enqueue_next({instruction(SetInstructionInterval{.interval = interval})});
+        self.execute(PlanWalk{pos});
+    } else if (way.x != 0 || way.z != 0) {
+        const double speed = std::hypot(way.x, way.z) / std::max(interval, 0.1);
+        self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed, .target_pos = pos});
+    }
 }
 
 }  // namespace hearthvale

@@ -80,6 +80,7 @@ public:
     //     if (const Hen* hen = creature.data<Hen>()) ...  // null when nothing is kept
     //     ++creature.change_data<Hen>().egg_timer;        // made when it is missing
     // What `change_data` answers is for the moment: who changes something asks again, so that this is heard of here.
+    // A record that doesn't change costs saves nothing, whatever else does.
     template <Described T>
     const T* data() const;
     template <Described T>
@@ -169,6 +170,7 @@ private:
     int viscosity() const;  // of what it stands in
 
     Value record() const;
+    Value whole_record() const;
 
     // What a step does, in this order.
     void get_nodes();
@@ -253,8 +255,10 @@ const T* Creature::data() const {
 template <Described T>
 T& Creature::change_data() {
     told_.reset();
-    KeptRecord* kept = find(KeptRecordOf<T>::make);
-    return static_cast<KeptRecordOf<T>&>(kept ? *kept : add(KeptRecordOf<T>::make)).record;
+    KeptRecord* const known = find(KeptRecordOf<T>::make);
+    KeptRecord& kept = known ? *known : add(KeptRecordOf<T>::make);
+    kept.changes();
+    return static_cast<KeptRecordOf<T>&>(kept).record;
 }
 
 }  // namespace hearthvale

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,20 @@ public:
     // In a table that holds other things too.
     virtual void load(const Value& table) = 0;
     virtual void store(Value& table) const = 0;
+
+    // The text of such a table, which is kept until the record changes.
+    const std::string& text() const {
+        if (!text_) {
+            Value table = Value::table();
+            store(table);
+            text_ = table.serialize();
+        }
+        return *text_;
+    }
+    void changes() { text_.reset(); }
+
+private:
+    mutable std::optional<std::string> text_;
 };
 
 template <Described T>

@@ -21,6 +21,11 @@ void store_changes(const T& record, const T& usual, Value& table) {
     });
 }
 
+void rename(Value& table, const std::string& from, const std::string& to) {
+    table.set(to, Value(table[from]));
+    table.set(from, {});
+}
+
 }  // namespace
 
 Creature::Creature(Objects& objects, Mobs& mobs_, const MobDef& def_)
@@ -31,6 +36,7 @@ Creature::~Creature() = default;
 void Creature::on_activate(const std::string& text, double seconds_away) {
     if (const auto value = Value::parse(text); value && value->is_table()) {
         stored_ = *value;
+        for (const auto& [field, name] : def.stored_as) rename(stored_, name, field);
         from_value(stored_, static_cast<MobTraits&>(*this));
         from_value(stored_, static_cast<MobState&>(*this));
         for (const auto& [type, names] : mobs.kept_) {
@@ -74,12 +80,20 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
     if (def.after_activate && !removed()) def.after_activate(*this, text, seconds_away);
 }
 
+// Without what packages keep with it.
 Value Creature::record() const {
     Value record = stored_.is_table() ? stored_ : Value::table();
     store_changes<MobTraits>(*this, def.traits, record);
     store_changes<MobState>(*this, {}, record);
-    for (const auto& kept : data_) kept->store(record);
     return record;
+}
+
+// With it, under the names that its type has for storing.
+Value Creature::whole_record() const {
+    Value whole = record();
+    for (const auto& kept : data_) kept->store(whole);
+    for (const auto& [field, name] : def.stored_as) rename(whole, field, name);
+    return whole;
 }
 
 KeptRecord& Creature::add(KeptRecord::Type type) {
@@ -88,7 +102,19 @@ KeptRecord& Creature::add(KeptRecord::Type type) {
     return *data_.emplace_back(type());
 }
 
-std::string Creature::clean_staticdata() const { return record().serialize(); }
+std::string Creature::clean_staticdata() const {
+    if (!def.stored_as.empty()) return whole_record().serialize();
+    constexpr std::string_view BEGIN = "return {";
+    std::string text = record().serialize();
+    for (const auto& kept : data_) {
+        const std::string& more = kept->text();
+        if (more.size() == BEGIN.size() + 1) continue;  // it is empty
+        text.pop_back();
+        if (text.size() > BEGIN.size()) text += ", ";
+        text += std::string_view(more).substr(BEGIN.size());
+    }
+    return text;
+}
 
 SharedText Creature::saved_data() const {
     const MobTraits& traits = *this;
@@ -100,7 +126,7 @@ SharedText Creature::saved_data() const {
 
 std::map<std::string, std::string> Creature::own() const {
     std::map<std::string, std::string> shown_record{{"state", quote(state)}};
-    const Value stored = record();
+    const Value stored = whole_record();
     for (const auto& [name, value] : stored.entries())
         if (const auto* text = std::get_if<std::string>(&name)) shown_record[*text] = shown(value);
     return shown_record;

@@ -61,6 +61,20 @@ TEST_F(MobsTest, PackagesKeepRecordsWithCreatures) {
     EXPECT_THROW(mob.change_data<Named<0>>(), std::logic_error);
 }
 
+TEST_F(MobsTest, TypesMayHaveOtherNamesInWhatIsStored) {
+    mobs.keep<Pouch>();
+    mobs.keep<Named<4>>();
+    mobs.register_mob("test:mob", {.traits = quiet(), .stored_as = {{"coins", "purse"}}});
+    Creature* mob = Mobs::creature(engine.objects.add("test:mob", HERE, "return {purse = 7}"));
+    for (int often = 0; often < 2; ++often) {
+        EXPECT_EQ(mob->data<Pouch>()->coins, 7);
+        EXPECT_EQ(mob->data<Named<4>>(), nullptr) << "that name is taken";
+        EXPECT_EQ(mob->own().at("purse"), "7");
+        EXPECT_FALSE(mob->own().contains("coins"));
+        mob = Mobs::creature(engine.objects.add("test:mob", HERE, mob->clean_staticdata()));
+    }
+}
+
 TEST_F(MobsTest, SavesTakeTheTextThatACreatureKeepsUntilItChanges) {
     mobs.keep<Pouch>();
     Creature& mob = add("test:mob", {.traits = quiet()}, HERE);

@@ -298,6 +298,9 @@ struct MobDef {
     int replace_rate = 0;               // in one second of so many; 0: never
     std::vector<std::string> messages;  // for packages that show them
 
+    // Fields of its record that are called otherwise in what is stored of it.
+    std::map<std::string, std::string> stored_as;
+
     // Every step, before its own behaviour. False: it has none in this step.
     std::function<bool(Creature&, double dtime, const Moved&)> do_custom;
     // Whenever it wakes, until it answers true once.

@@ -7,7 +7,7 @@
 
 namespace hearthvale {
 
-int VillageArea::reach(const Village& village) {
+int VillageArea::reach(const VillageSummary& village) {
     if (village.is_single_house) return village.vs;
     constexpr double LEAST_NOISE = -2;
     return static_cast<int>(village.vs * std::sqrt((VillagePlaces::BLEND - (LEAST_NOISE - 2) * 20) / 40));
@@ -37,6 +37,11 @@ VillageArea::VillageArea(Box square, const std::vector<const Village*>& villages
     });
     for_each_near(
         true, [&](const Village& house, std::uint8_t i) { mark_single_house_area(house, i, map(roughness, rough)); });
+    for_each_column(square, [&](int x, int z, const Column& column) {
+        if (column.use == Use::none) return;
+        taken_.min = {std::min(taken_.min.x, x), taken_.min.y, std::min(taken_.min.z, z)};
+        taken_.max = {std::max(taken_.max.x, x), taken_.max.y, std::max(taken_.max.z, z)};
+    });
 }
 
 template <class F>
@@ -57,10 +62,7 @@ Box ground_of(const GroundArea& area) {
 
 void VillageArea::mark_plots(const Village& village, std::uint8_t number) {
     const auto mark = [&](Box part, Use use) {
-        for_each_column(part, [&](int, int, Column& column) {
-            column = {use, number, 0};
-            empty_ = false;
-        });
+        for_each_column(part, [&](int, int, Column& column) { column = {use, number, 0}; });
     };
     for (const VillagePlot& plot : village.to_add_data.bpos) {
         const Box ground = ground_of(plot);
@@ -88,10 +90,7 @@ void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t 
             const auto out =
                 static_cast<float>((value - VillagePlaces::AREA) / (VillagePlaces::BLEND - VillagePlaces::AREA));
             column = {Use::blend, number, out * out, noise <= CLIFF};
-        } else {
-            return;
         }
-        empty_ = false;
     });
 }
 
@@ -119,9 +118,6 @@ void VillageArea::mark_single_house_area(const Village& house, std::uint8_t numb
             column = {Use::area, number, 0};
         else if (r <= end)
             column = {Use::blend, number, static_cast<float>((r - level) / (end - level))};
-        else
-            return;
-        empty_ = false;
     });
 }
 

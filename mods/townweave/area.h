@@ -39,10 +39,11 @@ public:
     bool contains(int x, int z) const {
         return x >= square_.min.x && x <= square_.max.x && z >= square_.min.z && z <= square_.max.z;
     }
-    bool empty() const { return empty_; }  // no village reaches it
+    // The columns that belong to villages lie in it, at any height; empty when there are none.
+    Box taken() const { return taken_; }
 
     // So far from its middle a village may change the land.
-    static int reach(const Village& village);
+    static int reach(const VillageSummary& village);
 
 private:
     std::size_t index(int x, int z) const {
@@ -57,7 +58,7 @@ private:
 
     Box square_;  // its height doesn't count
     std::vector<Column> columns_;
-    bool empty_ = true;
+    Box taken_{{WORLD_LIMIT, -WORLD_LIMIT, WORLD_LIMIT}, {-WORLD_LIMIT, WORLD_LIMIT, -WORLD_LIMIT}};
 };
 
 }  // namespace hearthvale

@@ -6,15 +6,11 @@
 namespace hearthvale {
 namespace {
 
-const Village* with_number(const VillageStore& villages, const std::string& number) {
-    for (const Village* village : villages.by_number())
-        if (parse_number(number) == village->nr) return village;
+const Village* with_number(const VillageStore& villages, const std::string& typed) {
+    const auto number = parse_number(typed);
+    for (const VillageSummary* village : villages.by_number())
+        if (number == village->nr) return villages.find(village->id());
     return nullptr;
-}
-
-const std::string& name_of(const Village& village) {
-    static const std::string unknown = "unknown";
-    return village.name.empty() ? unknown : village.name;
 }
 
 }  // namespace
@@ -46,7 +42,7 @@ void TownWeave::register_commands() {
              if (village == nullptr) return "There is no village with the number " + number + " (yet?).";
              go_to(player, *village);
              return translate("Initiating transfer to village no. @1, called @2.",
-                              {std::to_string(village->nr), name_of(*village)});
+                              {std::to_string(village->nr), village->shown_name()});
          }});
 
     engine_.chat.add(
@@ -67,7 +63,7 @@ void TownWeave::register_commands() {
              labels.prepare_metadata(*village);
              return "Deleting information about workplaces and beds. Recalculating. Assigning new data for village "
                     "no. " +
-                    std::to_string(village->nr) + ", called " + name_of(*village) + ".";
+                    std::to_string(village->nr) + ", called " + village->shown_name() + ".";
          }});
 
     engine_.chat.add(

@@ -57,7 +57,9 @@ void VillageCrowns::clear_loose(const NewChunk& chunk, const VillageArea& area) 
 
     // What a trunk holds goes out of the buffer, leaf by leaf from the trunks outwards. What stays in it hangs loose.
     constexpr int WIDEST = 5;
-    const Box around = chunk.box.grown(OVERHANG);
+    Box around{leaves.front(), leaves.front()};
+    for (const Pos leaf : leaves) around = {Box::spanning(around.min, leaf).min, Box::spanning(around.max, leaf).max};
+    around = around.grown(WIDEST).cut(chunk.box.grown(OVERHANG));
     VoxelBuffer loose(map_, around.grown(WIDEST));
     std::vector<std::size_t> beside, edge;
     Box::around(around.min, 1).for_each([&](Pos p) { beside.push_back(loose.index(p) - loose.index(around.min)); });

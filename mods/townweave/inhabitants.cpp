@@ -14,20 +14,19 @@ void Inhabitants::assign_mobs(const std::string& village_id, bool force_repopula
     const Village* known = villages_.find(village_id);
     if (known == nullptr || (known->mob_data_version && !force_repopulate)) return;
     Village& village = *villages_.change(village_id);
-    std::vector<VillagePlot>& plots = village.to_add_data.bpos;
-    if (force_repopulate)
-        for (VillagePlot& plot : plots) {
-            plot.worker.reset();
-            plot.xdir.reset();
-            plot.parent_road_plot.reset();
-        }
-    for (VillagePlot& plot : plots) plot.beds.clear();
+    for (VillagePlot& plot : village.to_add_data.bpos) {
+        plot.beds.clear();
+        if (!force_repopulate) continue;
+        plot.worker.reset();
+        plot.xdir.reset();
+        plot.parent_road_plot.reset();
+    }
     roads_.get_road_list(village_id, true);
-    assign_jobs_to_houses(plots, buildings_, random_);
+    assign_jobs_to_houses(village, buildings_, random_);
     village.population = 0;
-    for (int nr = 1; nr <= static_cast<int>(plots.size()); ++nr) {
+    for (int nr = 1; VillagePlot* plot = village.plot(nr); ++nr) {
         assign_mobs_to_beds(village, nr);
-        village.population += static_cast<int>(village.plot(nr)->beds.size());
+        village.population += static_cast<int>(plot->beds.size());
     }
     village.mob_data_version = 1;
 }
@@ -90,19 +89,16 @@ void Inhabitants::assign_mobs_to_beds(Village& village, int plot_nr) {
     if (plot.beds.empty()) return;
 
     Household house{village, plot_nr, plot.beds};
-    const std::vector<VillagePlot>& plots = village.to_add_data.bpos;
-    int number = 0;
-    for (const VillagePlot& other : plots) {
-        ++number;
-        if (other.belongs_to == plot_nr) house.owns.push_back(number);
-        if (!other.worker || other.worker->lives_at != plot_nr) continue;
-        house.job = &*other.worker;
-        house.works_at = number;
+    for (int nr = 1; const VillagePlot* other = village.plot(nr); ++nr) {
+        if (other->belongs_to == plot_nr) house.owns.push_back(nr);
+        if (!other->worker || other->worker->lives_at != plot_nr) continue;
+        house.job = &*other->worker;
+        house.works_at = nr;
     }
     if (house.job != nullptr && house.job->uniq)
-        for (const VillagePlot& other : plots)
-            if (other.worker && other.worker->title == house.job->title && other.worker->lives_at)
-                if (const Inhabitant* colleague = houses_.get_mob_data(village.id(), *other.worker->lives_at, 1))
+        for (const VillagePlot& other : village.to_add_data.bpos)
+            if (other.worker && other.worker->title == house.job->title)
+                if (const Inhabitant* colleague = village.first_at(other.worker->lives_at))
                     house.colleagues.insert(colleague->first_name);
 
     const BuildingEntry& building = buildings_.find(plot.btype)->entry;
@@ -170,15 +166,19 @@ void Inhabitants::draw_family(Household& house, const BuildingEntry& building) {
 
 // ---- In the world
 
-void Inhabitants::spawn_mobs_for_one_house(Village& village, int plot_nr, const Box& part) const {
-    VillagePlot& plot = *village.plot(plot_nr);
-    for (Inhabitant& bed : plot.beds)
-        if (part.contains(bed.pos)) bed.mob_id = spawn_one_mob(bed, village.id(), plot_nr, bed.bnr, plot);
+void Inhabitants::spawn_mobs_for_one_house(const Village& village, int plot_nr, const Box& part) const {
+    const VillagePlot& plot = *village.plot(plot_nr);
+    for (std::size_t i = 0; i < plot.beds.size(); ++i) {
+        const Inhabitant& bed = plot.beds[i];
+        if (!part.contains(bed.pos)) continue;
+        Value mob_id = spawn_one_mob(bed, village.id(), plot_nr, bed.bnr, plot);
+        // Who only looks changes nothing that would have to be stored.
+        if (mob_id != bed.mob_id) villages_.change(village.id())->plot(plot_nr)->beds[i].mob_id = std::move(mob_id);
+    }
 }
 
-void Inhabitants::part_of_village_spawned(Village& village, const Box& part) const {
-    for (int nr = 1; nr <= static_cast<int>(village.to_add_data.bpos.size()); ++nr)
-        spawn_mobs_for_one_house(village, nr, part);
+void Inhabitants::part_of_village_spawned(const Village& village, const Box& part) const {
+    for (int nr = 1; village.plot(nr) != nullptr; ++nr) spawn_mobs_for_one_house(village, nr, part);
 }
 
 }  // namespace hearthvale

@@ -39,8 +39,8 @@ public:
     Hook<Value(const Inhabitant&, const std::string& village_id, int plot_nr, int bed_nr, const VillagePlot&)>
         spawn_one_mob{[](const Inhabitant&, const std::string&, int, int, const VillagePlot&) { return Value(); }};
     // The same for all whose beds lie in a box.
-    void spawn_mobs_for_one_house(Village& village, int plot_nr, const Box& part = EVERYWHERE) const;
-    void part_of_village_spawned(Village& village, const Box& part) const;
+    void spawn_mobs_for_one_house(const Village& village, int plot_nr, const Box& part = EVERYWHERE) const;
+    void part_of_village_spawned(const Village& village, const Box& part) const;
 
 private:
     using Gender = Inhabitant::Gender;

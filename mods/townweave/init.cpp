@@ -14,7 +14,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
       types(engine.content, packages, log),
       materials(engine.content, buildplan.replacements, config, types),
       buildings(buildplan, types, log, PathInfo::read(package_files() / "townweave/townweave_path_info.data")),
-      villages(buildplan.save_restore, engine.files),
+      villages(engine.files),
       places(engine.terrain.seed(), config, types, buildings, villages),
       layout(config, log, types, buildings, places, materials, buildplan.replacements, engine.content),
       lone_houses(config, types, buildings, places, layout, villages, log),
@@ -37,6 +37,8 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
         Village* village = villages.change(id);
         return village != nullptr ? &village->to_add_data.replacements : nullptr;
     };
+    // Those of older worlds have no people yet.
+    villages.on_read = [this](const std::string& id) { inhabitants.assign_mobs(id); };
     register_nodes();
     register_village_types();
     register_commands();
@@ -45,8 +47,6 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
     engine.terrain.on_start.add([&](std::uint64_t) {
         buildings.init_weights();
         mapgen_.emplace(engine, buildplan, default_, *this);
-        // Older worlds have villages without people.
-        for (const Village* village : villages.by_number()) inhabitants.assign_mobs(village->id());
     });
     engine.terrain.on_generated.add([this](const NewChunk& chunk) { mapgen_->generate(chunk); });
     engine.on_step.add([this](double) { villages.prepare_some(); });

@@ -62,22 +62,20 @@ void count_titles(std::vector<VillagePlot>& plots) {
 
 }  // namespace
 
-void assign_jobs_to_houses(std::vector<VillagePlot>& plots, const Buildings& buildings, Random& random) {
-    const auto plot = [&](int nr) -> VillagePlot& { return plots[static_cast<std::size_t>(nr) - 1]; };
+void assign_jobs_to_houses(Village& village, const Buildings& buildings, Random& random) {
     Numbers full_farms, houses, huts, homes, workplaces, sheds, fields;
-    for (int nr = 1; nr <= static_cast<int>(plots.size()); ++nr) {
-        const BuildingRecord* building = buildings.find(plot(nr).btype);
-        if (building == nullptr || building->entry.typ.empty() || plot(nr).worker) continue;
+    for (int nr = 1; VillagePlot* plot = village.plot(nr); ++nr) {
+        const BuildingRecord* building = buildings.find(plot->btype);
+        if (building == nullptr || building->entry.typ.empty() || plot->worker) continue;
         const std::string& typ = building->entry.typ;
-        const bool has_beds = !buildings.dwelling(plot(nr).btype).bed_list.empty();
+        const bool has_beds = !buildings.dwelling(plot->btype).bed_list.empty();
         if (const auto job = jobs_in_buildings.find(typ); job != jobs_in_buildings.end()) {
             const auto& [works_as, titles] = job->second;
-            Worker worker{works_as, titles.empty() ? works_as : random.pick(titles)};
+            plot->worker = Worker{works_as, titles.empty() ? works_as : random.pick(titles)};
             if (has_beds)
-                worker.lives_at = nr;
+                plot->worker->lives_at = nr;
             else
                 workplaces.push_back(nr);
-            plot(nr).worker = std::move(worker);
         } else if (has_beds) {
             (typ == "farm_full" ? full_farms : typ == "hut" ? huts : houses).push_back(nr);
             homes.push_back(nr);
@@ -90,7 +88,7 @@ void assign_jobs_to_houses(std::vector<VillagePlot>& plots, const Buildings& bui
 
     const auto give_away = [&](const Numbers& goods, const Numbers& owners) {
         if (owners.empty()) return;
-        for (const int nr : goods) plot(nr).belongs_to = random.pick(owners);
+        for (const int nr : goods) village.plot(nr)->belongs_to = random.pick(owners);
     };
     give_away(sheds, homes);
     give_away(fields, first_of({&full_farms, &houses, &huts}));
@@ -99,21 +97,21 @@ void assign_jobs_to_houses(std::vector<VillagePlot>& plots, const Buildings& bui
         Numbers& free = first_of({&huts, &houses, &full_farms});
         if (free.empty()) break;
         const auto home = free.begin() + random.between(0, static_cast<int>(free.size()) - 1);
-        plot(nr).worker->lives_at = *home;
+        village.plot(nr)->worker->lives_at = *home;
         free.erase(home);
     }
-    for (const int nr : full_farms) plot(nr).worker = Worker{"farmer", "farmer", nr};
+    for (const int nr : full_farms) village.plot(nr)->worker = Worker{"farmer", "farmer", nr};
     for (const Numbers* left : {&houses, &huts})
         for (const int nr : *left) {
             const std::string& job = random.pick(random_jobs);
-            plot(nr).worker = Worker{job, job, nr};
+            village.plot(nr)->worker = Worker{job, job, nr};
         }
-    // Who already had a home that was free until now has no second job there.
-    for (int nr = 1; nr <= static_cast<int>(plots.size()); ++nr) {
-        const int home = plot(nr).worker ? plot(nr).worker->lives_at.value_or(nr) : nr;
-        if (home != nr && home >= 1 && home <= static_cast<int>(plots.size())) plot(home).worker.reset();
+    // Workers who were kept have homes too, which give nobody a second job.
+    for (int nr = 1; const VillagePlot* plot = village.plot(nr); ++nr) {
+        const int home = plot->worker ? plot->worker->lives_at.value_or(nr) : nr;
+        if (home != nr && village.plot(home) != nullptr) village.plot(home)->worker.reset();
     }
-    count_titles(plots);
+    count_titles(village.to_add_data.bpos);
 }
 
 }  // namespace hearthvale

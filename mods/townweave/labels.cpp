@@ -41,13 +41,11 @@ NodeMeta* Labels::meta_of(Pos pos, const NodeSet& nodes) const {
 }
 
 void Labels::label_beds(const Village& village, const Box& part) const {
-    int plot_nr = 0;
-    for (const VillagePlot& plot : village.to_add_data.bpos) {
-        ++plot_nr;
-        for (const Inhabitant& bed : plot.beds) {
+    for (int plot_nr = 1; const VillagePlot* plot = village.plot(plot_nr); ++plot_nr)
+        for (const Inhabitant& bed : plot->beds) {
             const auto label = [&](Pos pos) {
                 NodeMeta* meta = part.contains(pos) ? meta_of(pos, BEDS) : nullptr;
-                if (meta != nullptr) meta->set("infotext", "Bed of " + mob_get_full_name(&bed, plot.bed(1)));
+                if (meta != nullptr) meta->set("infotext", "Bed of " + mob_get_full_name(&bed, plot->bed(1)));
                 return meta;
             };
             label(bed.pos - facing_to_dir(bed.p2));
@@ -57,7 +55,6 @@ void Labels::label_beds(const Village& village, const Box& part) const {
                 head->set("bed_nr", bed.bnr);
             }
         }
-    }
 }
 
 void Labels::label_workplaces(const Village& village, const Box& part) const {
@@ -66,19 +63,14 @@ void Labels::label_workplaces(const Village& village, const Box& part) const {
         const Inhabitant* person;
     };
     std::map<std::pair<int, int>, Home> workers;  // by plot and workplace
-    int plot_nr = 0;
-    for (const VillagePlot& plot : village.to_add_data.bpos) {
-        ++plot_nr;
-        for (const Inhabitant& bed : plot.beds)
-            if (bed.works_at && bed.workplace) workers[{*bed.works_at, *bed.workplace}] = {plot_nr, &bed};
-    }
-    plot_nr = 0;
-    for (const VillagePlot& plot : village.to_add_data.bpos) {
-        ++plot_nr;
+    for (int nr = 1; const VillagePlot* plot = village.plot(nr); ++nr)
+        for (const Inhabitant& bed : plot->beds)
+            if (bed.works_at && bed.workplace) workers[{*bed.works_at, *bed.workplace}] = {nr, &bed};
+    for (int plot_nr = 1; const VillagePlot* plot = village.plot(plot_nr); ++plot_nr) {
         int number = 0;
-        for (const BuildingRecord::Bed& workplace : buildings_.dwelling(plot.btype).workplace_list) {
+        for (const BuildingRecord::Bed& workplace : buildings_.dwelling(plot->btype).workplace_list) {
             ++number;
-            const Pos pos = houses_.transform_coordinates(plot, workplace.pos);
+            const Pos pos = houses_.transform_coordinates(*plot, workplace.pos);
             NodeMeta* meta = part.contains(pos) ? meta_of(pos, WORKPLACES) : nullptr;
             if (meta == nullptr) continue;
             const auto worker = workers.find({plot_nr, number});

@@ -41,7 +41,7 @@ void VillageMapgen::generate(const NewChunk& chunk) {
     const VillageArea area(box.grown(VillageCrowns::OVERHANG), villages, townweave_.places, roughness_,
                            townweave_.config.ENABLE_TERRAIN_BLEND);
     time_elapsed("mark_inside_village_area");
-    if (area.empty()) return;
+    if (area.taken().empty()) return;
     if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
     crowns_.clear_loose(chunk, area);
 }
@@ -49,9 +49,10 @@ void VillageMapgen::generate(const NewChunk& chunk) {
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
                                    const std::vector<const Village*>& villages) {
     const Box& box = chunk.box;
-    // With room for the trees at its sides.
+    // As far as villages reach, with room for the trees at the sides.
     constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
-    VoxelBuffer buffer(engine_.map, {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}});
+    VoxelBuffer buffer(engine_.map, area.taken().grown(CROWN).cut(
+                                        {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}}));
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
     crowns_.mend(buffer, chunk, area);

@@ -32,19 +32,16 @@ std::string VillagePages::print_plot_list(const Village& village, const std::vec
 
 std::string VillagePages::print_house_info(const Village& village, int plot_nr, const Player& player) const {
     const VillagePlot& plot = *village.plot(plot_nr);
-    const auto first_at = [&](std::optional<int> nr) {
-        return townweave_.houses.get_mob_data(village.id(), nr.value_or(0), 1);
-    };
     std::string heading = fmt::format("Plot Nr. {} [{}]  at road nr. {} ", plot_nr, type_of(plot), plot.road_nr), owned;
     std::vector<std::string> people;
     if (plot.is_road()) {
         heading += "is a road.";
     } else if (plot.belongs_to) {
-        const Inhabitant* owner = first_at(plot.belongs_to);
+        const Inhabitant* owner = village.first_at(plot.belongs_to);
         heading += owner == nullptr ? "WARNING: NO ONE owns this plot." : "belongs to:";
         if (owner != nullptr) people.push_back(mob_get_full_name(owner, owner) + " owns this plot");
     } else if (plot.beds.empty() && plot.worker) {
-        const Inhabitant* worker = first_at(plot.worker->lives_at);
+        const Inhabitant* worker = village.first_at(plot.worker->lives_at);
         heading += worker == nullptr ? "WARNING: NO WORKER assigned to this plot." : "provides work:";
         if (worker != nullptr)
             people.push_back(fmt::format("{} who lives at the {} on plot {}, works here",
@@ -78,7 +75,7 @@ std::string VillagePages::print_house_info(const Village& village, int plot_nr, 
            "button[6,4.5;2,0.5;back_to_plotlist;Back]" + (plot_nr > 1 ? "button[8,4.5;2,0.5;prev;Prev]" : "") +
            (village.plot(plot_nr + 1) == nullptr ? "" : "button[10,4.5;2,0.5;next;Next]") + label(0, 0.5, heading) +
            label(0, 4, owned) + label(0, 4.5, "Entrances: " + (entrances.empty() ? "- unknown -" : entrances)) +
-           table({0, 1, 12, 3}, "townweave:formspec_list_inhabitants", "l", people);
+           table({0, 1, 12, 3}, HOUSE, "l", people);
 }
 
 // ---- One of its people
@@ -186,7 +183,7 @@ std::string VillagePages::print_mob_info(const Village& village, int plot_nr, in
            label(0, 0.5,
                  fmt::format("Information about inhabitant nr. {}: {} ({}):", bed_nr, mob_get_short_name(&person),
                              person.title.value_or("- no profession -"))) +
-           table({0, 1, 12, 5.8}, "townweave:formspec_list_one_mob", "ll", rows);
+           table({0, 1, 12, 5.8}, PERSON, "ll", rows);
 }
 
 }  // namespace hearthvale

@@ -37,7 +37,10 @@ struct PeopleTest : testing::Test {
                 townweave.layout.generate_village(house);
                 townweave.inhabitants.assign_mobs(townweave.villages.add(house).id());
             }
-        return townweave.villages.by_number();
+        std::vector<const Village*> villages;
+        for (const VillageSummary* village : townweave.villages.by_number())
+            villages.push_back(townweave.villages.find(village->id()));
+        return villages;
     }
     const std::string& typ(const VillagePlot& plot) const {
         static const std::string road = "road";
@@ -263,7 +266,7 @@ TEST(LabelsTest, TellWhoseBedsAndWorkplacesTheyAre) {
         const Pos start = node_at(land.engine.players.start_place());
         for (int x = -1; x <= 1; ++x)
             for (int z = -1; z <= 1; ++z) land.emerge(start.x + 80 * x, start.z + 80 * z);
-        const Village& village = *land.townweave.villages.by_number().front();
+        const Village& village = land.first_village();
         id = village.id();
         box = {{village.vx - 80, -10, village.vz - 80}, {village.vx + 80, 40, village.vz + 80}};
 
@@ -302,25 +305,29 @@ TEST(LabelsTest, TellWhoseBedsAndWorkplacesTheyAre) {
     EXPECT_EQ(labels(land, box), others);
 }
 
-// In worlds that are older than its people, a village gets them at the start, and each bed its label when somebody
+// In worlds that are older than its people, a village gets them when it is read, and each bed its label when somebody
 // comes near.
 TEST(LabelsTest, OlderVillagesGetPeople) {
     const TemporaryFolder folder;
-    Land land(folder.path);
     Village village;
     village.vs = 20;
     village.village_type = "logcabin";
     village.vz = 3000;
-    VillagePlot plot;
-    plot.pos = {0, 8, 3000};
-    for (const auto& [number, building] : land.buildplan.buildings)
-        if (building.entry.scm == "logcabin1") {
-            plot.btype = number;
-            plot.bsizex = building.plan.size.x;
-            plot.bsizez = building.plan.size.z;
-        }
-    village.to_add_data.bpos = {plot};
-    land.townweave.villages.add(village);
+    {
+        Land land(folder.path);
+        VillagePlot plot;
+        plot.pos = {0, 8, 3000};
+        for (const auto& [number, building] : land.buildplan.buildings)
+            if (building.entry.scm == "logcabin1") {
+                plot.btype = number;
+                plot.bsizex = building.plan.size.x;
+                plot.bsizez = building.plan.size.z;
+            }
+        village.to_add_data.bpos = {plot};
+        land.townweave.villages.add(village);
+        land.engine.save();
+    }
+    Land land(folder.path);
     land.engine.start();
     const VillagePlot& house = land.townweave.villages.find(village.id())->to_add_data.bpos.front();
     ASSERT_EQ(house.beds.size(), 2U);

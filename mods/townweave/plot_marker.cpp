@@ -120,8 +120,8 @@ void PlotMarkerForm::set_owner(const Marked& marked, const std::string& player) 
     village.ownerlist.erase(plot.owner);
     plot.owner = player;
     plot.can_edit.clear();
-    const std::vector<std::string> what{std::to_string(marked.plot_nr), marked.building.entry.scm, player};
     if (!player.empty()) village.ownerlist[player] = true;
+    const std::vector<std::string> what{std::to_string(marked.plot_nr), marked.building.entry.scm, player};
     engine_.map.meta(marked.pos)
         .set("infotext", translate(player.empty() ? "Plot No. @1 with @2" : "Plot No. @1 with @2 (owned by @3)", what));
 }

@@ -51,18 +51,16 @@ bool Protection::forbids(const Village& village, Pos pos, const std::string& pla
                 std::find(plot.can_edit.begin(), plot.can_edit.end(), player) != plot.can_edit.end());
     };
     bool lives_here = false;
-    int plot_nr = 0;
-    for (const VillagePlot& plot : village.to_add_data.bpos) {
-        ++plot_nr;
-        const BuildingRecord* building = buildings_.find(plot.btype);
-        // It reaches one node beyond the building, where that is higher.
-        if (pos.x >= plot.pos.x && pos.x <= plot.pos.x + plot.bsizex && pos.z >= plot.pos.z &&
-            pos.z <= plot.pos.z + plot.bsizez) {
-            check_plot_marker(plot, plot_nr, village);
+    for (int nr = 1; const VillagePlot* plot = village.plot(nr); ++nr) {
+        const BuildingRecord* building = buildings_.find(plot->btype);
+        // A plot is one node longer and wider than its building, at high x and z.
+        const Pos within = pos - plot->pos;
+        if (within.x >= 0 && within.x <= plot->bsizex && within.z >= 0 && within.z <= plot->bsizez) {
+            check_plot_marker(*plot, nr, village);
             const bool common = building != nullptr && building->entry.typ == "allmende";
-            return !common && !builds_on(plot);
+            return !common && !builds_on(*plot);
         }
-        if (building == nullptr || building->entry.inh <= 0 || !builds_on(plot)) continue;
+        if (building == nullptr || building->entry.inh <= 0 || !builds_on(*plot)) continue;
         lives_here = true;
         // Who lives here takes care of the fields.
         if (engine_.map.name(pos.below()) == "townweave:soil")
@@ -74,8 +72,7 @@ bool Protection::forbids(const Village& village, Pos pos, const std::string& pla
 void Protection::check_plot_marker(const VillagePlot& plot, int plot_nr, const Village& village) const {
     if (plot.is_road()) return;
     const Pos pos = get_pos_in_front_of_house(plot).pos;
-    const ItemDef& there = engine_.map.def(pos);
-    if (!engine_.map.loaded(pos) || !there.buildable_to || there.name == "townweave:plotmarker") return;
+    if (!engine_.map.def(pos).buildable_to) return;
     engine_.map.set(pos, Node(engine_.content.known_id("townweave:plotmarker"), plot.o));
     NodeMeta& meta = engine_.map.meta(pos);
     meta.set("village_id", village.id());

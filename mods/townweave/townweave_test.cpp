@@ -154,7 +154,7 @@ TEST_F(TownWeaveTest, TheStoreKeepsWhatOthersWriteAndWhatDoesNotRead) {
     files.write(file, R"(return {note = "x", ["5:7"] = {vs = 20, vx = 5, vz = 7, nr = 1, visitors = {"alice"}, )"
                       R"(to_add_data = {bpos = {{btype = 3, rent = 5, beds = {{bnr = 1, mood = "well"}}, )"
                       R"(workplaces = {{tool = "saw"}}}}, dirt_roads = {{lamps = 2}}}}})");
-    VillageStore store(land.buildplan.save_restore, files);
+    VillageStore store(files);
     ASSERT_EQ(store.anz_villages(), 1);
     store.change("5:7")->name = "Ham";
     store.save_data();
@@ -169,7 +169,7 @@ TEST_F(TownWeaveTest, TheStoreKeepsWhatOthersWriteAndWhatDoesNotRead) {
     EXPECT_EQ(plans["dirt_roads"][1]["lamps"].number(), 2);
 
     files.write(file, "return {");
-    EXPECT_EQ(VillageStore(land.buildplan.save_restore, files).anz_villages(), 0);
+    EXPECT_EQ(VillageStore(files).anz_villages(), 0);
     EXPECT_EQ(files.read(file + ".damaged"), "return {");
 }
 
@@ -199,8 +199,9 @@ TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{beds = {{x = 2147483647}}}}}})"}) {
         const std::string text = std::string("return {") + entry + "}";
         files.write("tw_all_villages.data", text);
-        VillageStore store(land.buildplan.save_restore, files);
-        EXPECT_EQ(store.anz_villages(), 0) << entry;
+        VillageStore store(files);
+        EXPECT_EQ(store.find("5:7"), nullptr) << entry;
+        EXPECT_TRUE(store.by_number().empty() && store.around({5, 0, 7}).empty()) << entry;
         Village other;
         other.vs = 20;
         store.add(other);
@@ -370,18 +371,18 @@ TEST(TownWeaveLand, IsTheSameInWhateverOrderItIsMade) {
         Land land(folder.path);
         land.engine.start();
         const Pos start = node_at(land.engine.players.start_place());
-        const Village* village = land.townweave.villages.by_number().front();
+        const Village& village = land.first_village();
         std::vector<std::pair<int, int>> chunks;
         for (int x = -1; x <= 1; ++x)
             for (int z = -1; z <= 1; ++z) chunks.emplace_back(start.x + 80 * x, start.z + 80 * z);
         if (backwards) std::reverse(chunks.begin(), chunks.end());
         for (const auto& [x, z] : chunks) land.emerge(x, z);
 
-        const int x = village->vx, z = village->vz, far = village->vs;
+        const int x = village.vx, z = village.vz, far = village.vs;
         EXPECT_EQ(loose_leaves(land.engine.map, {{x - far, 0, z - far}, {x + far, 40, z + far}}), std::vector<Pos>{});
 
         std::map<Pos, Node>& nodes = built.emplace_back();
-        for (const VillagePlot& plot : village->to_add_data.bpos) {
+        for (const VillagePlot& plot : village.to_add_data.bpos) {
             const BuildingRecord* building = land.townweave.buildings.find(plot.btype);
             const int height = building == nullptr ? 2 : building->plan.size.y;
             Box{plot.pos, plot.pos + Pos{plot.bsizex - 1, height - 1, plot.bsizez - 1}}.for_each([&](Pos p) {
@@ -424,7 +425,7 @@ TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
     EXPECT_EQ(land.engine.map.name(changed), "ignore");
     land.engine.terrain.emerge({changed, changed});
     EXPECT_EQ(land.engine.map.name(changed), "default:cobble");
-    land.townweave.villages.change(land.townweave.villages.by_number().front()->id());
+    land.townweave.villages.change(land.first_village().id());
     land.engine.save();
     EXPECT_EQ(*land.engine.files.read("tw_all_villages.data"), file);
 }

@@ -19,6 +19,9 @@ struct Land {
         : engine({.world = folder, .seed = seed, .generator = generator, .scripted = true}, {}) {}
     ~Land() { engine.stop(); }
 
+    const Village& first_village() const {
+        return *townweave.villages.find(townweave.villages.by_number().front()->id());
+    }
     void emerge(int x, int z) { engine.terrain.emerge({{x, 0, z}, {x, 0, z}}); }
 
     Engine engine;

@@ -16,6 +16,7 @@ namespace hearthvale {
 struct VillagePlot : Plot {
     int road_nr = 0;  // the road on which it stands, or which it is; 0 for a lone house
     int side = 0;     // 1 beside higher x or z of its road, 2 on the other; 0 for a road
+    int ysize = 0;    // how high its building is, once villagers have looked at it
     // Of roads, once somebody has asked for them.
     std::optional<bool> xdir;             // whether it runs along x
     std::optional<int> parent_road_plot;  // plot number of the road that it leaves; 0 for the main road
@@ -39,6 +40,7 @@ struct VillagePlot : Plot {
         Plot::fields(r, field);
         field("road_nr", r.road_nr);
         field("side", r.side);
+        field("ysize", r.ysize);
         field("xdir", r.xdir);
         field("parent_road_plot", r.parent_road_plot);
         field("beds", r.beds);
@@ -71,22 +73,8 @@ struct VillagePlant {
     }
 };
 
-struct Village {
-    // What is built there. A plot's number is its place in the list, from 1 on.
-    struct Plan {
-        std::vector<VillagePlot> bpos;
-        ReplacementList replacements;
-        std::vector<DirtRoad> dirt_roads;
-        std::vector<VillagePlant> plantlist;
-
-        static void fields(auto& r, auto&& field) {
-            field("bpos", r.bpos);
-            field("replacements", r.replacements);
-            field("dirt_roads", r.dirt_roads);
-            field("plantlist", r.plantlist);
-        }
-    };
-
+// What lists and maps tell of a village.
+struct VillageSummary {
     int vx = 0, vz = 0;  // the middle
     int vs = 0;          // how far it reaches; of a lone house, with the land that was made to fit
     int vh = 0;          // the height of its ground
@@ -99,17 +87,12 @@ struct Village {
     int anz_buildings = 0;                // in which somebody lives or works
     std::optional<int> mob_data_version;  // once its people are known
     int population = 0;
-    std::map<std::string, bool> ownerlist;  // players who own a plot here
-    Plan to_add_data;
-    Value unknown;
 
     std::string id() const { return std::to_string(vx) + ":" + std::to_string(vz); }
-    // By its number; null when there is none.
-    VillagePlot* plot(int nr) {
-        std::vector<VillagePlot>& plots = to_add_data.bpos;
-        return nr >= 1 && nr <= static_cast<int>(plots.size()) ? &plots[static_cast<std::size_t>(nr) - 1] : nullptr;
+    const std::string& shown_name() const {
+        static const std::string unknown = "unknown";
+        return name.empty() ? unknown : name;
     }
-    const VillagePlot* plot(int nr) const { return const_cast<Village*>(this)->plot(nr); }
 
     static void fields(auto& r, auto&& field) {
         field("vx", r.vx);
@@ -125,6 +108,43 @@ struct Village {
         field("anz_buildings", r.anz_buildings);
         field("mob_data_version", r.mob_data_version);
         field("population", r.population);
+    }
+};
+
+struct Village : VillageSummary {
+    // What is built there. A plot's number is its place in the list, from 1 on.
+    struct Plan {
+        std::vector<VillagePlot> bpos;
+        ReplacementList replacements;
+        std::vector<DirtRoad> dirt_roads;
+        std::vector<VillagePlant> plantlist;
+
+        static void fields(auto& r, auto&& field) {
+            field("bpos", r.bpos);
+            field("replacements", r.replacements);
+            field("dirt_roads", r.dirt_roads);
+            field("plantlist", r.plantlist);
+        }
+    };
+
+    std::map<std::string, bool> ownerlist;  // players who own a plot here
+    Plan to_add_data;
+    Value unknown;
+
+    // By its number; null when there is none.
+    VillagePlot* plot(int nr) {
+        std::vector<VillagePlot>& plots = to_add_data.bpos;
+        return nr >= 1 && nr <= static_cast<int>(plots.size()) ? &plots[static_cast<std::size_t>(nr) - 1] : nullptr;
+    }
+    const VillagePlot* plot(int nr) const { return const_cast<Village*>(this)->plot(nr); }
+    // Who stands for the house on a plot: the first who lives there. Null where nobody does.
+    const Inhabitant* first_at(std::optional<int> plot_nr) const {
+        const VillagePlot* home = plot(plot_nr.value_or(0));
+        return home == nullptr ? nullptr : home->bed(1);
+    }
+
+    static void fields(auto& r, auto&& field) {
+        VillageSummary::fields(r, field);
         field("ownerlist", r.ownerlist);
         field("to_add_data", r.to_add_data);
     }

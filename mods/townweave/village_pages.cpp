@@ -13,8 +13,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char *VILLAGES = "townweave:formspec_list_villages", *PLOTS = "townweave:formspec_list_plots",
-                     *HOUSE = "townweave:formspec_list_inhabitants", *PERSON = "townweave:formspec_list_one_mob";
+constexpr const char *VILLAGES = "townweave:formspec_list_villages", *PLOTS = "townweave:formspec_list_plots";
 
 }  // namespace
 
@@ -45,13 +44,12 @@ void VillagePages::list_villages_formspec(const Player& player) {
     const auto add = [&](std::initializer_list<std::string> row) { cells.insert(cells.end(), row); };
     add({"Nr", "Dist", "Name of village", "Population", "Type of village", "_X_", "_H_", "_Z_", "Size", "#Buildings",
          ""});
-    for (const Village* village : townweave_.villages.by_number()) {
+    for (const VillageSummary* village : townweave_.villages.by_number()) {
         const double dx = std::abs(village->vx - player.position().x), dz = std::abs(village->vz - player.position().z);
         if (dx + dz >= reach) continue;
         listed.push_back(village->id());
         const auto number = [](int n) { return std::to_string(n); };
-        add({number(village->nr), number(static_cast<int>(std::hypot(dx, dz))),
-             village->name.empty() ? "unknown" : village->name,
+        add({number(village->nr), number(static_cast<int>(std::hypot(dx, dz))), village->shown_name(),
              village->population == 0 ? "-" : number(village->population), village->village_type, number(village->vx),
              number(village->vh), number(village->vz), number(village->vs), number(village->anz_buildings),
              village->is_single_house ? "" : "village"});
@@ -70,9 +68,6 @@ void VillagePages::list_villages_formspec(const Player& player) {
 
 std::vector<std::string> VillagePages::plot_row(const Village& village, int plot_nr) const {
     const VillagePlot& plot = *village.plot(plot_nr);
-    const auto first_at = [&](std::optional<int> nr) {
-        return townweave_.houses.get_mob_data(village.id(), nr.value_or(0), 1);
-    };
     const auto at = [&](int nr) { return fmt::format("{} on plot {}", type_of(*village.plot(nr)), nr); };
     const auto road_name = [&](const VillagePlot& road) { return "road nr. " + std::to_string(road.road_nr); };
 
@@ -83,12 +78,12 @@ std::vector<std::string> VillagePages::plot_row(const Village& village, int plot
         owner = head->first_name;
         if (head->works_at && *head->works_at != plot_nr && village.plot(*head->works_at) != nullptr)
             comment = "works at the " + at(*head->works_at);
-    } else if (const Inhabitant* worker = plot.worker ? first_at(plot.worker->lives_at) : nullptr) {
+    } else if (const Inhabitant* worker = plot.worker ? village.first_at(plot.worker->lives_at) : nullptr) {
         job = worker->title.value_or("-");
         owner = worker->first_name;
         comment = "lives in the " + at(*plot.worker->lives_at);
     } else if (plot.belongs_to) {
-        const Inhabitant* possessor = first_at(plot.belongs_to);
+        const Inhabitant* possessor = village.first_at(plot.belongs_to);
         comment = fmt::format("owned by {} [plot {}]",
                               possessor == nullptr ? "" : possessor->title.value_or("?") + " " + possessor->first_name,
                               *plot.belongs_to);
@@ -145,11 +140,10 @@ void VillagePages::visit(Player& player, const VillagePlot& plot) {
 
 void VillagePages::show_house(const Player& player, const std::string& village_id, int plot_nr,
                               const std::string& form) {
-    if (townweave_.villages.find(village_id) == nullptr) return;
-    Village& village = *townweave_.villages.change(village_id);
-    if (village.plot(plot_nr) == nullptr) return;
-    townweave_.inhabitants.spawn_mobs_for_one_house(village, plot_nr);
-    show(player, form, print_house_info(village, plot_nr, player), [=, this](Player& reader, const Fields& fields) {
+    const Village* village = townweave_.villages.find(village_id);
+    if (village == nullptr || village->plot(plot_nr) == nullptr) return;
+    townweave_.inhabitants.spawn_mobs_for_one_house(*village, plot_nr);
+    show(player, form, print_house_info(*village, plot_nr, player), [=, this](Player& reader, const Fields& fields) {
         if (fields.contains("teleport_to"))
             visit(reader, *townweave_.villages.find(village_id)->plot(plot_nr));
         else if (const int number = clicked_row(fields, HOUSE); number >= 1)
@@ -168,8 +162,7 @@ void VillagePages::show_inhabitant(const Player& player, const std::string& vill
     const VillagePlot& plot = *village.plot(plot_nr);
     if (plot.bed(bed_nr) == nullptr) {
         for (const std::optional<int> home : {plot.worker ? plot.worker->lives_at : std::nullopt, plot.belongs_to})
-            if (home && townweave_.houses.get_mob_data(village_id, *home, 1) != nullptr)
-                return show_inhabitant(player, village_id, *home, 1);
+            if (village.first_at(home) != nullptr) return show_inhabitant(player, village_id, *home, 1);
         return;
     }
     show(player, PERSON, print_mob_info(village, plot_nr, bed_nr, player),

@@ -27,6 +27,10 @@ public:
     void show_inhabitant(const Player& player, const std::string& village_id, int plot_nr, int bed_nr);
 
 private:
+    // The names of these two pages, and of the tables on them.
+    static constexpr const char *HOUSE = "townweave:formspec_list_inhabitants",
+                                *PERSON = "townweave:formspec_list_one_mob";
+
     std::string print_plot_list(const Village& village, const std::vector<int>& plots) const;
     std::string print_house_info(const Village& village, int plot_nr, const Player& player) const;
     std::string print_mob_info(const Village& village, int plot_nr, int bed_nr, const Player& player) const;

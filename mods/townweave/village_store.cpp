@@ -9,23 +9,18 @@ namespace {
 
 constexpr const char* VILLAGES_FILE = "tw_all_villages.data";
 
-// "return {a = 1}" without the frame that all entries share.
-constexpr std::string_view BEGIN = "return {", END = "}";
-std::string entries_text(const Value& table) {
-    const std::string text = table.serialize();
-    return text.substr(BEGIN.size(), text.size() - BEGIN.size() - END.size());
-}
-
 // Whether one can reckon with its numbers. In a damaged file stands anything.
-bool is_sound(const Village& village) {
-    constexpr int LARGEST = 1000;
+constexpr int LARGEST = 1000;
+bool is_sound(const VillageSummary& village) {
+    return village.vs > 0 && village.vs <= LARGEST && in_world(Pos{village.vx, village.vh, village.vz});
+}
+bool is_sound(const Village::Plan& plan) {
     const auto lies_in_world = [](const GroundArea& area) {
         const auto size = [](int n) { return n >= 0 && n <= LARGEST; };
         return in_world(area.pos) && size(area.bsizex) && size(area.bsizez);
     };
-    const auto& [plots, replacements, dirt_roads, plants] = village.to_add_data;
-    return village.vs > 0 && village.vs <= LARGEST && in_world(Pos{village.vx, village.vh, village.vz}) &&
-           std::all_of(plots.begin(), plots.end(), lies_in_world) &&
+    const auto& [plots, replacements, dirt_roads, plants] = plan;
+    return std::all_of(plots.begin(), plots.end(), lies_in_world) &&
            std::all_of(plots.begin(), plots.end(),
                        [](const VillagePlot& plot) {
                            return std::all_of(plot.beds.begin(), plot.beds.end(),
@@ -34,96 +29,112 @@ bool is_sound(const Village& village) {
            std::all_of(dirt_roads.begin(), dirt_roads.end(), lies_in_world);
 }
 
+bool came_before(const VillageSummary* a, const VillageSummary* b) { return a->nr < b->nr; }
+
 // Squares of land have 128 nodes a side.
 constexpr int square(int x) { return x >> 7; }
 constexpr std::int64_t key(int square_x, int square_z) { return (std::int64_t{square_x} << 32) + square_z; }
 
 }  // namespace
 
-VillageStore::VillageStore(SaveRestore& save_restore, Files& files) : files_(files), unread_(Value::table()) {
-    const Value stored = save_restore.restore_data(VILLAGES_FILE);
-    for (const auto& [key, value] : stored.entries()) {
-        Village village;
-        from_value(value, village);
-        const auto* id = std::get_if<std::string>(&key);
-        if (id != nullptr && is_sound(village) && village.id() == *id) {
-            any_whole_ |= !village.is_single_house;
-            Record& record = records_[*id];
-            record.village = std::move(village);
-            without_text_.push_back(&record);
-        } else {
-            unread_.set(key, value);
-        }
+VillageStore::VillageStore(Files& files)
+    : files_(files),
+      file_(files.open(VILLAGES_FILE)),
+      reading_(std::async(std::launch::async, [this] { return read(file_); })) {}
+
+std::optional<VillageStore::Known> VillageStore::read(TableFile& file) {
+    Known known;
+    const bool reads = file.for_each([&](const EntryOutline& entry, TableFile::Place place) {
+        VillageSummary village;
+        from_value(entry.value, village);
+        if (is_sound(village) && village.id() == entry.key)
+            known.records[*entry.key] = {.village = {village}, .stored = place};
+    });
+    if (!reads) return {};
+    for (auto& [id, record] : known.records) known.enter(record);
+    return known;
+}
+
+VillageStore::Known& VillageStore::known() const {
+    if (!reading_.valid()) return known_;
+    if (auto read = reading_.get())
+        known_ = std::move(*read);
+    else
+        files_.set_aside(VILLAGES_FILE);
+    return known_;
+}
+
+Village* VillageStore::whole(Record& record) const {
+    if (record.state == Record::SUMMARY) {
+        const bool reads = from_value(file_.read(record.stored), record.village);
+        record.state = reads && is_sound(record.village.to_add_data) ? Record::WHOLE : Record::DAMAGED;
+        if (record.state == Record::WHOLE && on_read) on_read(record.village.id());
     }
-    for (const Village* village : by_number()) enter(*village);
+    return record.state == Record::WHOLE ? &record.village : nullptr;
 }
 
 const Village* VillageStore::find(const std::string& id) const {
-    const auto it = records_.find(id);
-    return it == records_.end() ? nullptr : &it->second.village;
+    const auto it = known().records.find(id);
+    return it == known_.records.end() ? nullptr : whole(it->second);
 }
 
 Village* VillageStore::change(const std::string& id) {
-    const auto it = records_.find(id);
-    if (it == records_.end()) return nullptr;
-    if (!std::exchange(it->second.text, {}).empty()) without_text_.push_back(&it->second);
-    changed_ = true;
-    return &it->second.village;
+    const auto it = known().records.find(id);
+    Village* village = it == known_.records.end() ? nullptr : whole(it->second);
+    if (village != nullptr && !std::exchange(it->second.changed, true)) changed_.push_back(&it->second);
+    return village;
 }
 
 Village& VillageStore::add(Village village) {
-    village.nr = anz_villages() + 1;
-    any_whole_ |= !village.is_single_house;
-    changed_ = true;
-    Record& record = records_[village.id()];
-    record = {std::move(village), ""};
-    without_text_.push_back(&record);
-    enter(record.village);
-    return record.village;
+    village.nr = known().last_nr + 1;
+    const std::string id = village.id();
+    const auto [it, is_new] = known_.records.try_emplace(id);
+    it->second.village = std::move(village);
+    it->second.state = Record::WHOLE;
+    if (is_new) known_.enter(it->second);
+    return *change(id);
 }
 
-void VillageStore::enter(const Village& village) {
+void VillageStore::Known::enter(Record& record) {
+    const Village& village = record.village;
+    any_whole |= !village.is_single_house;
+    last_nr = std::max(last_nr, village.nr);
     const int far = 3 * village.vs;
     for (int x = square(village.vx - far); x <= square(village.vx + far); ++x)
         for (int z = square(village.vz - far); z <= square(village.vz + far); ++z)
-            by_square_[key(x, z)].push_back(&village);
+            by_square[key(x, z)].push_back(&record);
 }
 
-const std::vector<const Village*>& VillageStore::around(Pos pos) const {
-    static const std::vector<const Village*> none;
-    const auto it = by_square_.find(key(square(pos.x), square(pos.z)));
-    return it == by_square_.end() ? none : it->second;
-}
-
-std::vector<const Village*> VillageStore::by_number() const {
+std::vector<const Village*> VillageStore::around(Pos pos) const {
     std::vector<const Village*> villages;
-    for (const auto& [id, record] : records_) villages.push_back(&record.village);
-    std::sort(villages.begin(), villages.end(), [](const Village* a, const Village* b) { return a->nr < b->nr; });
+    if (const auto it = known().by_square.find(key(square(pos.x), square(pos.z))); it != known_.by_square.end())
+        for (Record* record : it->second)
+            if (const Village* village = whole(*record)) villages.push_back(village);
+    std::sort(villages.begin(), villages.end(), came_before);
     return villages;
 }
 
-void VillageStore::make_text(Record& record) {
-    if (record.text.empty()) record.text = entries_text(Value::Table{{record.village.id(), to_value(record.village)}});
+std::vector<const VillageSummary*> VillageStore::by_number() const {
+    std::vector<const VillageSummary*> villages;
+    for (const auto& [id, record] : known().records)
+        if (record.state != Record::DAMAGED) villages.push_back(&record.village);
+    std::sort(villages.begin(), villages.end(), came_before);
+    return villages;
+}
+
+void VillageStore::hand_over(Record& record) {
+    record.changed = false;
+    files_.write_entry(VILLAGES_FILE, record.village.id(), to_value(record.village));
 }
 
 void VillageStore::prepare_some() {
-    if (without_text_.empty()) return;
-    for (std::size_t left = 1 + without_text_.size() / 50; left > 0; --left) {
-        make_text(*without_text_.front());
-        without_text_.pop_front();
-    }
+    const auto some = changed_.begin() + (static_cast<std::ptrdiff_t>(changed_.size()) + 49) / 50;
+    std::for_each(changed_.begin(), some, [&](Record* record) { hand_over(*record); });
+    changed_.erase(changed_.begin(), some);
 }
 
 void VillageStore::save_data() {
-    if (!std::exchange(changed_, false)) return;
-    without_text_.clear();
-    std::string text = entries_text(unread_);
-    for (auto& [id, record] : records_) {
-        make_text(record);
-        if (!text.empty()) text += ", ";
-        text += record.text;
-    }
-    files_.write(VILLAGES_FILE, std::string(BEGIN) + text + std::string(END));
+    for (Record* record : std::exchange(changed_, {})) hand_over(*record);
 }
 
 }  // namespace hearthvale

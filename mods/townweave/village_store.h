@@ -1,53 +1,71 @@
 #pragma once
 
-#include <deque>
+#include <functional>
+#include <future>
 #include <map>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
-#include "mods/buildplan/save_restore.h"
+#include "engine/base/files.h"
+#include "engine/base/table_file.h"
 #include "mods/townweave/village.h"
 
 namespace hearthvale {
 
-// All villages and lone houses that were found, by their ids, in a file of the world's folder.
+// All villages and lone houses that were found, by their ids, in a file of the world's folder. Of thousands, players
+// visit a few: what is built in one is read when somebody asks for it, and the rest while the game starts.
 class VillageStore {
 public:
-    VillageStore(SaveRestore& save_restore, Files& files);
+    explicit VillageStore(Files& files);
 
+    // Villages stay where they are.
     const Village* find(const std::string& id) const;
-    // The same to change it in this step. Villages stay where they are.
+    // The same to change it in this step.
     Village* change(const std::string& id);
     // Gives it the next number.
     Village& add(Village village);
 
-    int anz_villages() const { return static_cast<int>(records_.size()); }
-    bool any_whole() const { return any_whole_; }  // more than a lone house
-    std::vector<const Village*> by_number() const;
+    int anz_villages() const { return static_cast<int>(known().records.size()); }
+    bool any_whole() const { return known().any_whole; }  // more than a lone house
+    std::vector<const VillageSummary*> by_number() const;
     // Those that may reach a place, by number.
-    const std::vector<const Village*>& around(Pos pos) const;
+    std::vector<const Village*> around(Pos pos) const;
 
-    // Writes the file anew when something has changed; before each save of the world.
+    // Hears of each village that was read, by its id.
+    std::function<void(const std::string&)> on_read;
+
+    // Hands over what has changed; before each save of the world.
     void save_data();
-    // Makes the text of some that have changed, so that little is left for then; at the end of each step.
+    // Does a part of that, so that little is left for then; at the end of each step.
     void prepare_some();
 
 private:
     struct Record {
         Village village;
-        std::string text;  // as it stands in the file; none: to be made anew
+        enum { SUMMARY, WHOLE, DAMAGED } state = SUMMARY;  // so much of it is here
+        TableFile::Place stored = {};
+        bool changed = false;
     };
-    static void make_text(Record& record);
-    void enter(const Village& village);
+    struct Known {
+        std::map<std::string, Record> records;
+        std::unordered_map<std::int64_t, std::vector<Record*>> by_square;  // of the land
+        bool any_whole = false;
+        int last_nr = 0;
+
+        void enter(Record& record);
+    };
+    static std::optional<Known> read(TableFile& file);  // nothing when it is damaged
+    Known& known() const;
+    // Null for a damaged one.
+    Village* whole(Record& record) const;
+    void hand_over(Record& record);
 
     Files& files_;
-    std::map<std::string, Record> records_;
-    std::unordered_map<std::int64_t, std::vector<const Village*>> by_square_;  // of the land
-    Value unread_;  // what isn't a village is written back as it was
-    bool any_whole_ = false;
-    bool changed_ = false;
-    std::deque<Record*> without_text_;  // some may have got theirs meanwhile
+    TableFile file_;
+    mutable std::future<std::optional<Known>> reading_;
+    mutable Known known_;
+    std::vector<Record*> changed_;
 };
 
 }  // namespace hearthvale

@@ -54,7 +54,7 @@ std::string map_of_world(const TownWeave& townweave, const Registry& content, co
                        land(townweave, content, here);
 
     std::vector<std::string> shown;
-    for (const Village* village : townweave.villages.by_number()) {
+    for (const VillageSummary* village : townweave.villages.by_number()) {
         const VillageType* type = townweave.types.find(village->village_type);
         const double x = village->vx - here.x, z = village->vz - here.z, half = village->vs / 2.0;
         if (type == nullptr || type->texture.empty() || std::abs(x) >= MAP_RANGE || std::abs(z) >= MAP_RANGE) continue;
@@ -62,7 +62,7 @@ std::string map_of_world(const TownWeave& townweave, const Registry& content, co
                      size = SCALE * 2 * village->vs;
         const std::string nr = std::to_string(village->nr);
         text += label(left, top, nr) + draw_tile(nullptr, type->texture, left, top, 1.25 * size, size);
-        shown.push_back(nr + ". " + (village->name.empty() ? "unknown" : village->name));
+        shown.push_back(nr + ". " + village->shown_name());
     }
     text += draw_tile(nullptr, arrow(player.yaw()), 4.95, 4.85, 0.4, 0.4) + label(10, -0.4, "Village types:");
 

@@ -1,34 +1,33 @@
 #include "mods/townweave_folk/townweave_folk.h"
 
+#include <fmt/format.h>
+
 namespace hearthvale {
 
-TownWeaveFolk::TownWeaveFolk(Engine&, Mobs& mobs, FolkMind& folkmind) : folkmind_(folkmind) {
+TownWeaveFolk::TownWeaveFolk(Engine&, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind)
+    : folkmind_(folkmind), settlement_(folkmind, townweave, NPC) {
+    register_dialogues();
+    register_gifts();
     register_names();
+    register_basic();
+    register_farmer();
+    register_priest();
+    folkmind.spawner.register_spawn_egg(NPC);
     register_npc(mobs);
+}
+
+std::vector<Occupation::Texture> TownWeaveFolk::textures(const std::string& file, const std::string& occupation) {
+    std::vector<Occupation::Texture> textures;
+    for (const char* gender : {"male", "female"})
+        for (int number = 1; number <= 6; ++number)
+            textures.push_back({fmt::format(fmt::runtime(file), gender, number), {gender, "adult", occupation}});
+    return textures;
 }
 
 void TownWeaveFolk::register_npc(Mobs& mobs) {
     mobs.register_mob(
         NPC,
-        {.traits = {.kind = MobKind::npc,
-                    .order = "follow",
-                    .collisionbox = {-0.20, 0, -0.20, 0.20, 1.8, 0.20},
-                    .stepheight = 0.6,
-                    .hp_min = 10,
-                    .hp_max = 20,
-                    .lava_damage = 2,
-                    .walk_velocity = 1,
-                    .run_velocity = 3,
-                    .jump = false,
-                    .fear_height = 3,
-                    .walk_chance = 20,
-                    .view_range = 15,
-                    .pathfinding = 2,
-                    .attack_type = AttackType::dogfight,
-                    .damage = 3,
-                    .attack_monsters = true,
-                    .group_attack = true,
-                    .drops = {{"default:wood", 1, 1, 3}, {"default:apple", 2, 1, 2}, {"default:axe_stone", 5, 1, 1}}},
+        {.traits = villager_traits(),
          .mesh = "character.b3d",
          .textures = {{"npc_male1.png"}},
          .child_texture = {"npc_child_male1.png"},
@@ -38,7 +37,8 @@ void TownWeaveFolk::register_npc(Mobs& mobs) {
          .speed_normal = 30,
          .do_custom = [this](Creature& self, double, const Moved&) { return folkmind_.step(self); },
          .after_activate = [this](Creature& self, const std::string&,
-                                  double away) { folkmind_.after_activate(self, away); }});
+                                  double away) { folkmind_.after_activate(self, away); },
+         .on_rightclick = [this](Creature& self, Actor clicker) { folkmind_.rightclick_interaction(self, clicker); }});
 }
 
 }  // namespace hearthvale

@@ -95,6 +95,13 @@ Entries stored_entries(const T& record) {
     return entries;
 }
 
+// Of records in which every field counts.
+std::vector<Entries> whole_entries_of(const auto& records) {
+    std::vector<Entries> all;
+    for (const auto& record : records) all.push_back(shown_fields(record));
+    return all;
+}
+
 std::vector<Entries> named(const std::vector<std::string>& names) {
     std::vector<Entries> all;
     for (const std::string& name : names) all.push_back({{"name", quote(name)}});
@@ -103,8 +110,8 @@ std::vector<Entries> named(const std::vector<std::string>& names) {
 
 std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
-    for (const Village* village : stored.by_number()) {
-        all.push_back(stored_entries(*village));
+    for (const VillageSummary* village : stored.by_number()) {
+        all.push_back(stored_entries(*stored.find(village->id())));
         all.back().erase("to_add_data");
     }
     return all;
@@ -112,7 +119,8 @@ std::vector<Entries> villages(const VillageStore& stored) {
 
 std::vector<Entries> plots(const VillageStore& stored) {
     std::vector<Entries> all;
-    for (const Village* village : stored.by_number()) {
+    for (const VillageSummary* summary : stored.by_number()) {
+        const Village* village = stored.find(summary->id());
         int number = 0;
         const auto add = [&](Entries plot) {
             plot["village"] = std::to_string(village->nr);
@@ -144,6 +152,10 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
     if (kind == "village_types") return entries_of(townweave.types.all());
     if (kind == "villages") return villages(townweave.villages);
     if (kind == "plots") return plots(townweave.villages);
+    const FolkMind& folkmind = game.packages().folkmind();
+    if (kind == "dialogues") return entries_of(folkmind.dialogue.registered_dialogues());
+    if (kind == "gifts") return whole_entries_of(folkmind.relationships.gift_items());
+    if (kind == "prices") return whole_entries_of(folkmind.trade.prices.all());
     std::vector<Entries> all;
     if (kind == "entities") {
         for (const std::string& name : engine.objects.entity_names())
@@ -155,10 +167,15 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
         }
     } else if (kind == "packages") {
         all = named(game.packages().names());
+    } else if (kind == "occupations") {
+        for (const auto& [name, occupation] : folkmind.occupations.registered_occupations()) {
+            all.push_back(changed_fields(occupation));
+            all.back()["name"] = quote(name);
+        }
     } else if (kind == "programs") {
-        all = named(game.packages().folkmind().skills.programs.names());
+        all = named(folkmind.skills.programs.names());
     } else if (kind == "instructions") {
-        all = named(game.packages().folkmind().skills.instructions.names());
+        all = named(folkmind.skills.instructions.names());
     } else {
         throw CommandError("nothing is registered as " + word(kind));
     }
@@ -189,7 +206,7 @@ constexpr Command content_rows[] = {
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
      "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
-     "village_types, buildings, villages, plots",
+     "village_types, buildings, villages, plots, programs, instructions, dialogues, gifts, prices, occupations",
      run<list>},
 };
 

@@ -1,4 +1,4 @@
-#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/backup/earlier_villagers.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -34,11 +34,31 @@ void queue_instruction(FolkMind& folkmind, Object& object, const InstructionName
     villager(folkmind, object).enqueue({.name = name.text, .args = data(args)});
 }
 
+std::string legacy(FolkMind& folkmind, Object& object, const std::string& command,
+                   const std::optional<std::string>& args) {
+    if (!folkmind.earlier) throw CommandError("the old commands need the setting enable_earlier_villagers");
+    CommandedNpc he(folkmind.earlier->commands, villager(folkmind, object).creature);
+    const auto number = parse_int(command);
+    const Value result = he.execute(Commands::name(number ? Value(*number) : Value(command)), data(args));
+    return result.is_nothing() ? "" : measured(value_text(result));
+}
+
+Lines buys(FolkMind& folkmind, const ItemStack& currency, Count budget) {
+    Lines lines;
+    for (const Buyable& ware : folkmind.trade.prices.get_items_for_currency_count(currency.name, budget.number))
+        lines.push_back(fmt::format("{} {} {} {}", ware.price.item_name, number_text(ware.min_buyable_item_price),
+                                    ware.min_buyable_item_count, ware.max_buyable_item_count));
+    std::sort(lines.begin(), lines.end());
+    return lines;
+}
+
 constexpr Command rows[] = {
     {"run", "ID PROGRAM [DATA]", "a villager interrupts what he does with a program", run<run_program>},
     {"run", "ID INSTRUCTION [DATA]", "a villager does something at once", run<run_instruction>},
     {"queue", "ID PROGRAM [DATA]", "a villager runs a program when he is through", run<queue_program>},
     {"queue", "ID INSTRUCTION [DATA]", "a villager does something after what he is at", run<queue_instruction>},
+    {"legacy", "ID COMMAND [DATA]", "a villager follows one of the old commands or scripts", run<legacy>},
+    {"buys", "ITEM N", "what villagers buy for so much of a currency: price, smallest and largest lot", run<buys>},
 };
 
 }  // namespace

@@ -47,11 +47,11 @@ struct House {
 };
 std::optional<House> house_near(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
-    std::vector<const Village*> villages = game.packages().townweave().villages.by_number();
-    std::erase_if(villages, [](const Village* v) { return v->is_single_house; });
-    const auto far = [&](const Village* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
+    std::vector<const VillageSummary*> villages = game.packages().townweave().villages.by_number();
+    std::erase_if(villages, [](const VillageSummary* v) { return v->is_single_house; });
+    const auto far = [&](const VillageSummary* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
     std::sort(villages.begin(), villages.end(), [&](auto* a, auto* b) { return far(a) < far(b); });
-    for (const Village* village : villages) {
+    for (const VillageSummary* village : villages) {
         const Pos middle{village->vx, village->vh, village->vz};
         const Box around = Box::around(middle, VILLAGE);
         game.engine().terrain.emerge(around);

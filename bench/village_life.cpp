@@ -1,0 +1,319 @@
+// Leaves the people of many villages alone for some days of their own, and counts what went wrong in their lives.
+//     village_life [DAYS [VILLAGES [TYPE]]]
+// Each village is lived in by a process of its own.
+#include <fmt/format.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <memory>
+#include <thread>
+
+#include "engine/base/log.h"
+#include "engine/base/settings.h"
+#include "engine/base/temporary_folder.h"
+#include "engine/engine.h"
+#include "engine/objects/players.h"
+#include "engine/terrain/terrain.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/programs.h"
+#include "mods/packages.h"
+#include "mods/townweave/townweave.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double STEP = 0.1;
+constexpr double HOUR = Clock::DAY_SECONDS / 24;
+constexpr double SETTLING = 2 * HOUR;  // until all have come
+
+struct Counts {
+    int people = 0, missing = 0, doubled = 0;
+    int nights = 0, in_own_bed = 0;
+    int days = 0, whole_days = 0;  // of grown-ups: at work, at a meal, trading, and before the house
+    int walks = 0, leaps = 0, stuck = 0;
+    int errors = 0;
+
+    static void fields(auto& r, auto&& field) {
+        field("people", r.people);
+        field("missing", r.missing);
+        field("doubled", r.doubled);
+        field("nights", r.nights);
+        field("in_own_bed", r.in_own_bed);
+        field("days", r.days);
+        field("whole_days", r.whole_days);
+        field("walks", r.walks);
+        field("leaps", r.leaps);
+        field("stuck", r.stuck);
+        field("errors", r.errors);
+    }
+    void add(const Counts& more) {
+        std::vector<int> numbers;
+        fields(more, [&](const char*, int n) { numbers.push_back(n); });
+        auto next = numbers.begin();
+        fields(*this, [&](const char*, int& n) { n += *next++; });
+    }
+    bool is_good() const {
+        return missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 &&
+               whole_days * 100 >= days * 95 && leaps * 100 <= walks;
+    }
+};
+
+struct World {
+    Engine engine;
+    Packages packages{engine};
+
+    explicit World(const std::filesystem::path& folder)
+        : engine({.world = folder, .seed = 1, .scripted = true, .active = 8, .loaded = 10}, [] {
+              Settings settings;
+              settings.set("terrain_cores", "1");
+              settings.set("mobs_spawn", "false");
+              settings.set("enable_damage", "false");
+              return settings;
+          }()) {
+        packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
+        engine.start();
+    }
+    ~World() { engine.stop(); }
+};
+
+// Of all types in turn, or of one.
+std::vector<Village> find_villages(std::size_t count, const std::string& type) {
+    constexpr int ROOM = 80;  // chunks on a side, in which places are looked for
+    const TemporaryFolder folder;
+    World world(folder.path);
+    std::map<std::string, std::vector<Village>> by_type;
+    for (int i = 0; i < ROOM * ROOM; ++i) {
+        const Pos corner = chunk_corner(Pos{i % ROOM - ROOM / 2, 0, i / ROOM - ROOM / 2} * CHUNK_SIZE);
+        if (auto found = world.packages.townweave().places.villages_at_point(corner);
+            found && (type.empty() || found->village_type == type))
+            by_type[found->village_type].push_back(std::move(*found));
+    }
+    std::vector<Village> villages;
+    const auto is_built = [&](const Village& village) {  // some land is no good to live on
+        world.engine.terrain.emerge({{village.vx, 0, village.vz}, {village.vx, 0, village.vz}});
+        return world.packages.townweave().villages.find(village.id()) != nullptr;
+    };
+    for (std::size_t nr = 0; nr < ROOM * ROOM && villages.size() < count; ++nr)
+        for (auto& [name, all] : by_type)
+            if (nr < all.size() && villages.size() < count && is_built(all[nr])) villages.push_back(std::move(all[nr]));
+    return villages;
+}
+
+// Somebody as he was a step ago.
+struct Watched {
+    std::string id;
+    Vec position;
+    int process = 0;
+    Vec stood_at;  // since when he hasn't got on
+    double since = 0;
+    bool worked = false, ate = false, traded = false, was_out = false;  // today
+    double looks_at = 0;
+    bool gone = false;
+};
+
+class Watch {
+public:
+    Watch(World& world, const Village& village)
+        : engine_(world.engine),
+          folkmind_(world.packages.folkmind()),
+          buildings_(world.packages.townweave().buildings),
+          village_(*world.packages.townweave().villages.find(village.id())) {
+        engine_.players.join("watcher")->set_position(Vec(village.vx, village_.vh + 40, village.vz));
+        folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
+                                           [this](Mind&) { ++counts.walks; });
+    }
+
+    // All of this village. Of those who were known before the game began anew, he goes on with what he knows.
+    void look_for_people(const std::vector<Watched>& known = {}) {
+        for (Object* const object : engine_.objects.all())
+            if (const Creature* const creature = Mobs::creature(object))
+                if (const Villager* const he = FolkMind::villager(*creature); he != nullptr && lives_here(*he)) {
+                    const auto before = std::find_if(known.begin(), known.end(),
+                                                     [&](const Watched& other) { return other.id == he->npc_id; });
+                    Watched& now = people_[creature->id()] = before == known.end() ? Watched{he->npc_id} : *before;
+                    now.position = creature->position();
+                }
+    }
+    std::vector<Watched> people() const {
+        std::vector<Watched> people;
+        for (const auto& [id, known] : people_) people.push_back(known);
+        return people;
+    }
+
+    void step() {
+        engine_.step(STEP);
+        for (auto& [id, known] : people_)
+            if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id)))
+                look_at(*creature, *FolkMind::villager(*creature), known);
+            else if (!std::exchange(known.gone, true))
+                std::cerr << fmt::format("day {} {:.2f}: {} was last seen at {}\n", engine_.clock.day_count(),
+                                         engine_.clock.time_of_day() * 24, known.id, position_text(known.position));
+    }
+
+    void end_day() {
+        for (auto& [id, known] : people_) {
+            const Creature* const creature = Mobs::creature(engine_.objects.entity(id));
+            if (creature == nullptr) continue;
+            const Villager& he = *FolkMind::villager(*creature);
+            const auto bed = he.places_map.find(place_type::BED_PRIMARY);
+            const bool sleeps = he.npc_state.movement.is_laying && bed != he.places_map.end() &&
+                                he.npc_state.movement.place == bed->second.pos;
+            ++counts.nights;
+            counts.in_own_bed += sleeps;
+            if (!sleeps) tell("doesn't sleep in his bed", *creature, he);
+            if (he.age == Age::child) continue;
+            const bool whole = known.worked && known.ate && known.traded && known.was_out;
+            ++counts.days;
+            counts.whole_days += whole;
+            if (!whole)
+                tell(fmt::format("missed something today: worked {}, ate {}, traded {}, was out {}", known.worked,
+                                 known.ate, known.traded, known.was_out),
+                     *creature, he);
+            known.worked = known.ate = known.traded = known.was_out = false;
+        }
+    }
+
+    // The homes say how many there should be.
+    void count_people() {
+        counts.people = static_cast<int>(people_.size());
+        const auto& types = Spawner::BUILDING_TYPES;
+        for (const VillagePlot& plot : village_.to_add_data.bpos) {
+            const BuildingRecord* const building = buildings_.find(plot.btype);
+            if (building != nullptr && std::find(types.begin(), types.end(), building->entry.typ) != types.end())
+                counts.missing += std::max(1, static_cast<int>(plot.beds.size()) / 2);
+        }
+        counts.missing -= counts.people;
+        std::map<Pos, int> sleepers;  // by bed
+        for (const auto& [id, known] : people_) counts.missing += Mobs::creature(engine_.objects.entity(id)) == nullptr;
+        for (Object* const object : engine_.objects.all())
+            if (const Creature* const creature = Mobs::creature(object))
+                if (const Villager* const he = FolkMind::villager(*creature))
+                    for (const Place& bed : Locations::get_by_type(*he, place_type::BED_PRIMARY))
+                        counts.doubled += ++sleepers[bed.pos] > 1;
+        for (const Log::Line& line : engine_.log.lines())
+            if (line.level == "error") ++counts.errors, std::cerr << line.text << "\n";
+    }
+
+    Counts counts;
+
+private:
+    bool lives_here(const Villager& he) const {
+        const auto home = he.places_map.find(place_type::HOME_PLOTMARKER);
+        const NodeMeta* const marker = home == he.places_map.end() ? nullptr : engine_.map.find_meta(home->second.pos);
+        return marker != nullptr && marker->text("village_id") == village_.id();
+    }
+
+    void look_at(const Creature& creature, const Villager& he, Watched& known) {
+        const Vec here = creature.position(), way = here - std::exchange(known.position, here);
+        const auto& queue = he.execution.process_queue;
+        const int process = queue.empty() || queue.front()->program_name != WalkToPos::NAME ? 0 : queue.front()->id;
+        const double now = engine_.clock.seconds();
+        if (std::hypot(way.x, way.z) > 2) {
+            ++counts.leaps;
+            tell(fmt::format("leapt from {}", position_text(here - way)), creature, he);
+        }
+        const auto is_at = [&](const char* type) {
+            const auto places = Locations::get_by_type(he, type);
+            return !places.empty() && distance(Vec(places.front().access_node), here) < 2;
+        };
+        if (now >= known.looks_at) {
+            known.looks_at = now + 1;
+            known.worked = known.worked || is_at(place_type::WORKPLACE_PRIMARY);
+            known.was_out = known.was_out || is_at(place_type::HOME_PLOTMARKER);
+            known.ate = known.ate || he.npc_state.movement.is_sitting;
+            known.traded = known.traded || he.trader_data.trader_status != TraderStatus::none;
+        }
+        if (process != std::exchange(known.process, process) || process == 0 || distance(here, known.stood_at) > 1) {
+            known.stood_at = here;
+            known.since = now;
+        } else if (now - known.since > HOUR) {
+            known.since = INFINITY;
+            ++counts.stuck;
+            tell("is stuck", creature, he);
+        }
+    }
+
+    void tell(const std::string& what, const Creature& creature, const Villager& he) const {
+        const auto& queue = he.execution.process_queue;
+        std::cerr << fmt::format("day {} {:.2f}: {} ({}) {} at {}, {} {}\n", engine_.clock.day_count(),
+                                 engine_.clock.time_of_day() * 24, he.npc_id, he.occupation_name, what,
+                                 position_text(creature.position()), queue.empty() ? "" : queue.front()->program_name,
+                                 queue.empty() ? "" : queue.front()->arguments.serialize());
+    }
+
+    Engine& engine_;
+    FolkMind& folkmind_;
+    const Buildings& buildings_;
+    const Village& village_;
+    std::map<ObjectId, Watched> people_;
+};
+
+// Each day the game is stopped at another hour, and goes on from its world.
+Counts live(const Village& village, int days) {
+    const TemporaryFolder folder;
+    auto world = std::make_unique<World>(folder.path);
+    world->engine.terrain.emerge({{village.vx, 0, village.vz}, {village.vx, 0, village.vz}});
+    auto watch = std::make_unique<Watch>(*world, village);
+    for (double t = 0; t < SETTLING; t += STEP) world->engine.step(STEP);
+    watch->look_for_people();
+    watch->counts = {};
+    for (int hour = 1; hour <= 24 * days; ++hour) {
+        for (double t = 0; t < HOUR; t += STEP) watch->step();
+        if (static_cast<int>(world->engine.clock.time_of_day() * 24) == 3) watch->end_day();
+        if (hour % 24 != hour / 24 * 7 % 24) continue;
+        const std::vector<Watched> known = watch->people();
+        const Counts counts = watch->counts;
+        watch.reset();
+        world.reset();
+        world = std::make_unique<World>(folder.path);
+        watch = std::make_unique<Watch>(*world, village);
+        world->engine.step(STEP);
+        watch->look_for_people(known);
+        watch->counts = counts;
+    }
+    watch->count_people();
+    return watch->counts;
+}
+
+int watch_villages(int days, std::size_t count, const std::string& type) {
+    std::vector<Village> villages = find_villages(count, type);
+    if (const char* only = std::getenv("ONLY"))
+        std::erase_if(villages, [&](const Village& v) { return v.id() != only; });
+    const TemporaryFolder results;
+    const auto result = [&](std::size_t nr) { return results.path / std::to_string(nr); };
+    std::size_t begun = 0, running = 0;
+    const auto wait_for_one = [&] { --running, wait(nullptr); };
+    for (; begun < villages.size(); ++begun) {
+        if (running == std::max(1U, std::thread::hardware_concurrency())) wait_for_one();
+        ++running;
+        if (fork() != 0) continue;
+        std::ofstream(result(begun)) << to_value(live(villages[begun], days)).serialize();
+        _exit(0);
+    }
+    while (running > 0) wait_for_one();
+
+    Counts all;
+    for (std::size_t nr = 0; nr < villages.size(); ++nr) {
+        std::ifstream in(result(nr));
+        Counts counts{.errors = 1};  // it didn't come to an end
+        if (const auto value = Value::parse(std::string(std::istreambuf_iterator<char>(in), {})))
+            from_value(*value, counts);
+        all.add(counts);
+        fmt::print("{:<11} {:>13} {}{}\n", villages[nr].village_type, villages[nr].id(), shown(counts),
+                   counts.is_good() ? "" : "  missed");
+    }
+    fmt::print("{} villages, {} days: {}{}\n", villages.size(), days, shown(all), all.is_good() ? "" : "  missed");
+    return all.is_good() ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace hearthvale
+
+int main(int argc, char** argv) {
+    const auto number = [&](int place, int otherwise) { return argc > place ? std::atoi(argv[place]) : otherwise; };
+    return hearthvale::watch_villages(number(1, 30), static_cast<std::size_t>(number(2, 100)), argc > 3 ? argv[3] : "");
+}

@@ -1,0 +1,44 @@
+#include "engine/base/table_file.h"
+
+#include <istream>
+
+#include "engine/base/text.h"
+
+namespace hearthvale {
+
+TableFile::TableFile(std::unique_ptr<std::istream> file) : file_(std::move(file)) {}
+
+TableFile::~TableFile() = default;
+
+bool TableFile::for_each(const std::function<void(const EntryOutline&, Place)>& take) {
+    if (!file_) return true;
+    constexpr std::size_t PIECE = 1 << 18;
+    std::string opening, piece;
+    std::getline(*file_, opening, '{');
+    std::size_t begin = opening.size() + 1;  // where the piece lies in the file
+    while (*file_) {
+        // Behind what is left of an entry that was cut off comes at least as much again.
+        const std::size_t left = piece.size();
+        piece.resize(2 * left + PIECE);
+        file_->read(piece.data() + left, static_cast<std::streamsize>(left + PIECE));
+        piece.resize(left + static_cast<std::size_t>(file_->gcount()));
+        std::string_view rest = piece;
+        while (const auto entry = take_entry(rest))
+            take(*entry, {begin + static_cast<std::size_t>(entry->text.data() - piece.data()), entry->text.size()});
+        const std::size_t taken = piece.size() - rest.size();
+        piece.erase(0, taken);
+        begin += taken;
+    }
+    return trim(opening) == "return" && trim(piece) == "}";
+}
+
+Value TableFile::read(Place place) const {
+    std::string text(place.size, '\0');
+    file_->clear();
+    file_->seekg(static_cast<std::streamoff>(place.begin));
+    file_->read(text.data(), static_cast<std::streamsize>(text.size()));
+    const auto table = Value::parse("{" + text + "}");
+    return table && !table->entries().empty() ? table->entries().begin()->second : Value();
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,148 @@
+#include "mods/folkmind/spawner.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/base/facing.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/kept_data.h"
+#include "mods/folkmind/programs.h"
+
+namespace hearthvale {
+namespace {
+
+// Who works at a workplace.
+struct WorkData {
+    std::string npc_name, occupation;
+    bool multiple_npcs = false;
+    static void fields(auto& r, auto&& field) {
+        field("npc_name", r.npc_name);
+        field("occupation", r.occupation);
+        field("multiple_npcs", r.multiple_npcs);
+    }
+};
+
+}  // namespace
+
+void NpcStats::add(Gender gender, Age age) {
+    OfGender& alike = gender == Gender::male ? male : female;
+    ++alike.total;
+    ++(age == Age::adult ? alike.adult : alike.child);
+    ++(age == Age::adult ? adult_total : child_total);
+}
+
+Spawner::Spawner(FolkMind& folkmind) : folkmind_(folkmind) {
+    register_workplace_marker();
+    register_restore_area();
+}
+
+Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
+                                               const std::vector<WorkplaceEntry>& workplaces,
+                                               const std::vector<VillagerEntry>& npcs) const {
+    const Occupations& occupations = folkmind_.occupations;
+    std::set<std::string> present;
+    for (const VillagerEntry& npc : npcs) present.insert(npc.occupation);
+    std::vector<Occupations::Nearby> surrounding;
+    for (const WorkplaceEntry& workplace : workplaces)
+        if (workplace.surrounding_workplace) surrounding.push_back({workplace.building_type, building_type});
+    const std::vector<std::string> names = occupations.get_for_building(building_type, surrounding);
+
+    // Names come several times, and so are drawn more often.
+    std::vector<Job> jobs{{Occupations::BASIC_NAME, Value::table()}};
+    for (const std::string& name : names) {
+        if (name == Occupations::BASIC_NAME || present.contains(name)) continue;
+        const Occupation& occupation = *occupations.find(name);
+        const std::vector<std::string>& homes = occupation.building_types;
+        const bool lives_here = std::find(homes.begin(), homes.end(), building_type) != homes.end();
+        const auto add_all = [&] {
+            for (const std::string& any : names) jobs.push_back({any, {}});
+        };
+        if (lives_here && workplaces.empty()) add_all();
+        for (const WorkplaceEntry& workplace : workplaces) {
+            if (lives_here) add_all();
+            const bool fits = workplace.surrounding_workplace
+                                  ? std::any_of(occupation.surrounding_building_types.begin(),
+                                                occupation.surrounding_building_types.end(),
+                                                [&](const auto& near) { return near.type == workplace.building_type; })
+                                  : lives_here;
+            const NodeMeta* const meta = folkmind_.engine.map.find_meta(workplace.node_pos);
+            if (fits && (meta == nullptr || meta->text(Locations::WORK_DATA).empty()))
+                jobs.push_back({name, to_value(workplace.node_pos)});
+        }
+    }
+
+    const bool some_work = std::any_of(present.begin(), present.end(),
+                                       [](const std::string& name) { return name != Occupations::BASIC_NAME; });
+    if (some_work && present.size() >= 3) return folkmind_.engine.random.pick(jobs);
+    if (!present.empty() || jobs.size() == 1) return jobs.front();
+    return jobs[static_cast<std::size_t>(folkmind_.engine.random.between(1, static_cast<int>(jobs.size()) - 1))];
+}
+
+Creature* Spawner::spawn_npc(const std::string& type, Pos pos, Home& home, const NpcInfo& npc_info) {
+    Creature* const creature = Mobs::creature(folkmind_.engine.objects.add(type, Vec(pos.above())));
+    if (creature == nullptr) return nullptr;
+    folkmind_.initialize(*creature, home.npcs.empty() ? nullptr : &home.npc_stats, npc_info);
+    const Villager& he = *FolkMind::villager(*creature);
+    if (he.age == Age::child) give_hours_of_sleep(*creature);
+    assign_places(*creature, pos, home, npc_info);
+    home.npcs.push_back(
+        {.name = type,
+         .id = he.npc_id,
+         .gender = he.gender,
+         .age = he.age,
+         .occupation = npc_info.occupation_name.empty() ? Occupations::BASIC_NAME : npc_info.occupation_name,
+         .workplace = npc_info.occupation_workplace_pos,
+         .born_day = folkmind_.engine.clock.day_count(),
+         .bed_nr = npc_info.bed_nr});
+    home.npc_stats.add(he.gender, he.age);
+    return creature;
+}
+
+// Children have no occupation. They run about, and go to bed and get up with the others.
+void Spawner::give_hours_of_sleep(Creature& child) const {
+    Npc self = folkmind_.npc(child);
+    self.set_state_program(program(Wander{}));
+    const Occupation* const basic = folkmind_.occupations.find(Occupations::BASIC_NAME);
+    if (basic == nullptr) return;
+    for (const auto& [hour, entries] : basic->schedules_entries)
+        if (std::any_of(entries.begin(), entries.end(),
+                        [](const ProgramCall& entry) { return entry.program_name == UseBed::NAME; }))
+            self.villager.schedules.generic[0][hour] = entries;
+}
+
+void Spawner::assign_places(Creature& creature, Pos home_plotmarker, Home& home, const NpcInfo& npc_info) {
+    Villager& self = creature.change_data<Villager>();
+    Locations& locations = folkmind_.locations;
+    const Map& map = folkmind_.engine.map;
+    const auto share = [&](const char* type, Pos pos) { locations.add_shared(self, type, type, pos); };
+    share(place_type::HOME_PLOTMARKER, home_plotmarker);
+    if (home.entrance) {
+        share(place_type::HOME_ENTRANCE_DOOR, home.entrance->door);
+        share(place_type::HOME_INSIDE, home.entrance->inside);
+        share(place_type::HOME_OUTSIDE, home.entrance->outside);
+    }
+
+    NodeData& nodes = home.node_data;
+    if (npc_info.bed)
+        std::stable_partition(nodes.bed_type.begin(), nodes.bed_type.end(), [&](const NodeEntry& bed) {
+            return bed.node_pos + facing_to_dir(map.get(bed.node_pos).param2) == *npc_info.bed;
+        });
+    locations.add_owned_accessible_place(self, nodes.bed_type, place_type::BED_PRIMARY);
+    const auto furnish = [&](std::vector<NodeEntry>& things, const char* own, const char* shared) {
+        if (things.size() >= nodes.bed_type.size()) locations.add_owned_accessible_place(self, things, own);
+        locations.add_shared_accessible_place(self, things, shared);
+    };
+    furnish(nodes.sittable_type, place_type::SIT_PRIMARY, place_type::SIT_SHARED);
+    furnish(nodes.furnace_type, place_type::FURNACE_PRIMARY, place_type::FURNACE_SHARED);
+    furnish(nodes.storage_type, place_type::STORAGE_PRIMARY, place_type::STORAGE_SHARED);
+
+    Pos workplace;
+    const Occupation* const occupation = folkmind_.occupations.find(self.occupation_name);
+    if (occupation == nullptr || !from_value(npc_info.occupation_workplace_pos, workplace)) return;
+    locations.add_shared_accessible_place(self, {{.node_pos = workplace}}, place_type::WORKPLACE_PRIMARY,
+                                          occupation->walkable_nodes);
+    keep(folkmind_.engine.map.meta(workplace), Locations::WORK_DATA,
+         WorkData{self.npc_name, self.occupation_name, occupation->allow_multiple_npcs_at_workplace});
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,143 @@
+// How villagers talk with players: what they say, and what follows from an answer.
+#include <fmt/format.h>
+
+#include "engine/play/forms.h"
+#include "mods/folkmind/folkmind.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr int PICKS = 20;  // in vain; then he has nothing to say
+
+bool is_said_by(const Villager& self, const Dialogue& dialogue) {
+    if (!dialogue.flag) return true;
+    const Value& expected = dialogue.flag->value;
+    if (const auto flag = self.flags.find(dialogue.flag->name); flag != self.flags.end())
+        return flag->second == expected;
+    return !(expected == Value(true)) && expected.number().value_or(0) <= 0;
+}
+
+std::string exit_button(double y, const std::string& name, const std::string& label) {
+    return fmt::format("exit_button[0.5,{:g};6,0.5;{};{}]", y, name, escape_form(label));
+}
+
+}  // namespace
+
+void FolkMind::rightclick_interaction(Creature& self, Actor clicker) {
+    const Villager* const known = villager(self);
+    Player* const player = clicker.player();
+    if (known == nullptr || player == nullptr || !known->enable_rightclick_interaction) return;
+    Npc he = npc(self);
+    if (const Process* process = he.current_process(); process && !process->interrupt_options.allow_rightclick) return;
+    he.enqueue_callbacks("interaction", "on_rightclick");
+    he.villager.yaw_before_interaction = he.body.yaw();
+    he.body.set_yaw(dir_to_yaw(player->position() - he.body.position()));
+
+    const std::string item = player->wielded().name;
+    const ItemDef* const def = engine.content.find(item);
+    if (!known->can_have_relationship || !known->can_receive_gifts || player->wielded().empty() || def == nullptr)
+        return dialogue.start_dialogue(he, *player);
+    dialogue.show_yes_no_dialogue(
+        he, *player, translate("Do you want to give @1 to @2?", {def->description, known->npc_name}),
+        Dialogues::POSITIVE_GIFT_ANSWER_PREFIX + def->description,
+        [this, item](Npc& npc, Player& giver) { relationships.receive_gift(npc, giver, item); },
+        Dialogues::NEGATIVE_ANSWER_LABEL, [this](Npc& npc, Player& giver) { dialogue.start_dialogue(npc, giver); });
+}
+
+void Dialogues::start_dialogue(Npc& self, Player& player, bool show_married_dialogue) const {
+    const Relationships& relationships = folkmind_.relationships;
+    if (show_married_dialogue && Relationships::get_relationship_phase(self.creature, player.name()) == "phase6") {
+        process_dialogue(self, player, relationships.married_npc_dialogue());
+    } else {
+        for (int pick = 0; pick < PICKS; ++pick)
+            if (const auto picked = pick_dialogue(self.villager); picked && process_dialogue(self, player, *picked))
+                break;
+    }
+    relationships.dialogue_relationship_update(self, player.name());
+}
+
+std::optional<Dialogue> Dialogues::pick_dialogue(const Villager& self) const {
+    Random& random = folkmind_.engine.random;
+    const auto registered = [&](int number) {
+        const Dialogue* const dialogue = find(number);
+        return dialogue == nullptr ? std::nullopt : std::optional(*dialogue);
+    };
+    const auto tagged = [&](const Info::Tags& tags) {
+        const std::vector<int> found = search_dialogue_by_tags(tags, true);
+        return found.empty() ? std::nullopt : registered(found.front());
+    };
+    const TraderData& trader = self.trader_data;
+    if (trader.trader_status == TraderStatus::trader) return tagged({"default_dedicated_trade_dialogue"});
+
+    const int drawn = random.between(1, 100);
+    if (drawn < 30 && trader.trader_status == TraderStatus::casual) {
+        const int kind = random.between(1, trader.custom_trades.empty() ? 2 : 3);
+        if (kind == 3) return create_custom_trade_options(self);
+        if ((kind == 1 ? trader.buy_offers : trader.sell_offers).empty()) return {};
+        return tagged({"default_casual_trade_dialogue", kind == 1 ? "buy_offer" : "sell_offer"});
+    }
+    if (drawn < 30 && !trader.custom_trades.empty()) return create_custom_trade_options(self);
+    if (drawn >= 90 && self.gift_data.enable_gift_items_hints) {
+        const auto hint = self.dialogues.hints.find(random.between(1, 4));
+        return hint == self.dialogues.hints.end() ? std::nullopt : registered(hint->second);
+    }
+    return self.dialogues.normal.empty() ? std::nullopt : registered(random.pick(self.dialogues.normal));
+}
+
+bool Dialogues::process_dialogue(Npc& self, Player& player, const Dialogue& dialogue) const {
+    if (!is_said_by(self.villager, dialogue)) return false;
+    if (!dialogue.text.empty()) folkmind_.chat(self.villager, player.name(), dialogue.text);
+    if (dialogue.responses) show_options_dialogue(self, player, *dialogue.responses);
+    return true;
+}
+
+void Dialogues::show_options_dialogue(Npc& self, Player& player, const Responses& responses) const {
+    const double height = (static_cast<double>(responses.size()) + 1) * 0.7 + 0.4;
+    std::string form = fmt::format("size[7,{:g}]", height);
+    const auto option = [](std::size_t i) { return "opt" + std::to_string(i); };
+    for (std::size_t i = 1; i <= responses.size(); ++i)
+        form += exit_button(i == 1 ? 0.3 : 0.75 * static_cast<double>(i) - 0.5, option(i), responses[i - 1].text);
+    form += exit_button(height - 0.7, "exit", NEGATIVE_ANSWER_LABEL);
+    folkmind_.show_form(self, player.name(), "folkmind:options", form,
+                        [this, responses, option](Npc& he, Player& answering, const Fields& fields) {
+                            for (std::size_t i = 1; i <= responses.size(); ++i) {
+                                if (!fields.contains(option(i))) continue;
+                                const auto& action = responses[i - 1].action;
+                                if (const auto* const function = std::get_if<Response::Function>(&action))
+                                    (*function)(he, answering);
+                                else
+                                    process_dialogue(he, answering, *std::get<std::shared_ptr<const Dialogue>>(action));
+                                return;
+                            }
+                        });
+}
+
+void Dialogues::show_yes_no_dialogue(Npc& self, Player& player, const std::string& prompt,
+                                     const std::string& positive_answer_label, Response::Function positive_callback,
+                                     const std::string& negative_answer_label,
+                                     Response::Function negative_callback) const {
+    folkmind_.show_form(self, player.name(), "folkmind:yes_no",
+                        fmt::format("size[7,3]label[0.5,0.1;{}]", escape_form(prompt)) +
+                            exit_button(1.15, "yes_option", positive_answer_label) +
+                            exit_button(1.95, "no_option", negative_answer_label),
+                        [yes = std::move(positive_callback), no = std::move(negative_callback)](
+                            Npc& he, Player& answering, const Fields& fields) {
+                            if (fields.contains("yes_option"))
+                                yes(he, answering);
+                            else if (fields.contains("no_option"))
+                                no(he, answering);
+                        });
+}
+
+Dialogue Dialogues::create_custom_trade_options(const Villager& self) const {
+    const std::vector<Offer>& trades = self.trader_data.custom_trades;
+    Responses responses;
+    for (const Offer& trade : trades)
+        responses.emplace_back(trade.button_prompt, [this, trade](Npc& he, Player& player) {
+            folkmind_.trade.show_custom_trade_offer(he, player, trade);
+        });
+    return {.text = trades.size() == 1 ? trades.front().option_prompt : "Hi there, how can I help you today?",
+            .responses = std::move(responses)};
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/terrain/terrain.h"
+#include "engine/world/map.h"
+#include "engine/world/voxel_buffer.h"
+#include "mods/buildplan/buildplan.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/game_test.h"
+#include "mods/packages.h"
+#include "mods/townweave/townweave.h"
+
+namespace hearthvale {
+
+// The whole game, in which one building of the villages stands at a time.
+struct HouseTest : GameTest {
+    static constexpr int GROUND = 8;
+
+    HouseTest() : GameTest(without_animals()) {
+        buildplan.warn.replace([](auto) { return [](const std::string& text) { ADD_FAILURE() << text; }; });
+        start();
+    }
+
+    // They would stand in people's way.
+    static Settings without_animals() {
+        Settings settings;
+        settings.set("mobs_spawn", "false");
+        return settings;
+    }
+
+    // Alone on level ground, where the last one stood. Answers where its plan begins.
+    Pos build(const BuildingRecord& building, const BuildPlan::Placement& how = {}) {
+        constexpr int MOST = 40;
+        const Box site{{-1, GROUND - MOST / 2, -1}, {MOST, GROUND + MOST, MOST}};
+        engine.terrain.emerge(site);
+        VoxelBuffer buffer(site);
+        site.for_each([&](Pos p) { buffer.set(p, p.y > GROUND ? AIR : id("default:stone")); });
+        engine.map.write(buffer);
+        const Pos corner{0, GROUND + building.yoff, 0};
+        EXPECT_EQ(buildplan.place_building_from_file_or_cache(corner, {}, building.entry.vxp_path + building.entry.scm,
+                                                              {}, how, &building),
+                  "");
+        return corner;
+    }
+
+    Packages packages{engine};
+    BuildPlan& buildplan = packages.buildplan();
+    const Buildings& buildings = packages.townweave().buildings;
+    FolkMind& folkmind = packages.folkmind();
+    const WalkRules& rules = folkmind.walk_rules;
+};
+
+}  // namespace hearthvale

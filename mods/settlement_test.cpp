@@ -1,0 +1,73 @@
+#include <map>
+
+#include "engine/play/chat.h"
+#include "engine/world/map.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/kept_data.h"
+#include "mods/game_test.h"
+#include "mods/packages.h"
+#include "mods/townweave/townweave.h"
+
+namespace hearthvale {
+namespace {
+
+// The first village of a world, in which houses stand in all directions.
+TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
+    const TemporaryFolder folder;
+    Settings settings;
+    settings.set("mobs_spawn", "false");
+    Engine engine({.world = folder.path, .seed = 1, .scripted = true, .active = 5, .loaded = 8}, settings);
+    const Packages packages(engine);
+    engine.start();
+    Player& alice = *engine.players.join("alice");
+    const VillageStore& villages = packages.townweave().villages;
+    const Village& village = *villages.find(villages.by_number().front()->id());
+    const Pos middle{village.vx, village.vh, village.vz};
+    alice.set_position(Vec(middle.above(3)));
+    const auto wait = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.5) engine.step(0.5);
+    };
+    wait(60);
+
+    const auto people = [&] {
+        std::map<std::string, const Villager*> people;
+        for (Object* const object : engine.objects.all())
+            if (const Creature* const creature = Mobs::creature(object))
+                if (const Villager* const he = FolkMind::villager(*creature)) people[he->npc_id] = he;
+        return people;
+    };
+    const auto living = people();
+    int homes = 0;
+    const std::vector<Pos> markers = engine.map.find_in(Box::around(middle, 60), {"townweave:plotmarker"});
+    for (const Pos& marker : markers) {
+        const NodeMeta& meta = *engine.map.find_meta(marker);
+        const VillagePlot* const plot = village.plot(meta.integer("plot_nr"));
+        if (plot == nullptr || meta.text("village_id") != village.id() || meta.text("building_type").empty()) continue;
+        SCOPED_TRACE(meta.text("infotext"));
+        ++homes;
+        const auto npcs = read<std::vector<VillagerEntry>>(meta, "npcs");
+        EXPECT_EQ(npcs.size(), std::max<std::size_t>(1, plot->beds.size() / 2));
+        EXPECT_TRUE(read<std::optional<Entrance>>(meta, "entrance"));
+        for (const VillagerEntry& npc : npcs) {
+            ASSERT_TRUE(living.contains(npc.id));
+            const Villager& he = *living.at(npc.id);
+            const Pos bed = he.places_map.at("bed_primary").pos;
+            EXPECT_TRUE(plot->area().contains({bed.x, plot->pos.y, bed.z})) << position_text(bed);
+            EXPECT_EQ(engine.map.find_meta(bed)->text("infotext").find("Bed of " + he.npc_name + " "), 0)
+                << he.npc_name << " sleeps in the " << engine.map.find_meta(bed)->text("infotext");
+        }
+    }
+    EXPECT_GT(homes, 8);
+
+    // All of it again.
+    engine.chat.typed(alice, "/restore_plotmarkers 60");
+    const auto is_settled = [&](Pos marker) { return engine.map.find_meta(marker)->text("replaced") == "true"; };
+    EXPECT_EQ(std::count_if(markers.begin(), markers.end(), is_settled), 0);
+    wait(60);
+    EXPECT_EQ(std::count_if(markers.begin(), markers.end(), is_settled), homes);
+    EXPECT_GT(people().size(), living.size()) << "those who lived there stay";
+    engine.stop();
+}
+
+}  // namespace
+}  // namespace hearthvale

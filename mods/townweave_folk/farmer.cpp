@@ -1,0 +1,139 @@
+// Who tends a field: that of his farm, or one near his home.
+#include <algorithm>
+
+#include "engine/base/facing.h"
+#include "mods/folkmind/kept_data.h"
+#include "mods/townweave_folk/hours.h"
+#include "mods/townweave_folk/townweave_folk.h"
+
+namespace hearthvale {
+namespace {
+
+using namespace place_type;
+
+constexpr const char* FARMER = "townweave_folk:farmer";
+
+// Wheat and cotton in all their stages; the eighth is ripe.
+std::vector<std::string> farming_plants() {
+    std::vector<std::string> plants;
+    for (const char* plant : {"farming:cotton_", "farming:wheat_"})
+        for (int stage = 1; stage <= 8; ++stage) plants.push_back(plant + std::to_string(stage));
+    return plants;
+}
+bool is_plant(const std::string& node) {
+    static const std::vector<std::string> plants = farming_plants();
+    return std::find(plants.begin(), plants.end(), node) != plants.end();
+}
+
+// Through the gate of his farm behind which something grows.
+struct WalkToField {
+    static constexpr const char* NAME = "townweave_folk:farmer:walk_to_field";
+    static void fields(auto&, auto&&) {}
+    void run(Mind& self, FolkMind& folkmind) const {
+        const Map& map = folkmind.engine.map;
+        const auto homes = Locations::get_by_type(self.villager, HOME_PLOTMARKER);
+        const NodeMeta* const marker = homes.empty() ? nullptr : map.find_meta(homes.front().pos);
+        if (marker == nullptr) return;
+        const auto corner1 = read<std::optional<Pos>>(*marker, "folkmind:area_pos1"),
+                   corner2 = read<std::optional<Pos>>(*marker, "folkmind:area_pos2");
+        if (!corner1 || !corner2) return;
+        for (const Pos& gate :
+             map.find_in(Box::spanning(*corner1, *corner2), {"cottages:gate_closed", "cottages:gate_open"})) {
+            const Pos behind = gate + facing_to_dir(map.get(gate).param2);
+            if (!is_plant(map.name(behind))) continue;
+            self.execute(
+                Interrupt::with(program(WalkToPos{.end_pos = to_value(behind), .walkable = {"cottages:wagon_wheel"}})));
+            return;
+        }
+    }
+};
+
+// He takes what has grown, and leaves the next stage there.
+struct DigAndReplant {
+    static constexpr const char* NAME = "townweave_folk:farmer:dig_and_replant";
+    Value pos;
+    static void fields(auto& r, auto&& field) { field("pos", r.pos); }
+    void run(Mind& self, FolkMind& folkmind) const {
+        const auto place = get_pos_argument(self, folkmind, pos);
+        if (!place) return;
+        const std::string& plant = folkmind.engine.map.name(node_at(place->pos));
+        if (!is_plant(plant)) return;
+        const int stage = plant.back() - '0';
+        const std::string next = plant.substr(0, plant.size() - 1) + std::to_string(stage % 8 + 1);
+        self.execute(Interrupt::with(program(
+            WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = CALCULATED_TARGET, .use_access_node = true})})));
+        self.enqueue(Dig{.pos = place->pos, .add_to_inventory = true, .bypass_protection = true});
+        self.enqueue(Stand{});
+        self.enqueue(
+            PlaceNode{.pos = place->pos, .node = next, .source = PlaceSource::force_place, .bypass_protection = true});
+        self.enqueue(Stand{});
+    }
+};
+
+struct RandomWalk {
+    static constexpr const char* NAME = "townweave_folk:farmer:random_walk";
+    static void fields(auto&, auto&&) {}
+    void run(Mind& self) const {
+        self.execute(WalkStep{.dir = "random_orthogonal", .start_pos = self.body.position()});
+        self.enqueue(Stand{});
+    }
+};
+
+ProgramCall tend_plants() {
+    const std::vector<ProgramCall> harvest{program(DigAndReplant{CALCULATED_TARGET})};
+    return program(NodeQuery{.nodes = {"farming:wheat_8", "farming:cotton_8"},
+                             .range = 8,
+                             .vertical_range_limit = 1,
+                             .on_found_executables = {{"farming:wheat_8", harvest}, {"farming:cotton_8", harvest}},
+                             .on_not_found_executables = {program(RandomWalk{})}});
+}
+
+// clang-format off
+DaySchedule farmer_hours() {
+    const SetTradeList harvest{{{.name = "farming:seed_wheat", .sell = 5, .keep = 5},
+                                {.name = "farming:seed_cotton", .sell = 5, .keep = 5},
+                                {.name = "farming:cotton", .sell = 10}}};
+    const Hour work{try_to_walk_to(WORKPLACE_PRIMARY),
+                    program(WalkToField{}),
+                    from_then_on(tend_plants())};
+    return {
+        { 6, {trade_as(TraderStatus::none),
+              program(WakeUp{}),
+              perhaps(75, walk_to(HOME_INSIDE)),
+              from_then_on(program(Idle{.acknowledge_nearby_objs = true}))}},
+        { 8, work},
+        {12, sit_down_to_eat()},
+        {13, Hour{get_up_from_table()} + work},
+        {16, {change("set_trade_list", harvest),
+              trade_as(TraderStatus::trader),
+              walk_to(HOME_PLOTMARKER),
+              from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))}},
+        {18, {perhaps(50, try_to_walk_to(SCHEDULE_TARGET)),
+              from_then_on(program(Wander{.acknowledge_nearby_objs = true}))}},
+        {19, sit_down_to_eat()},
+        {21, {get_up_from_table(),
+              walk_to(HOME_INSIDE),
+              from_then_on(program(Idle{.acknowledge_nearby_objs = true}))}},
+        {22, go_to_bed()},
+    };
+}
+// clang-format on
+
+}  // namespace
+
+void TownWeaveFolk::register_farmer() {
+    Skills::Named& programs = folkmind_.skills.programs;
+    programs.add<WalkToField>(folkmind_);
+    programs.add<DigAndReplant>(folkmind_);
+    programs.add<RandomWalk>();
+    folkmind_.occupations.register_occupation(
+        FARMER, {.textures = textures("npc_{}_farmer{}.png", FARMER),
+                 .building_types = {"farm_tiny", "farm_full"},
+                 .surrounding_building_types = {{"field", {"hut", "house", "lumberjack"}}},
+                 .walkable_nodes = farming_plants(),
+                 .initial_inventory = {{.name = "farming:seed_cotton", .count = 6}},
+                 .state_program = program(Wander{.max_acknowledge_time = 10}),
+                 .schedules_entries = farmer_hours()});
+}
+
+}  // namespace hearthvale
