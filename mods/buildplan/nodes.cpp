@@ -65,13 +65,13 @@ bool BuildPlan::can_interact_with_node(Actor player, Pos pos) const {
     return meta != nullptr && !meta->text("owner").empty() && meta->text("owner") == player.name();
 }
 
-Pos BuildPlan::wall_behind(Pos support) const {
+std::optional<Pos> BuildPlan::wall_behind(Pos support) const {
     const NodeMeta* meta = engine_.map.find_meta(support);
     const ItemDef* wanted = meta != nullptr ? engine_.content.find(meta->text("node_wanted")) : nullptr;
     const bool hangs =
         wanted != nullptr && wanted->group("attached_node") != 0 &&
         (wanted->paramtype2 == ParamType2::wallmounted || wanted->paramtype2 == ParamType2::colorwallmounted);
-    return hangs ? support + wall_to_dir(meta->integer("param2_wanted")) : support;
+    return hangs ? std::optional(support + wall_to_dir(meta->integer("param2_wanted"))) : std::nullopt;
 }
 
 BuildPlan::Column BuildPlan::wanted_below(Pos marker) const {
@@ -88,8 +88,11 @@ BuildPlan::Column BuildPlan::wanted_below(Pos marker) const {
 
 std::optional<Pos> BuildPlan::marker_over(Pos pos) const {
     const Box above{pos, pos.above(HIGHEST_MARKER)};
-    for (const Pos marker : engine_.map.find_in(above, {MARKER}))
-        if (wanted_below(marker).contains(pos.y)) return marker;
+    for (const Pos marker : engine_.map.find_in(above, {MARKER})) {
+        const Column wanted = wanted_below(marker);
+        if (const auto here = wanted.find(pos.y); here != wanted.end() && here->second.id != engine_.map.get(pos).id)
+            return marker;
+    }
     return {};
 }
 
@@ -102,10 +105,10 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         return support;
     };
     pos = lowest(pos);
-    if (const Pos wall = wall_behind(pos); map.name(wall) == SUPPORT) pos = lowest(wall);
+    if (const auto wall = wall_behind(pos); wall && map.name(*wall) == SUPPORT) pos = lowest(*wall);
     if (!can_interact_with_node(clicker, pos)) return stack;
     // What it would stand or hang on may have to go first.
-    for (const Pos hold : {pos.below(), wall_behind(pos)})
+    for (const Pos hold : {pos.below(), wall_behind(pos).value_or(pos.below())})
         if (const auto marker = marker_over(hold))
             return dig_node_using_dig_here_indicator(*marker, clicker, std::move(stack));
     const NodeMeta* meta = map.find_meta(pos);
