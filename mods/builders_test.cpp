@@ -76,6 +76,13 @@ struct BuildersTest : GameTest {
 };
 
 TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
+    // Ferns stand there on heaps of earth.
+    for (int x = 1; x <= SITE.max.x; ++x)
+        for (int z = SITE.min.z; z <= SITE.max.z; ++z) {
+            const int height = (x * 7 + z * z * 5) % 9 - 6;
+            for (int y = 9; y < 9 + height; ++y) set({x, y, z}, "default:dirt");
+            if (height >= 0) set({x, 9 + height, z}, "default:fern_1");
+        }
     set(SIGN, "buildplan:build", 1);
     for (const auto& [number, building] : buildplan.buildings) {
         const BuildingEntry& entry = building.entry;
@@ -89,14 +96,15 @@ TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
 
         engine.privileges.grant("alice", "creative");
         send("proceed_with_scaffolding");
-        const auto house = nodes(box);
+        const Box walls{box.min, box.max.below()};
+        const auto house = nodes(walls);
         send("restore_backup");
         expect_same(nodes(box), land);
 
         engine.privileges.revoke("alice", "creative");
         send("proceed_with_scaffolding");
         work();
-        expect_same(nodes(box), house);
+        expect_same(nodes(walls), house);
         send("proceed_with_scaffolding");
         EXPECT_TRUE(sign().inventory().empty("needed"));
         EXPECT_EQ(sign().integer("nodes_to_dig"), 0);

@@ -151,6 +151,14 @@ private:
     // Takes away the markers of an earlier call that stand above a building. Answers up to which height new ones may
     // stand: on what covers it.
     int clear_markers_above(Box building, std::optional<Pos> project) const;
+    // On what the node that a support asks for will hang, if it hangs on a wall.
+    std::optional<Pos> wall_behind(Pos support) const;
+    // What is wanted in the column below a marker and in its own place, by height, from above.
+    using Column = std::map<int, Node, std::greater<>>;
+    Column wanted_below(Pos marker) const;
+    // The marker that wants something else there.
+    std::optional<Pos> marker_over(Pos pos) const;
+    static constexpr int HIGHEST_MARKER = 80;  // above a building on which ground lies
     // From the hand, else from elsewhere.
     bool take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const;
     void register_nodes();

@@ -86,27 +86,9 @@ void ConstructionSign::on_receive_fields(Pos sign, Fields fields, Actor sender) 
         return;
     }
 
-    std::string error;
     // A project isn't left through the menu.
     const bool project = !meta.text("backup").empty();
-    if (!project && choose(sign, fields)) {
-    } else if (fields.contains("proceed_with_scaffolding")) {
-        proceed(sign, player);
-    } else if (fields.contains("restore_backup")) {
-        restore_landscape(sign, player);
-    } else if (fields.contains("yes_abort_project")) {
-        if (const auto box = project_box(sign)) buildplan_.remove_scaffolding(*box, sign);
-        meta.set("backup", "");
-    } else if (fields.contains("set_end_pos")) {
-        end_pos_list_[player] = {sign, facing(sign), {}};
-    } else if (fields.contains("set_start_pos")) {
-        error = set_start_pos(sign, player);
-    } else if (fields.contains("abort_set_start_pos")) {
-        if (const auto mark = end_pos_list_.find(player); mark != end_pos_list_.end()) mark->second.start.reset();
-    } else if (fields.contains("save_as")) {
-        save_as(sign, player, fields);
-    }
-
+    const std::string error = !project && choose(sign, fields) ? "" : carry_out(sign, player, fields);
     const std::string form = update_formspec(sign, player, fields, error);
     meta.set("formspec", form);
     if (!fields.contains("quit"))
@@ -114,7 +96,6 @@ void ConstructionSign::on_receive_fields(Pos sign, Fields fields, Actor sender) 
                            [this, sign](Player& reader, const Fields& sent) { on_receive_fields(sign, sent, reader); });
 }
 
-// What leads to a building, and what it is made of. Answers whether the fields were about that.
 bool ConstructionSign::choose(Pos sign, Fields& fields) {
     NodeMeta& meta = engine_.map.meta(sign);
     std::vector<std::string> path = current_path(sign);
@@ -145,6 +126,26 @@ bool ConstructionSign::choose(Pos sign, Fields& fields) {
         return buildplan_.material_table.replacements_receive_fields(sign, {}, fields);
     }
     return true;
+}
+
+std::string ConstructionSign::carry_out(Pos sign, const std::string& player, const Fields& fields) {
+    if (fields.contains("proceed_with_scaffolding")) {
+        proceed(sign, player);
+    } else if (fields.contains("restore_backup")) {
+        restore_landscape(sign, player);
+    } else if (fields.contains("yes_abort_project")) {
+        if (const auto box = project_box(sign)) buildplan_.remove_scaffolding(*box, sign);
+        engine_.map.meta(sign).set("backup", "");
+    } else if (fields.contains("set_end_pos")) {
+        end_pos_list_[player] = {sign, facing(sign), {}};
+    } else if (fields.contains("set_start_pos")) {
+        return set_start_pos(sign, player);
+    } else if (fields.contains("abort_set_start_pos")) {
+        if (const auto mark = end_pos_list_.find(player); mark != end_pos_list_.end()) mark->second.start.reset();
+    } else if (fields.contains("save_as")) {
+        save_as(sign, player, fields);
+    }
+    return {};
 }
 
 }  // namespace hearthvale

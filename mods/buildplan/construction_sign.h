@@ -33,7 +33,10 @@ private:
     void register_node();
     bool can_dig(Pos sign, Actor digger) const;
 
+    // What leads to a building, and what it is made of. Answers whether the fields were about that.
     bool choose(Pos sign, Fields& fields);
+    // The rest. Answers why the sign can't stand before a building that is to be saved, or "".
+    std::string carry_out(Pos sign, const std::string& player, const Fields& fields);
     // Chooses a building and finds its place; why that can't be done, or "".
     std::string get_start_pos(Pos sign, const std::string& key) const;
     void proceed(Pos sign, const std::string& player);

@@ -12,7 +12,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* SUPPORT = "buildplan:support_setup";
+constexpr const char *SUPPORT = "buildplan:support_setup", *MARKER = "buildplan:dig_here";
 
 // A name with another ending.
 std::string other_half(const std::string& name, std::string_view ending, std::string_view other) {
@@ -55,7 +55,7 @@ void BuildPlan::register_nodes() {
     def.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack stack, const Pointed&) {
         return dig_node_using_dig_here_indicator(pos, clicker, std::move(stack));
     };
-    engine_.content.register_node("buildplan:dig_here", def);
+    engine_.content.register_node(MARKER, def);
 }
 
 bool BuildPlan::can_interact_with_node(Actor player, Pos pos) const {
@@ -65,11 +65,52 @@ bool BuildPlan::can_interact_with_node(Actor player, Pos pos) const {
     return meta != nullptr && !meta->text("owner").empty() && meta->text("owner") == player.name();
 }
 
+std::optional<Pos> BuildPlan::wall_behind(Pos support) const {
+    const NodeMeta* meta = engine_.map.find_meta(support);
+    const ItemDef* wanted = meta != nullptr ? engine_.content.find(meta->text("node_wanted")) : nullptr;
+    const bool hangs =
+        wanted != nullptr && wanted->group("attached_node") != 0 &&
+        (wanted->paramtype2 == ParamType2::wallmounted || wanted->paramtype2 == ParamType2::colorwallmounted);
+    return hangs ? std::optional(support + wall_to_dir(meta->integer("param2_wanted"))) : std::nullopt;
+}
+
+BuildPlan::Column BuildPlan::wanted_below(Pos marker) const {
+    Column wanted;
+    const NodeMeta* meta = engine_.map.find_meta(marker);
+    if (meta == nullptr) return wanted;
+    std::vector<std::vector<int>> entries;
+    if (const auto data = Value::parse(meta->text("node_wanted_down_there"))) from_value(*data, entries);
+    for (const std::vector<int>& entry : entries)
+        if (entry.size() == 3 && entry[1] > 0 && static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
+            wanted[entry[0]] = Node(static_cast<NodeId>(entry[1]), entry[2]);
+    return wanted;
+}
+
+std::optional<Pos> BuildPlan::marker_over(Pos pos) const {
+    const Box above{pos, pos.above(HIGHEST_MARKER)};
+    for (const Pos marker : engine_.map.find_in(above, {MARKER})) {
+        const Column wanted = wanted_below(marker);
+        if (const auto here = wanted.find(pos.y); here != wanted.end() && here->second.id != engine_.map.get(pos).id)
+            return marker;
+    }
+    return {};
+}
+
 ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const {
     Map& map = engine_.map;
-    // A column is filled from below.
-    while (can_interact_with_node(clicker, pos) && map.name(pos.below()) == SUPPORT) pos = pos.below();
+    // A column is filled from below, and a wall is there before what hangs on it.
+    const auto lowest = [&](Pos support) {
+        while (can_interact_with_node(clicker, support) && map.name(support.below()) == SUPPORT)
+            support = support.below();
+        return support;
+    };
+    pos = lowest(pos);
+    if (const auto wall = wall_behind(pos); wall && map.name(*wall) == SUPPORT) pos = lowest(*wall);
     if (!can_interact_with_node(clicker, pos)) return stack;
+    // What it would stand or hang on may have to go first.
+    for (const Pos hold : {pos.below(), wall_behind(pos).value_or(pos.below())})
+        if (const auto marker = marker_over(hold))
+            return dig_node_using_dig_here_indicator(*marker, clicker, std::move(stack));
     const NodeMeta* meta = map.find_meta(pos);
     const std::string wanted = meta != nullptr ? meta->text("node_wanted") : "";
     if (wanted.empty()) {
@@ -143,16 +184,9 @@ bool BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventory* in
 ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const {
     if (!can_interact_with_node(clicker, pos)) return stack;
     Map& map = engine_.map;
-    std::map<int, Node, std::greater<>> wanted_at;  // from above
-    std::string owner;
-    if (const NodeMeta* meta = map.find_meta(pos)) {
-        owner = meta->text("owner");
-        std::vector<std::vector<int>> entries;
-        if (const auto data = Value::parse(meta->text("node_wanted_down_there"))) from_value(*data, entries);
-        for (const std::vector<int>& entry : entries)
-            if (entry.size() == 3 && entry[1] > 0 && static_cast<std::size_t>(entry[1]) < engine_.content.node_count())
-                wanted_at[entry[0]] = Node(static_cast<NodeId>(entry[1]), entry[2]);
-    }
+    const Column wanted_at = wanted_below(pos);
+    const NodeMeta* const meta = map.find_meta(pos);
+    const std::string owner = meta != nullptr ? meta->text("owner") : "";
     const auto free = [&](NodeId id) { return id == AIR || engine_.content.traits(id).liquid != LiquidType::none; };
     const auto support = [&](Pos at, Node wanted) {
         map.set(at, engine_.content.id(SUPPORT));

@@ -314,7 +314,10 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
                 if (content_.traits(wanted.id).liquid == LiquidType::flowing) wanted = AIR;
                 if (wanted.id == there.id || buildplan_.substitutes.same_supply(wanted.id, there.id)) continue;
                 const bool missing = wanted.id != AIR && wanted.id != IGNORE;
-                if (!free) {
+                // Nothing is built in water over what will be dug away.
+                const Pos* const marker = scaffolding.digs.empty() ? nullptr : &scaffolding.digs.back().pos;
+                const bool undermined = marker && marker->x == x && marker->z == z && marker->y > y;
+                if (!free || (missing && undermined)) {
                     mark(pos, wanted);
                 } else if (missing) {
                     scaffolding.supports.push_back({pos, wanted});

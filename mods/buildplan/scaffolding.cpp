@@ -7,7 +7,6 @@ namespace hearthvale {
 namespace {
 
 constexpr int NEEDED_SLOTS = 48;
-constexpr int HIGHEST_MARKER = 80;  // above a building on which ground lies
 
 Value triple(int height, Node node) {
     Value list = Value::list();
