@@ -220,7 +220,9 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
 TEST_F(ProgramsTest, FollowsAPlayerUntilToldNotTo) {
     alice->set_position({-12, FLOOR, 3});
     const Follow follow{.target = "player", .player_name = "alice", .radius = "5", .follow_flag = "follow_player"};
+    folkmind.npc(creature).execute(Sit{});
     for (int i = 0; i < 100; ++i) run(follow);
+    EXPECT_FALSE(movement().rests());
     EXPECT_LT(creature.static_data().size(), 6000U) << "the last one counts";
     live(8);
     EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
