@@ -263,6 +263,16 @@ TEST_F(ProgramsTest, WandersWithoutHarm) {
     }
 }
 
+TEST_F(ProgramsTest, MakesRoomForWhoStandsInTheSamePlace) {
+    Creature& other = villager(creature.position(), "return {initialized = true}");
+    const Vec before = creature.position();
+    for (Creature* const one : {&creature, &other})
+        folkmind.npc(*one).set_state_program(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}));
+    live(20);
+    EXPECT_EQ(creature.position(), before);
+    EXPECT_NEAR(distance(other.position(), before), 1, 0.1);
+}
+
 TEST_F(ProgramsTest, ChangesWhatHeIsTold) {
     const auto change = [&](const char* text) {
         folkmind.npc(creature).interrupt(

@@ -101,6 +101,16 @@ TEST_F(TalkTest, TurnsToWhoSpeaksToHim) {
 }
 
 // As often as it should be: offers, lines and hints.
+TEST_F(TalkTest, IsFreeWhenThePlayerSpeaksToSomebodyElse) {
+    const Dialogue question{.text = "Well?", .responses = Responses{{"a", [](Npc&, Player&) {}}}};
+    say(question);
+    EXPECT_TRUE(otto().npc_state.is_in_dialogue);
+    Npc other = folkmind.npc(villager({4, FLOOR, 0}));
+    folkmind.dialogue.process_dialogue(other, *alice, question);
+    EXPECT_FALSE(otto().npc_state.is_in_dialogue);
+    EXPECT_TRUE(other.villager.npc_state.is_in_dialogue);
+}
+
 TEST_F(TalkTest, DrawsWhatHeSays) {
     otto().dialogues = {.normal = {folkmind.dialogue.register_dialogue({.text = "Line"})},
                         .hints = {{1, folkmind.dialogue.register_dialogue({.text = "Hint"})}}};
