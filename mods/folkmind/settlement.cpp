@@ -12,7 +12,7 @@ namespace {
 constexpr const char* PLOTMARKER = "townweave:plotmarker";
 constexpr int SPAWN_DELAY = 10;    // seconds, at most, from one villager to the next
 constexpr int NEIGHBOURHOOD = 40;  // so far around a plot live its neighbours
-constexpr int RESTORED = 100;      // and at most so far around a player markers are restored
+constexpr double RESTORED = 1000;  // and at most so far around a player markers are restored
 
 }  // namespace
 
@@ -69,7 +69,7 @@ void Settlement::adapt_townweave_plotmarker(Pos marker) {
     keep(meta, "npcs", std::vector<VillagerEntry>());
     keep(meta, "npc_stats", NpcStats());
     meta.set("replaced", "true");
-    calculate_npc_spawning_on_plotmarker(marker);
+    calculate_npc_spawning_on_plotmarker(marker, node_data->bed_type.size());
 }
 
 std::optional<Entrance> Settlement::find_entrance(const PlotMarkers::PlotData& plot) const {
@@ -83,9 +83,8 @@ std::optional<Entrance> Settlement::find_entrance(const PlotMarkers::PlotData& p
     return Entrance{.door = inside[1], .inside = *inside, .outside = inside[2]};
 }
 
-void Settlement::calculate_npc_spawning_on_plotmarker(Pos marker) {
+void Settlement::calculate_npc_spawning_on_plotmarker(Pos marker, std::size_t beds) {
     NodeMeta& meta = engine_.map.meta(marker);
-    const auto beds = read<NodeData>(meta, "node_data").bed_type.size();
     meta.set("npc_count", std::max(1, static_cast<int>(beds) / 2));
     meta.set("spawned_npc_count", 0.0);
     start_timer(marker);
@@ -108,9 +107,11 @@ void Settlement::spawn_npc_on_plotmarker(Pos marker) {
     const NpcInfo npc_info = choose_npc(plot, home);
     if (Creature* const creature = folkmind_.spawner.spawn_npc(npc_, marker, home, npc_info)) {
         Npc he = folkmind_.npc(*creature);
-        const bool known = plot.building_pos_data != nullptr && npc_info.bed_nr;
-        find_work(he, marker, plot, known ? plot.building_pos_data->bed(*npc_info.bed_nr) : nullptr);
-        find_neighbour(he, marker);
+        if (he.villager.age == Age::adult) {  // children play at home
+            const int bed = npc_info.bed_nr.value_or(0);
+            find_work(he, marker, plot, townweave_.houses.get_mob_data(plot.village_id, plot.plot_nr, bed));
+            find_neighbour(he, marker);
+        }
         keep(meta, "npcs", home.npcs);
         keep(meta, "npc_stats", home.npc_stats);
         meta.set("spawned_npc_count", spawned + 1);
@@ -158,7 +159,7 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
                            const Inhabitant* inhabitant) const {
     constexpr const char* WORK = place_type::WORKPLACE_PRIMARY;
     Villager& villager = self.villager;
-    if (villager.occupation_name.empty() || !Locations::get_by_type(villager, WORK).empty()) return;
+    if (!Locations::get_by_type(villager, WORK).empty()) return;
 
     const Village* const village = townweave_.villages.find(plot.village_id);
     if (inhabitant != nullptr && village != nullptr && inhabitant->workplace)
@@ -209,7 +210,7 @@ void Settlement::register_restore_plotmarkers() {
              const auto radius = parse_number(parameter);
              if (!radius)
                  return "Need to enter a radius as an integer number. Ex. /restore_plotmarkers 10 for a radius of 10";
-             const double side = std::clamp<double>(*radius, 0, RESTORED);
+             const double side = std::clamp(*radius, 0.0, RESTORED);
              const Vec here = engine_.players.find(player)->position(), far(side, 5, side);
              const std::vector<Pos> markers =
                  engine_.map.find_under_air({node_at(here - far), node_at(here + far)}, {PLOTMARKER});

@@ -18,7 +18,7 @@ public:
 private:
     void adapt_townweave_plotmarker(Pos marker);
     std::optional<Entrance> find_entrance(const PlotMarkers::PlotData& plot) const;
-    void calculate_npc_spawning_on_plotmarker(Pos marker);
+    void calculate_npc_spawning_on_plotmarker(Pos marker, std::size_t beds);
     void start_timer(Pos marker);
 
     void spawn_npc_on_plotmarker(Pos marker);

@@ -1,6 +1,8 @@
 // What players settle villagers with: spawn eggs, workplace markers and a command.
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
@@ -12,24 +14,19 @@ namespace {
 
 constexpr const char* WORKPLACE_MARKER = "folkmind:workplace_marker";
 constexpr const char* UNCONFIGURED = "Unconfigured workplace marker";
-constexpr int LOOKS_FAR = 100;  // nodes in which one looks for a house
-
-std::string field_of(const Fields& fields, const std::string& name, const std::string& otherwise = {}) {
-    const auto sent = fields.find(name);
-    return sent == fields.end() ? otherwise : sent->second;
-}
+constexpr double LOOKS_FAR = 100;  // nodes in which one looks for a house
 
 // So far one looks to the sides and up and down; nothing when one of them is no number.
 std::optional<Vec> reach(const std::string& radius, const std::string& height) {
     const auto wide = parse_number(radius), high = parse_number(height);
     if (!wide || !high) return {};
-    const double side = std::clamp<double>(*wide, 0, LOOKS_FAR);
-    return Vec{side, std::clamp<double>(*high, 0, LOOKS_FAR), side};
+    const double side = std::clamp(*wide, 0.0, LOOKS_FAR);
+    return Vec{side, std::clamp(*high, 0.0, LOOKS_FAR), side};
 }
 
 std::string choices(const auto& names) {
     std::string list;
-    for (const std::string& name : names) list += (list.empty() ? "" : ",") + escape_form(name);
+    for (const auto& name : names) list += (list.empty() ? "" : ",") + escape_form(name);
     return list;
 }
 
@@ -58,7 +55,7 @@ void Spawner::show_egg_form(Actor player, const std::string& type, Pos pos) {
                     "label[0.5,1.6;Occupation]drop_down[0.5,2.1;6,0.8;occupation_name;{};1]"
                     "field[0.8,3.8;3,0.8;radius;Search radius;20]field[3.8,3.8;3,0.8;height;Search height;2]"
                     "exit_button[2.5,5;2,0.8;exit;Spawn]",
-                    choices(std::vector<std::string>(BUILDING_TYPES.begin(), BUILDING_TYPES.end())), choices(names)),
+                    choices(BUILDING_TYPES), choices(names)),
         [this, type, pos](Player& sender, const Fields& fields) {
             if (!fields.contains("exit")) return;
             if (!use_egg(type, pos, fields))
@@ -66,12 +63,13 @@ void Spawner::show_egg_form(Actor player, const std::string& type, Pos pos) {
         });
 }
 
-bool Spawner::use_egg(const std::string& type, Pos pos, const Fields& fields) {
-    const auto far = reach(field_of(fields, "radius", "20"), field_of(fields, "height", "2"));
+bool Spawner::use_egg(const std::string& type, Pos pos, Fields fields) {
+    fields.insert({{"radius", "20"}, {"height", "2"}});  // unless they were sent
+    const auto far = reach(fields["radius"], fields["height"]);
     if (!far) return false;
     Home home{.building_type = "custom", .node_data = scan(Vec(pos) - *far, Vec(pos) + *far)};
-    NpcInfo npc_info{.occupation_name = field_of(fields, "occupation_name")};
-    const Job job = determine_npc_occupation(field_of(fields, "building_type"), home.node_data.workplace_type, {});
+    NpcInfo npc_info{.occupation_name = field_text(fields, "occupation_name")};
+    const Job job = determine_npc_occupation(field_text(fields, "building_type"), home.node_data.workplace_type, {});
     if (job.name == npc_info.occupation_name) npc_info.occupation_workplace_pos = job.workplace;
     spawn_npc(type, pos, home, npc_info);
     return true;
@@ -121,13 +119,13 @@ void Spawner::show_marker_form(Pos pos, Actor player) {
 void Spawner::configure_marker(Pos pos, const Fields& fields) {
     if (folkmind_.engine.map.name(pos) != WORKPLACE_MARKER) return;  // it was dug meanwhile
     NodeMeta& meta = folkmind_.engine.map.meta(pos);
-    if (fields.contains("is_surrounding")) meta.set("surrounding_workplace", field_of(fields, "is_surrounding"));
+    if (fields.contains("is_surrounding")) meta.set("surrounding_workplace", field_text(fields, "is_surrounding"));
     if (fields.contains("reset_btn")) {
         for (const char* key : {"building_type", "surrounding_workplace", Locations::WORK_DATA}) meta.set(key, "");
         meta.set("infotext", UNCONFIGURED);
-    } else if (fields.contains("text") && (fields.contains("exit_btn") || field_of(fields, "enter") == "text")) {
-        meta.set("building_type", field_of(fields, "text"));
-        meta.set("infotext", field_of(fields, "text") + " (workplace)");
+    } else if (fields.contains("text") && (fields.contains("exit_btn") || field_text(fields, "enter") == "text")) {
+        meta.set("building_type", field_text(fields, "text"));
+        meta.set("infotext", field_text(fields, "text") + " (workplace)");
     }
 }
 
@@ -137,19 +135,19 @@ void Spawner::register_restore_area() {
     folkmind_.engine.chat.add({.name = "restore_area",
                                .params = "<horizontal radius> <vertical radius>",
                                .privs = {"server"},
-                               .func = [this](const std::string& player, const std::string& parameters) -> std::string {
-                                   const Player* const here = folkmind_.engine.players.find(player);
-                                   std::vector<std::string> words = split(parameters, ' ');
-                                   std::erase(words, "");
-                                   const auto far =
-                                       words.size() < 2 || here == nullptr ? std::nullopt : reach(words[0], words[1]);
-                                   if (!far) return "Please specify horizontal and vertical radius.";
-                                   const Vec from = here->position() - *far, to = here->position() + *far;
-                                   const int restored =
-                                       folkmind_.locations.clear_metadata_usable_nodes_in_area(scan(from, to));
-                                   return fmt::format("Restored {} nodes in area from {} to {}", restored,
-                                                      position_text(from), position_text(to));
+                               .func = [this](const std::string& player, const std::string& parameters) {
+                                   return restore_area(folkmind_.engine.players.find(player)->position(), parameters);
                                }});
+}
+
+std::string Spawner::restore_area(const Vec& around, const std::string& parameters) {
+    std::vector<std::string> words = split(parameters, ' ');
+    std::erase(words, "");
+    const auto far = words.size() < 2 ? std::nullopt : reach(words[0], words[1]);
+    if (!far) return "Please specify horizontal and vertical radius.";
+    const Vec from = around - *far, to = around + *far;
+    const int restored = folkmind_.locations.clear_metadata_usable_nodes_in_area(scan(from, to));
+    return fmt::format("Restored {} nodes in area from {} to {}", restored, position_text(from), position_text(to));
 }
 
 }  // namespace hearthvale

@@ -111,9 +111,10 @@ private:
 
     void register_workplace_marker();
     void register_restore_area();
+    std::string restore_area(const Vec& around, const std::string& parameters);
     NodeData scan(const Vec& from, const Vec& to);
     void show_egg_form(Actor player, const std::string& type, Pos pos);
-    bool use_egg(const std::string& type, Pos pos, const Fields& fields);
+    bool use_egg(const std::string& type, Pos pos, Fields fields);
     void show_marker_form(Pos pos, Actor player);
     void configure_marker(Pos pos, const Fields& fields);
 

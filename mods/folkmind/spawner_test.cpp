@@ -153,6 +153,11 @@ TEST_F(SpawnerTest, PlayersSettleVillagersAndMarkTheirWork) {
     submit({{"reset_btn", "Reset"}});
     EXPECT_EQ(marked("infotext"), "Unconfigured workplace marker");
     EXPECT_EQ(marked("building_type"), "");
+
+    click();
+    set({2, 9, 5}, "air");
+    submit({{"exit_btn", "Proceed"}, {"text", "house"}});
+    EXPECT_EQ(marked("infotext"), "") << "it was dug meanwhile";
 }
 
 }  // namespace
