@@ -121,7 +121,7 @@ private:
     Entity* make(const std::string& type, Vec position);
     // Players take what lies at their feet.
     void pick_up_items(double dtime);
-    void put_away(Entity& entity, Block& block);
+    void put_away(Entity& entity, Block& block, bool (Entity::*leave)());
     void put_away_outside(Entity& entity);
     void store(Entity& entity, std::vector<StoredObject>& stored);
     bool stored_as_it_is(const Entity& entity) const;

@@ -121,7 +121,7 @@ private:
         std::string form;
         bool operator==(const Talk&) const = default;
     };
-    void end_talk(const std::string& player_name, const Talk& talk);
+    void end_talk(const std::string& player_name, Talk talk);
     std::vector<Pos> nodes_of(Pos place) const;
     void feel_place(Npc& self);
     void keep_place(Mind& self, Pos place, bool mark);

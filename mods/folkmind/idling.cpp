@@ -10,6 +10,9 @@ namespace {
 constexpr double BREAK = 5;   // seconds between two looks around
 constexpr double SLEEP = 60;  // the same of who sleeps, or sits where nothing is of interest to him
 
+// Whole families go to the same place. Two who are so near stand in each other, and one of them makes room.
+constexpr double SAME_PLACE = 0.5;
+
 // He who turns to everybody gives it up after a while in which nobody has talked to him, and begins again later.
 constexpr const char* BURNOUT = "folkmind:idle:acknowledge_burnout";
 constexpr const char* REVERSAL = "folkmind:idle:burnout_reversal";
@@ -30,9 +33,15 @@ struct Acknowledge {
         for (const Object* object : engine.objects.within(self.body.position(), obj_search_radius)) {
             if (object->id() == self.body.id()) continue;
             const auto* const creature = dynamic_cast<const Creature*>(object);
-            if (!object->is_player() && (creature == nullptr || (creature->kind != MobKind::animal &&
-                                                                 FolkMind::villager(*creature) == nullptr)))
+            const bool is_villager = creature != nullptr && FolkMind::villager(*creature) != nullptr;
+            if (!object->is_player() && !is_villager && (creature == nullptr || creature->kind != MobKind::animal))
                 continue;
+            if (is_villager && distance(object->position(), self.body.position()) < SAME_PLACE) {
+                if (self.body.id() < object->id() || self.villager.npc_state.movement.rests()) continue;
+                self.enqueue(WalkStep{.dir = "random_orthogonal", .start_pos = self.body.position()});
+                self.enqueue(Stand{});
+                return true;
+            }
             self.execute(Rotate{.yaw = dir_to_yaw(object->position() - self.body.position())});
             Variables* const variables = self.variables();
             if (acknowledge_burnout > 0 && variables != nullptr &&

@@ -158,7 +158,7 @@ void FolkMind::show_form(Npc& self, const std::string& player_name, const std::s
 }
 
 // Unless another form of his has taken its place.
-void FolkMind::end_talk(const std::string& player_name, const Talk& talk) {
+void FolkMind::end_talk(const std::string& player_name, Talk talk) {
     const auto present = talks_.find(player_name);
     if (present == talks_.end() || !(present->second == talk)) return;
     talks_.erase(present);

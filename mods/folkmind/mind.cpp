@@ -71,6 +71,7 @@ void Mind::pass_time(double seconds) {
 }
 
 void Mind::step() {
+    end_short_talks();
     run_monitor();
     if (!talks(villager)) {
         run_scheduler();
@@ -89,7 +90,9 @@ double Mind::next_due() const {
         for (const auto& [name, timer] : execution.monitor.timer)
             due_in(timer.remove ? 0 : timer.interval, timer.value);
     }
-    if (!talks(villager)) {
+    if (talks(villager)) {
+        for (const auto& [player, until] : villager.partners) due_in(until, villager.timers_at);
+    } else {
         if (is_scheduled(execution)) due_in(execution.scheduler_interval, execution.scheduler_timer);
         if (has_instruction(villager)) {
             const Process& process = *execution.process_queue.front();
@@ -276,6 +279,7 @@ void Mind::run_instruction() {
 // ---- Beside the processes
 
 void Mind::start_timer(const std::string& name, std::optional<double> interval, const Value& args) {
+    if (villager.is_earlier) return;
     if (const auto* timer = skills.timer(name))
         villager.execution.monitor.timer.try_emplace(name, ActiveTimer{0, interval.value_or(timer->interval), args});
 }
@@ -286,6 +290,7 @@ void Mind::stop_timer(const std::string& name) {
 }
 
 void Mind::enqueue_callbacks(const std::string& type, const std::string& subtype) {
+    if (villager.is_earlier) return;
     auto& waiting = villager.execution.monitor.callback.to_execute;
     const auto& callbacks = skills.callbacks(type, subtype);
     waiting.insert(waiting.end(), callbacks.begin(), callbacks.end());
@@ -357,16 +362,35 @@ void Mind::keep_hours() {
 
 // ---- Talk
 
-void Mind::begin_talk(const std::string& player) {
+void Mind::begin_talk(const std::string& player, double seconds) {
     halt();
-    villager.partners.insert(player);
+    double& until = villager.partners[player];
+    until = std::max(until, clock.seconds() + seconds);
     villager.npc_state.is_in_dialogue = true;
 }
 
 void Mind::end_talk(const std::string& player) {
     villager.partners.erase(player);
-    if (!villager.partners.empty()) return;
+    if (villager.partners.empty()) go_on();
+}
+
+void Mind::end_short_talks() {
+    if (!talks(villager)) return;
+    std::erase_if(villager.partners, [&](const auto& partner) { return partner.second <= clock.seconds() + MOMENT; });
+    if (villager.partners.empty()) go_on();
+}
+
+void Mind::turn_to_partner(const Vec& pos) {
+    if (villager.npc_state.movement.rests()) return;
+    if (!villager.yaw_before_interaction) villager.yaw_before_interaction = body.yaw();
+    body.set_yaw(dir_to_yaw(pos - body.position()));
+}
+
+// With what he was at before somebody talked with him.
+void Mind::go_on() {
     villager.npc_state.is_in_dialogue = false;
+    const auto yaw = std::exchange(villager.yaw_before_interaction, {});
+    if (yaw && !villager.npc_state.movement.rests()) body.set_yaw(*yaw);
     walk_on();
 }
 
@@ -391,13 +415,12 @@ void Mind::walk_on() {
 }
 
 void Mind::wake_up() {
-    villager.npc_state.is_in_dialogue = false;  // his partners are gone
     const Movement& movement = villager.npc_state.movement;
     if (movement.rests()) {
         body.set_yaw(movement.yaw);
         body.animate(movement.is_sitting ? SITTING : LYING);
     }
-    walk_on();
+    go_on();  // whoever talked with him is gone
 }
 
 }  // namespace hearthvale

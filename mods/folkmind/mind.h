@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/objects/object.h"
@@ -97,9 +99,12 @@ public:
     // All callbacks that follow such an event run in his next step.
     void enqueue_callbacks(const std::string& type, const std::string& subtype);
 
-    // As long as he talks with somebody he stands still, and then goes on.
-    void begin_talk(const std::string& player);
+    // As long as he talks with somebody he stands still, and then goes on. A talk that nobody ends is over after so
+    // many seconds.
+    void begin_talk(const std::string& player, double seconds = INFINITY);
     void end_talk(const std::string& player);
+    // Until he goes on with what he was at. Who sits or lies stays as he is.
+    void turn_to_partner(const Vec& pos);
 
 private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }
@@ -118,6 +123,8 @@ private:
     double next_due() const;
 
     void halt();
+    void end_short_talks();
+    void go_on();
     void walk_on();
 };
 

@@ -13,6 +13,10 @@ bool contains(const std::vector<std::string>& names, const std::string& name) {
 
 }  // namespace
 
+bool Occupation::lives_in(const std::string& building_type) const {
+    return building_types.empty() || contains(building_types, building_type);
+}
+
 void Occupations::register_occupation(const std::string& name, Occupation definition) {
     for (const Occupation::Texture& texture : definition.textures) info_.register_texture(texture.name, texture.tags);
     Occupation::Lines& lines = definition.dialogues;
@@ -36,8 +40,7 @@ std::vector<std::string> Occupations::get_for_building(const std::string& buildi
                                                        const std::vector<Nearby>& surrounding) const {
     std::vector<std::string> names;
     for (const auto& [name, occupation] : registered_) {
-        if (occupation.building_types.empty() || contains(occupation.building_types, building_type))
-            names.push_back(name);
+        if (occupation.lives_in(building_type)) names.push_back(name);
         for (const Nearby& near : surrounding)
             for (const Occupation::Surrounding& wanted : occupation.surrounding_building_types)
                 if (wanted.type == near.type && contains(wanted.origin_building_types, near.origin_building_type))

@@ -69,6 +69,8 @@ struct Occupation {
     std::optional<ProgramCall> state_program;
     DaySchedule schedules_entries;
 
+    bool lives_in(const std::string& building_type) const;
+
     static void fields(auto& r, auto&& field) {
         field("textures", r.textures);
         field("dialogues", r.dialogues);

@@ -100,5 +100,30 @@ TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
     expect("there", "i", {}, direction_yaw(east), STANDING);
 }
 
+TEST_F(PostureTest, TurnsBackAfterATalk) {
+    const auto talk = [&](const Vec& to) {
+        mind().turn_to_partner(to);
+        mind().begin_talk("alice", 2);
+    };
+    mind().execute(Stand{.dir = east});
+    talk({-5, 0, 0});
+    live(1.5);
+    talk({0, 0, 5});
+    mind().begin_talk("bob");
+    live(5);
+    EXPECT_EQ(body.turn, direction_yaw(north)) << "bob still talks";
+    mind().end_talk("bob");
+    EXPECT_EQ(body.turn, direction_yaw(east));
+
+    talk({0, 0, 5});
+    restart();
+    mind().wake_up();
+    EXPECT_EQ(body.turn, direction_yaw(east));
+
+    mind().execute(Sit{});
+    talk({0, 0, 5});
+    EXPECT_EQ(body.turn, direction_yaw(east)) << "he stays as he sits";
+}
+
 }  // namespace
 }  // namespace hearthvale

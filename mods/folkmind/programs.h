@@ -98,6 +98,8 @@ enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
 std::optional<Sit> in_bed(const FolkMind& folkmind, Pos bed);
 std::optional<Sit> on_seat(const FolkMind& folkmind, Pos seat);
 Stand beside(const FolkMind& folkmind, Pos node);
+// Who gets up leaves what he is on, whatever it was that he was told.
+Pos present_place(const Mind& self, Pos named);
 
 struct UseBed {
     static constexpr const char* NAME = "folkmind:use_bed";

@@ -220,7 +220,9 @@ TEST_F(ProgramsTest, LeavesItsSeatHoweverThatEnds) {
 TEST_F(ProgramsTest, FollowsAPlayerUntilToldNotTo) {
     alice->set_position({-12, FLOOR, 3});
     const Follow follow{.target = "player", .player_name = "alice", .radius = "5", .follow_flag = "follow_player"};
+    folkmind.npc(creature).execute(Sit{});
     for (int i = 0; i < 100; ++i) run(follow);
+    EXPECT_FALSE(movement().rests());
     EXPECT_LT(creature.static_data().size(), 6000U) << "the last one counts";
     live(8);
     EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
@@ -259,6 +261,16 @@ TEST_F(ProgramsTest, WandersWithoutHarm) {
             ASSERT_LT(distance(other->position(), begun), radius + 1.2) << position_text(begun);
         }
     }
+}
+
+TEST_F(ProgramsTest, MakesRoomForWhoStandsInTheSamePlace) {
+    Creature& other = villager(creature.position(), "return {initialized = true}");
+    const Vec before = creature.position();
+    for (Creature* const one : {&creature, &other})
+        folkmind.npc(*one).set_state_program(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}));
+    live(20);
+    EXPECT_EQ(creature.position(), before);
+    EXPECT_NEAR(distance(other.position(), before), 1, 0.1);
 }
 
 TEST_F(ProgramsTest, ChangesWhatHeIsTold) {

@@ -16,10 +16,11 @@ constexpr const char* RING = "folkmind:marriage_ring";
 // once.
 constexpr double SHORTEST_LOOK = 120, LONGEST_LOOK = 720;
 
-Relationship* find(std::vector<Relationship>& friends, const std::string& player) {
-    for (Relationship& relationship : friends)
-        if (relationship.name == player) return &relationship;
-    return nullptr;
+// Null when they have never met.
+auto* find(auto& friends, const std::string& player) {
+    const auto known = std::find_if(friends.begin(), friends.end(),
+                                    [&](const Relationship& relationship) { return relationship.name == player; });
+    return known == friends.end() ? nullptr : &*known;
 }
 
 int phase_number(double points) {
@@ -119,10 +120,9 @@ std::string Relationships::get_relationship_phase_by_points(double points) {
 }
 
 std::string Relationships::get_relationship_phase(const Creature& self, const std::string& player) {
-    if (const Friends* const known = self.data<Friends>())
-        for (const Relationship& relationship : known->relationships)
-            if (relationship.name == player) return relationship.phase;
-    return "";
+    const Friends* const known = self.data<Friends>();
+    const Relationship* const relationship = known == nullptr ? nullptr : find(known->relationships, player);
+    return relationship == nullptr ? "" : relationship->phase;
 }
 
 void Relationships::cool_down(Creature& self) const {

@@ -8,9 +8,6 @@
 namespace hearthvale {
 namespace {
 
-// Who gets up leaves what he is on, whatever it was that he was told.
-Pos present_place(const Mind& self, Pos named) { return self.villager.npc_state.movement.place.value_or(named); }
-
 // He sits in his bed for a moment, and then lies down or stands beside it: unless something has called him away.
 struct CompleteUseBed {
     static constexpr const char* NAME = "folkmind:use_bed:complete";
@@ -52,6 +49,8 @@ Stand beside(const FolkMind& folkmind, Pos node) {
     const Pos at = folkmind.locations.find_orthogonal_accessible_node(node).value_or(node.above());
     return {.pos = Vec(at) - Vec(0, 0.5, 0), .dir = to_value(get_direction(Vec(node), Vec(at)))};
 }
+
+Pos present_place(const Mind& self, Pos named) { return self.villager.npc_state.movement.place.value_or(named); }
 
 void UseBed::run(Mind& self, FolkMind& folkmind) const {
     const auto place = get_pos_argument(self, folkmind, pos);

@@ -52,10 +52,10 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
     for (const std::string& name : names) {
         if (name == Occupations::BASIC_NAME || present.contains(name)) continue;
         const Occupation& occupation = *occupations.find(name);
-        const std::vector<std::string>& homes = occupation.building_types;
-        const bool lives_here = std::find(homes.begin(), homes.end(), building_type) != homes.end();
-        const auto add_all = [&] {
-            for (const std::string& any : names) jobs.push_back({any, {}});
+        const bool lives_here = !occupation.building_types.empty() && occupation.lives_in(building_type);
+        const auto add_all = [&] {  // who comes for a workplace near by isn't among them
+            for (const std::string& any : names)
+                if (occupations.find(any)->lives_in(building_type)) jobs.push_back({any, {}});
         };
         if (lives_here && workplaces.empty()) add_all();
         for (const WorkplaceEntry& workplace : workplaces) {

@@ -25,6 +25,8 @@ struct SpawnerTest : FolkTest {
                   {.schedules_entries = {{7, {program(UseBed{.pos = "bed_primary"})}}, {12, {program(Idle{})}}}});
               occupations.register_occupation(
                   "test:farmer", {.building_types = {"farm"}, .surrounding_building_types = {{"field", {"house"}}}});
+              occupations.register_occupation(
+                  "test:priest", {.building_types = {"church"}, .surrounding_building_types = {{"church", {"farm"}}}});
               return nullptr;
           }) {}
 
@@ -59,6 +61,8 @@ TEST_F(SpawnerTest, TheFirstOfAHouseHasWorkOfHisOwn) {
     EXPECT_EQ(jobs("house", {mill, field}), Jobs{"test:farmer+"});
     EXPECT_EQ(jobs("farm", {}), (Jobs{"default_basic", "test:farmer"}));
     EXPECT_EQ(jobs("farm", {mill}), (Jobs{"default_basic", "test:farmer"})) << "no farmer works at a mill";
+    EXPECT_EQ(jobs("farm", {workplace({5, 9, 5}, "church", true)}),
+              (Jobs{"default_basic", "test:farmer", "test:priest+"}));
     EXPECT_EQ(jobs("house", {field}, {working_as("test:farmer")}), Jobs{"default_basic"});
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic")}), Jobs{"default_basic"});
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic"), working_as("a"), working_as("b")}),

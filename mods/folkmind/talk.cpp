@@ -3,11 +3,13 @@
 
 #include "engine/play/forms.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/form_elements.h"
 
 namespace hearthvale {
 namespace {
 
-constexpr int PICKS = 20;  // in vain; then he has nothing to say
+constexpr int PICKS = 20;         // in vain; then he has nothing to say
+constexpr double SHORT_TALK = 2;  // seconds for a line without an answer
 
 bool is_said_by(const Villager& self, const Dialogue& dialogue) {
     if (!dialogue.flag) return true;
@@ -17,8 +19,8 @@ bool is_said_by(const Villager& self, const Dialogue& dialogue) {
     return !(expected == Value(true)) && expected.number().value_or(0) <= 0;
 }
 
-std::string exit_button(double y, const std::string& name, const std::string& label) {
-    return fmt::format("exit_button[0.5,{:g};6,0.5;{};{}]", y, name, escape_form(label));
+std::string answer_button(double y, const std::string& name, const std::string& caption) {
+    return exit_button(0.5, y, 6, name, caption);
 }
 
 }  // namespace
@@ -30,8 +32,8 @@ void FolkMind::rightclick_interaction(Creature& self, Actor clicker) {
     Npc he = npc(self);
     if (const Process* process = he.current_process(); process && !process->interrupt_options.allow_rightclick) return;
     he.enqueue_callbacks("interaction", "on_rightclick");
-    he.villager.yaw_before_interaction = he.body.yaw();
-    he.body.set_yaw(dir_to_yaw(player->position() - he.body.position()));
+    he.turn_to_partner(player->position());
+    he.begin_talk(player->name(), SHORT_TALK);
 
     const std::string item = player->wielded().name;
     const ItemDef* const def = engine.content.find(item);
@@ -73,8 +75,9 @@ std::optional<Dialogue> Dialogues::pick_dialogue(const Villager& self) const {
     if (drawn < 30 && trader.trader_status == TraderStatus::casual) {
         const int kind = random.between(1, trader.custom_trades.empty() ? 2 : 3);
         if (kind == 3) return create_custom_trade_options(self);
-        if ((kind == 1 ? trader.buy_offers : trader.sell_offers).empty()) return {};
-        return tagged({"default_casual_trade_dialogue", kind == 1 ? "buy_offer" : "sell_offer"});
+        const bool buys = kind == 1;
+        if (trader.offers(buys ? OfferType::buy : OfferType::sell).empty()) return {};
+        return tagged({"default_casual_trade_dialogue", buys ? "buy_offer" : "sell_offer"});
     }
     if (drawn < 30 && !trader.custom_trades.empty()) return create_custom_trade_options(self);
     if (drawn >= 90 && self.gift_data.enable_gift_items_hints) {
@@ -96,8 +99,8 @@ void Dialogues::show_options_dialogue(Npc& self, Player& player, const Responses
     std::string form = fmt::format("size[7,{:g}]", height);
     const auto option = [](std::size_t i) { return "opt" + std::to_string(i); };
     for (std::size_t i = 1; i <= responses.size(); ++i)
-        form += exit_button(i == 1 ? 0.3 : 0.75 * static_cast<double>(i) - 0.5, option(i), responses[i - 1].text);
-    form += exit_button(height - 0.7, "exit", NEGATIVE_ANSWER_LABEL);
+        form += answer_button(i == 1 ? 0.3 : 0.75 * static_cast<double>(i) - 0.5, option(i), responses[i - 1].text);
+    form += answer_button(height - 0.7, "exit", NEGATIVE_ANSWER_LABEL);
     folkmind_.show_form(self, player.name(), "folkmind:options", form,
                         [this, responses, option](Npc& he, Player& answering, const Fields& fields) {
                             for (std::size_t i = 1; i <= responses.size(); ++i) {
@@ -117,9 +120,9 @@ void Dialogues::show_yes_no_dialogue(Npc& self, Player& player, const std::strin
                                      const std::string& negative_answer_label,
                                      Response::Function negative_callback) const {
     folkmind_.show_form(self, player.name(), "folkmind:yes_no",
-                        fmt::format("size[7,3]label[0.5,0.1;{}]", escape_form(prompt)) +
-                            exit_button(1.15, "yes_option", positive_answer_label) +
-                            exit_button(1.95, "no_option", negative_answer_label),
+                        "size[7,3]" + label(0.5, 0.1, prompt) +
+                            answer_button(1.15, "yes_option", positive_answer_label) +
+                            answer_button(1.95, "no_option", negative_answer_label),
                         [yes = std::move(positive_callback), no = std::move(negative_callback)](
                             Npc& he, Player& answering, const Fields& fields) {
                             if (fields.contains("yes_option"))

@@ -78,6 +78,7 @@ TEST_F(TalkTest, GoesByTheAnswerThatWasPressed) {
 TEST_F(TalkTest, TurnsToWhoSpeaksToHim) {
     Player& bob = *join("bob");
     otto().dialogues.normal = {folkmind.dialogue.register_dialogue({.text = "Hello!"})};
+    const double before = somebody.yaw();
     for (const Vec at : {Vec(2, FLOOR, 2), Vec(2, FLOOR, -2), Vec(0, FLOOR, 0)}) {
         alice->set_position(at);
         engine.player_actions.click(*alice, somebody);
@@ -89,15 +90,27 @@ TEST_F(TalkTest, TurnsToWhoSpeaksToHim) {
         EXPECT_TRUE(chat == nullptr || chat->player != bob.name());
     }
 
-    const double yaw = somebody.yaw();
+    wait(3);
+    EXPECT_EQ(somebody.yaw(), before) << "that was all";
+
     alice->set_position({2, FLOOR, 2});
     folkmind.npc(somebody).interrupt({.program_name = "sleep", .interrupt_options = {.allow_rightclick = false}});
     engine.player_actions.click(*alice, somebody);
     EXPECT_EQ(told(), "");
-    EXPECT_EQ(somebody.yaw(), yaw);
+    EXPECT_EQ(somebody.yaw(), before);
 }
 
 // As often as it should be: offers, lines and hints.
+TEST_F(TalkTest, IsFreeWhenThePlayerSpeaksToSomebodyElse) {
+    const Dialogue question{.text = "Well?", .responses = Responses{{"a", [](Npc&, Player&) {}}}};
+    say(question);
+    EXPECT_TRUE(otto().npc_state.is_in_dialogue);
+    Npc other = folkmind.npc(villager({4, FLOOR, 0}));
+    folkmind.dialogue.process_dialogue(other, *alice, question);
+    EXPECT_FALSE(otto().npc_state.is_in_dialogue);
+    EXPECT_TRUE(other.villager.npc_state.is_in_dialogue);
+}
+
 TEST_F(TalkTest, DrawsWhatHeSays) {
     otto().dialogues = {.normal = {folkmind.dialogue.register_dialogue({.text = "Line"})},
                         .hints = {{1, folkmind.dialogue.register_dialogue({.text = "Hint"})}}};

@@ -4,6 +4,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/form_elements.h"
 #include "mods/folkmind/inventory.h"
 
 namespace hearthvale {
@@ -13,14 +14,6 @@ constexpr const char* DEDICATED = "folkmind:dedicated_trading_offers";
 
 std::string item_button(double x, double y, double size, const std::string& item, const std::string& name) {
     return fmt::format("item_image_button[{:g},{:g};{:g},{:g};{};{};]", x, y, size, size, escape_form(item), name);
-}
-
-std::string exit_button(double x, double y, double width, const std::string& name, const std::string& label) {
-    return fmt::format("exit_button[{:g},{:g};{:g},0.5;{};{}]", x, y, width, name, escape_form(label));
-}
-
-std::string label(double x, double y, const std::string& text) {
-    return fmt::format("label[{:g},{:g};{}]", x, y, escape_form(text));
 }
 
 std::string agreement(const std::string& yes) {
@@ -62,9 +55,8 @@ Trading::Trading(FolkMind& folkmind) : prices(folkmind.engine.content), folkmind
 
 void Trading::show_trade_offer_formspec(Npc& self, Player& player, OfferType offer_type) const {
     const bool buys = offer_type == OfferType::buy;
-    const TraderData& trader = self.villager.trader_data;
-    const std::vector<Offer>& offers = buys ? trader.buy_offers : trader.sell_offers;
-    if (offers.empty()) return folkmind_.dialogue.start_dialogue(self, player);  // he no longer has any
+    const std::vector<Offer>& offers = self.villager.trader_data.offers(offer_type);
+    if (offers.empty()) return folkmind_.dialogue.start_dialogue(self, player, false);  // he no longer has any
     const Offer& offer = offers.front();
     show_single_offer(
         self, player, "folkmind:trade_offer",
@@ -104,11 +96,9 @@ void Trading::show_single_offer(Npc& self, Player& player, const std::string& fo
 }
 
 void Trading::show_dedicated_trade_formspec(Npc& self, Player& player, OfferType offers_type) const {
-    const bool buys = offers_type == OfferType::buy;
-    const TraderData& trader = self.villager.trader_data;
-    const std::vector<Offer>& offers = buys ? trader.buy_offers : trader.sell_offers;
-    std::string form =
-        "size[8.9,8.2]" + label(0.2, 0.05, translate("Click on the price button to @1 item", {buys ? "sell" : "buy"}));
+    const std::vector<Offer>& offers = self.villager.trader_data.offers(offers_type);
+    const std::string deal = offers_type == OfferType::buy ? "sell" : "buy";  // of the player
+    std::string form = "size[8.9,8.2]" + label(0.2, 0.05, translate("Click on the price button to @1 item", {deal}));
     for (std::size_t i = 0; i < offers.size(); ++i) {
         const ItemStack& item = offers[i].item;
         const double x = 0.2 + 2.1 * static_cast<double>(i % 4), y = 0.5 + 2.4 * static_cast<double>(i / 4);
@@ -152,9 +142,9 @@ bool Trading::perform_trade(Npc& self, Player& player, const Offer& offer) const
             return false;
         }
     // There must be room before anything has left him.
-    Inventory before = inventory;
+    Inventory with_both = inventory;
     for (const ItemStack& stack : received)
-        if (!before.add("main", stack).empty()) {
+        if (!with_both.add("main", stack).empty()) {
             say(buys ? "Looks like you can't get what I'm giving you for payment!"
                      : "Looks like you can't carry anything else...");
             return false;

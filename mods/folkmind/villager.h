@@ -3,7 +3,6 @@
 #include <array>
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -143,6 +142,8 @@ struct TraderData {
     std::map<std::string, TradeListEntry> trade_list;  // by item
     std::vector<Offer> custom_trades;
 
+    const std::vector<Offer>& offers(OfferType type) const { return type == OfferType::buy ? buy_offers : sell_offers; }
+
     static void fields(auto& r, auto&& field) {
         field("trader_status", r.trader_status);
         field("buy_offers", r.buy_offers);
@@ -229,7 +230,7 @@ struct Villager {
     std::string occupation_name;
 
     bool enable_rightclick_interaction = true;
-    std::optional<double> yaw_before_interaction;  // where he looked before somebody spoke to him
+    std::optional<double> yaw_before_interaction;  // where he looked, while he turns to who talks with him
     bool can_have_relationship = false;
     bool can_receive_gifts = false;
     GiftData gift_data;
@@ -249,8 +250,9 @@ struct Villager {
 
     // ---- Only while he is here
 
-    double wakes_at = 0;             // nothing is due before that second
-    std::set<std::string> partners;  // players who see a form of his; he waits for them
+    bool is_earlier = false;                 // his programs have neither timers nor callbacks beside them
+    double wakes_at = 0;                     // nothing is due before that second
+    std::map<std::string, double> partners;  // players for whom he waits, and until which second
 
     static void fields(auto& r, auto&& field) {
         field("initialized", r.initialized);

@@ -155,6 +155,7 @@ public:
     std::string static_data() const override { return clean_staticdata(); }
     SharedText saved_data() const override;
     bool leave() override;
+    bool stray() override;
     void remove() override;
     void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;

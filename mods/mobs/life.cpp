@@ -142,6 +142,12 @@ bool Creature::leave() {
     return true;
 }
 
+// Others come in the place of wild ones, and would gather behind the border too.
+bool Creature::stray() {
+    remove_ok = true;
+    return leave();
+}
+
 void Creature::remove() {
     if (!removed() && !asleep_) mobs.on_gone(*this);
     if (std::exchange(counted_, false)) --mobs.active_mobs;

@@ -128,6 +128,17 @@ TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
     for (const Row& row : rows) EXPECT_EQ(count(row.name), row.second) << row.name;
 }
 
+TEST_F(MobsTest, WildOnesThatStrayOutOfTheActiveAreaAreGone) {
+    constexpr Vec FAR{1000, FEET, 5};
+    for (const bool tamed : {false, true}) {
+        Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+        mob.tamed = tamed;
+        mob.set_position(FAR);
+        engine.step(0.1);
+        EXPECT_EQ(engine.objects.stored_in(BlockPos::of(node_at(FAR))).size(), tamed ? 1U : 0U);
+    }
+}
+
 struct LimitedTest : MobsTest {
     LimitedTest() : MobsTest(with({{"mob_active_limit", "2"}})) {}
 };

@@ -68,14 +68,14 @@ std::optional<House> house_near(Game& game, Pos here) {
 }  // namespace
 
 Lines things_to_try(Game& game, const Player& player) {
-    constexpr int AROUND = 10;
+    constexpr int AROUND = 60;
     const Map& map = game.engine().map;
     const Pos here = node_at(player.position());
     const auto house = house_near(game, here);
     const Pos inside = house ? free_place(map, house->bed) : here;
 
-    Lines lines{fmt::format("Look around: `count {} {}`", typed(here - Pos{AROUND, 1, AROUND}),
-                            typed(here + Pos{AROUND, AROUND, AROUND}))};
+    Lines lines{fmt::format("See who is about: `objects {} {}`{}", typed(here), AROUND,
+                            house ? "; `click #townweave_folk:npc` speaks to the nearest villager" : "")};
     if (house)
         lines.push_back(fmt::format("See the village {} from inside a house: `at {} {} {}`", house->village, inside.x,
                                     inside.y - 0.5, inside.z));

@@ -28,6 +28,7 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
 
     const Lines lines = things_to_try(game, game.player());
     EXPECT_EQ(lines.size(), 5U);
+    for (int i = 0; i < 200; ++i) game.engine().step(0.1);  // the villagers come while a person reads
     for (const std::string& line : lines) {
         const std::vector<std::string> parts = split(line, '`');
         for (std::size_t quoted = 1; quoted < parts.size(); quoted += 2) {

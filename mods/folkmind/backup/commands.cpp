@@ -57,10 +57,22 @@ Process* process_of_commands(const Villager& villager) {
 
 struct SetActionInterval : SetInstructionInterval {
     bool run(Mind& self) const {
-        commanded(self).actions().action_interval = std::max(0.0, interval);
+        const double seconds = commanded(self).actions().action_interval = std::max(0.0, interval);
+        if (Process* const process = process_of_commands(self.villager)) process->instr_interval = seconds;
         return !freeze;
     }
 };
+
+// Who goes or stands has left what he sat or lay on. He keeps a place that he is only on his way to.
+void get_up(Mind& self) {
+    Movement& movement = self.villager.npc_state.movement;
+    const Animation& pose = commanded(self).creature.animation;
+    if (pose != SITTING && pose != LYING) return;
+    const Vec away = movement.place ? self.body.position() - Vec(*movement.place) : Vec();
+    if (std::hypot(away.x, away.z) >= 1) return;
+    self.body.leave_place();
+    movement.is_sitting = movement.is_laying = false;
+}
 
 // Where no way is free, or the direction is none, he stops.
 struct CommandedStep : WalkStep {
@@ -71,10 +83,13 @@ struct CommandedStep : WalkStep {
                                                  speed, orthogonal ? west : south_west)
                                     : read_direction(dir);
         const Vec way = towards ? direction_step(*towards) : dir.is_nothing() ? yaw_to_dir(yaw) : Vec();
-        if (target_pos) commanded(self).actions().walking = {true, target_pos};
+        get_up(self);
         self.body.set_yaw(towards ? direction_yaw(*towards) : yaw);
         self.body.set_velocity(way * speed);
         self.body.animate(WALKING);
+        if (!target_pos) return;
+        commanded(self).actions().walking = {true, target_pos};
+        commanded(self).go_on();
     }
 };
 
@@ -89,6 +104,7 @@ void hold(Mind& self, const std::optional<Vec>& pos, const Value& dir, const Ani
 
 struct CommandedStand : Stand {
     void run(Mind& self) const {
+        get_up(self);
         commanded(self).actions().walking.is_walking = false;
         hold(self, pos, dir, STANDING);
     }
@@ -122,32 +138,34 @@ struct PlanRest : Program {
     }
     void run(Mind& self, FolkMind& folkmind) const {
         constexpr bool LIES = std::same_as<Program, UseBed>;
+        const bool takes = this->action == TAKE;
         Movement& movement = self.villager.npc_state.movement;
-        bool& rests = LIES ? movement.is_laying : movement.is_sitting;
         const auto place = get_pos_argument(self, folkmind, this->pos);
         if (!place) return;
-        const Pos at = node_at(place->pos);
+        const Pos at = takes ? node_at(place->pos) : present_place(self, node_at(place->pos));
         const auto sitting = LIES ? in_bed(folkmind, at) : on_seat(folkmind, at);
         if (!sitting) return;
-        if (this->action == TAKE) {
+        if (takes) {
             if (!folkmind.take_place(self, at, this->enable_usage_marking)) return;
             self.enqueue(*sitting);
             if (LIES) self.enqueue(Lay{});
         } else {
-            if (!rests) return;
+            if (!movement.rests()) return;
             if (LIES) self.enqueue(Sit{.pos = Vec(at.x, sitting->pos->y, at.z)});
             self.enqueue(beside(folkmind, at));
             self.body.leave_place();
         }
-        rests = this->action == TAKE;
+        movement.is_laying = takes && LIES;
+        movement.is_sitting = takes && !LIES;
     }
 };
 
 struct PlanUseFurnace : UseFurnace {
-    // He does nothing at once: all of it becomes commands.
+    // He gets up at once if need be. All else becomes commands.
     struct Planner : CommandedNpc {
         using CommandedNpc::CommandedNpc;
         Value execute(const std::string& name, const Value& args) override {
+            if (name == Stand::NAME) return CommandedNpc::execute(name, args);
             enqueue({name, args});
             return {};
         }
@@ -192,7 +210,12 @@ const Skills::Function* Commands::find(const std::string& name) const {
 }
 
 CommandedNpc::CommandedNpc(const Commands& commands, Creature& creature_)
-    : Npc(commands.folkmind, creature_), commands_(commands), record_(creature_.change_data<Commanded>()) {}
+    : Npc(commands.folkmind, creature_), commands_(commands), record_(creature_.change_data<Commanded>()) {
+    if (process_of_commands(villager) != nullptr) return;
+    // Somebody told him to stay where he is, and so to leave what he was at.
+    actions().queue.clear();
+    actions().walking = {};
+}
 
 Value CommandedNpc::execute(const std::string& name, const Value& args) {
     const auto* const run = commands_.find(name);
@@ -205,26 +228,27 @@ void CommandedNpc::enqueue(InstructionCall command) {
 }
 
 void CommandedNpc::go_on() {
-    if (actions().queue.empty()) return;
+    if (actions().queue.empty() && !actions().walking.is_walking) return;
     Process* process = process_of_commands(villager);
     if (process == nullptr) {
         interrupt({.program_name = AT_COMMANDS});
         process = current_process();
+        process->instr_interval = actions().action_interval;
     }
-    process->instr_interval = actions().action_interval;
     if (process->instruction_queue.empty()) process->instruction_queue.push_back(instruction(NextCommand{}));
 }
 
 void CommandedNpc::run_next() {
     Actions& told = actions();
-    if (told.action_timer_lock || told.queue.empty()) return go_on();
-    if (const auto& there = told.walking.target_pos; told.walking.is_walking && there) {
-        if (distance(body.position(), *there) < LONGEST_STEP)
-            body.set_position(*there);
+    if (told.action_timer_lock) return go_on();
+    if (std::exchange(told.walking.is_walking, false) && told.walking.target_pos) {
+        const Vec there = *told.walking.target_pos;
+        if (distance(body.position(), there) < LONGEST_STEP)
+            execute(Stand{.pos = there});
         else
-            told.queue.push_front(instruction(WalkToPos{.end_pos = to_value(*there)}));
-        told.walking.is_walking = false;
+            told.queue.push_front(instruction(WalkToPos{.end_pos = to_value(there)}));
     }
+    if (told.queue.empty()) return;
 
     const InstructionCall call = std::move(told.queue.front());
     told.queue.pop_front();

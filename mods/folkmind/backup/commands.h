@@ -24,7 +24,7 @@ struct Commands {
 struct Actions {
     struct Walking {
         bool is_walking = false;
-        std::optional<Vec> target_pos;  // where the next command begins
+        std::optional<Vec> target_pos;  // where his step ends, and the next command begins
         static void fields(auto& r, auto&& field) {
             field("is_walking", r.is_walking);
             field("target_pos", r.target_pos);
@@ -80,7 +80,7 @@ public:
     void enqueue(InstructionCall command) override;
 
     void run_next();
-    // He sets about what waits, if anything does.
+    // He sets about what waits, if anything does, and ends his step.
     void go_on();
 
     Actions& actions() { return record_.actions; }

@@ -115,6 +115,64 @@ TEST_F(EarlierTest, CommandsDifferFromInstructions) {
     EXPECT_TRUE(folkmind.is_open({4, 9, 6}));
 }
 
+TEST_F(EarlierTest, LeavesWhatHeRestsOn) {
+    Creature& creature = villager({2, FLOOR, 0}, SOMEBODY);
+    const struct {
+        const char* rest;
+        Pos on;
+        const char *command, *args;
+    } rows[] = {
+        {"USE_BED", BED, "STAND", ""},
+        {"USE_BED", BED, "WALK_STEP", "dir = 1"},
+        {"USE_BED", BED, "WALK_TO_POS", "end_pos = {x = 2, y = 9, z = 0}"},
+        {"USE_SITTABLE", BENCH, "STAND", ""},
+        {"USE_SITTABLE", BENCH, "USE_SITTABLE", "pos = {x = 20, y = 9, z = 0}, command = 2"},
+    };
+    for (const auto& row : rows) {
+        // He is told so on his way, which doesn't make him forget it.
+        tell(creature, "WALK_TO_POS", "end_pos = {x = -4, y = 9, z = 0}");
+        tell(creature, row.rest, "pos = " + to_value(row.on).serialize().substr(7) + ", command = 1");
+        wait(9);
+        EXPECT_EQ(player_api.seats.user(row.on), creature.id()) << row.command;
+        EXPECT_TRUE(folkmind.locations.is_used(row.on)) << row.command;
+
+        tell(creature, row.command, row.args);
+        wait(2);
+        EXPECT_FALSE(player_api.seats.user(row.on)) << row.command;
+        EXPECT_FALSE(folkmind.locations.is_used(row.on)) << row.command;
+        EXPECT_FALSE(FolkMind::villager(creature)->npc_state.movement.rests()) << row.command;
+        EXPECT_LT(distance(creature.position(), Vec(row.on)), 9) << row.command;
+        wait(5);
+    }
+}
+
+TEST_F(EarlierTest, StepsEndWhereTheyLead) {
+    Creature& creature = villager({2, FLOOR, 0}, SOMEBODY);
+    tell(creature, "WALK_STEP", "dir = 1, target_pos = {x = 3, y = 8.5, z = 0}");
+    wait(5);
+    EXPECT_EQ(creature.position(), Vec(3, FLOOR, 0));
+    EXPECT_EQ(creature.animation, STANDING);
+}
+
+TEST_F(EarlierTest, StaysWhenAskedTo) {
+    Creature* creature = &villager({-8, FLOOR, 0}, SOMEBODY);
+    tell(*creature, "WALK_TO_POS", "end_pos = {x = 8, y = 9, z = 2}");
+    wait(3);
+    Npc he = folkmind.npc(*creature);
+    stay_here(he);
+    const Vec here = creature->position();
+    creature = &wake_again(*creature);
+    wait(5);
+    EXPECT_EQ(creature->position(), here);
+    commanded(*creature).enqueue(Rotate{.dir = 1});
+    EXPECT_EQ(waiting(*creature), "rotate");
+    tell(*creature, "SET_INTERVAL", "interval = 0.2");
+    wait(0.3);
+    EXPECT_EQ(waiting(*creature), "") << "he doesn't wait for the old interval";
+    wait(3);
+    EXPECT_EQ(creature->position(), here);
+}
+
 TEST_F(EarlierTest, FollowsAPlayerUntilTheFlagFalls) {
     Creature& creature = villager({2, FLOOR, 0}, SOMEBODY);
     for (int often = 0; often < 2; ++often)
@@ -185,12 +243,18 @@ TEST_F(FurnaceTest, MayBeLeftMeanwhile) {
     Creature& creature = villager({6, FLOOR, 0},
                                   "return {initialized = true, actions = {}, inventory = {\"default:cobble 3\", "
                                   "\"default:tree\"}}");
+    tell(creature, "USE_BED", "pos = {x = -6, y = 9, z = 4}, command = 1");
+    wait(3);
     tell(creature, "USE_FURNACE", std::string(COOK) + ", freeze = false");
+    EXPECT_FALSE(player_api.seats.user(BED));
     EXPECT_EQ(waiting(creature),
               "external_inventory_put external_inventory_put set_instruction_interval set_instruction_interval "
               "interrupt take");
-    wait(20);
+    creature.set_position({0, FLOOR, 5});
+    wait(30);
     EXPECT_EQ(has(creature, "default:stone"), 3);
+    EXPECT_EQ(creature.position().y, FLOOR) << "beside it";
+    EXPECT_LT(distance(creature.position(), Vec(FURNACE)), 1.2);
 }
 
 TEST_F(FurnaceTest, LeavesWhatOthersCook) {

@@ -86,8 +86,8 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
         self.owner.clear();
     }
     if (is_new || self.data<Commanded>() == nullptr) initialize(self);
+    self.change_data<Villager>().is_earlier = true;
     folkmind_.after_activate(self, seconds_away);
-    CommandedNpc(commands, self).go_on();
 }
 
 // Whom his last command has set free moves as other creatures do, but children don't grow up.

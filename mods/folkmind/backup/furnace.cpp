@@ -42,7 +42,8 @@ Value UseFurnace::run(Mind& self, FolkMind& folkmind) const {
     const double burns = recipes.fuel({*fuel}).seconds, cooks = cooked.seconds * item.count;
     if (cooks > burns * inventory_contains(self.villager, *fuel)->count) return cooked.seconds - burns;
 
-    if (enable_usage_marking) folkmind.reserve_place(self, node_at(place->pos));
+    const Pos furnace = node_at(place->pos);
+    if (enable_usage_marking) folkmind.reserve_place(self, furnace);
     const auto in = [&](const char* list, const std::string& name, int count) {
         return ExternalInventory{.pos = place->pos, .inv_list = list, .item_name = name, .count = count};
     };
@@ -50,7 +51,10 @@ Value UseFurnace::run(Mind& self, FolkMind& folkmind) const {
     self.enqueue(PutItem{in("src", item.name, item.count), true}, IS_IN);
     self.enqueue(SetInstructionInterval{.interval = cooks, .freeze = freeze.value_or(false)});
     self.enqueue(SetInstructionInterval{.interval = 1, .freeze = true});
-    if (freeze == false) self.enqueue(Interrupt::with(program(WalkToPos{.end_pos = to_value(place->pos)})));
+    if (freeze == false) {
+        const Pos beside = folkmind.locations.find_orthogonal_accessible_node(furnace).value_or(furnace);
+        self.enqueue(Interrupt::with(program(WalkToPos{.end_pos = to_value(beside)})));
+    }
     self.enqueue(TakeCooked{in("dst", cooked.result.name, item.count)});
     return true;
 }

@@ -18,6 +18,12 @@ std::string command(const PlannedAction& planned) {
     return Commands::name(planned.task.is_nothing() ? planned.action : planned.task);
 }
 
+// A turn may hold its arguments beside its number.
+Value& arguments(PlannedAction& planned) {
+    if (planned.args.is_nothing()) planned.args = planned.unknown;
+    return planned.args;
+}
+
 void act(Mind& self, const PlannedAction& planned) {
     if (const std::string name = command(planned); !name.empty())
         self.enqueue({name, planned.args});
@@ -29,8 +35,7 @@ void act(Mind& self, const PlannedAction& planned) {
 void act_on(Mind& self, PlannedAction planned, Pos node) {
     const std::string name = command(planned);
     const Vec here = self.body.position(), there(node);
-    Value& args = planned.args;
-    if (args.is_nothing()) args = planned.unknown;
+    Value& args = arguments(planned);
     const auto usually = [&](const char* key, const Value& value) {
         if (args[key].is_nothing()) args.set(key, value);
     };
@@ -68,7 +73,7 @@ struct ScheduleCheck {
         const std::vector<Pos> found = folkmind.locations.find_node_nearby(here, check.nodes, check.range);
         if (found.empty()) {
             for (PlannedAction planned : check.none_actions) {
-                planned.args.set("start_pos", to_value(here));
+                arguments(planned).set("start_pos", to_value(here));
                 act(self, planned);
             }
         } else {
@@ -99,7 +104,9 @@ void EarlierVillagers::keep_hours(Creature& self, double dtime) {
     const double time = folkmind_.engine.clock.time_of_day() * 24, since = time - std::floor(time);
     const double step = std::min(dtime, LONGEST_TICK);
     if (known->hours.lock ? since <= step + 0.1 : since >= step) return;
-    if (!self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption) return;
+    const auto& processes = FolkMind::villager(self)->execution.process_queue;
+    const bool is_held = !processes.empty() && !processes.front()->interrupt_options.allow_schedule;
+    if (is_held || !self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption) return;
 
     Hours& hours = self.change_data<EarlierVillager>().hours;
     hours.lock = !hours.lock;

@@ -14,7 +14,7 @@ struct PlannedAction {
     Value action, task;
     std::string property;
     Value args;
-    Value unknown;  // counts as `args` where there are none
+    Value unknown;  // in a check it counts as `args` where there are none
     static void fields(auto& r, auto&& field) {
         field("action", r.action);
         field("task", r.task);

@@ -34,6 +34,16 @@ TEST_F(EarlierTest, EachHourStrikesOnce) {
     for (const auto& row : rows) EXPECT_EQ(strikes(row.hour, row.dtime), row.strikes) << row.hour << " " << row.dtime;
 }
 
+// Who was asked to come along does so also when an hour has something for him.
+TEST_F(EarlierTest, NoHourCallsHimAwayFromAPlayer) {
+    Creature& creature = earlier(at_six(flag("six", "")));
+    Npc he = folkmind.npc(creature);
+    follow_player(he, "alice");
+    engine.clock.set_time_of_day(0.25);
+    wait(3);
+    EXPECT_FALSE(FolkMind::villager(creature)->flags.contains("six"));
+}
+
 TEST_F(EarlierTest, EntriesWaitForOthers) {
     Creature& creature = earlier(at_six(flag("always", "") + flag("never", "chance = 0") +
                                         flag("left_out", "depends = {1, 2}") + flag("follows", "depends = {1}")));
@@ -54,6 +64,15 @@ TEST_F(EarlierTest, ChecksAreRepeated) {
     const auto left = folkmind.locations.find_node_nearby({0, 9, 0}, {"default:cobble"}, 9);
     EXPECT_EQ(left.size(), 1) << "three of four";
     EXPECT_FALSE(creature->data<EarlierVillager>()->hours.current_check_params);
+}
+
+TEST_F(EarlierTest, TurnsHoldTheirOwnArguments) {
+    Creature& creature =
+        earlier(at_six("{check = true, range = 2, nodes = {\"default:cobble\"}, none_actions = {{action = 2, dir = 1}, "
+                       "{action = 1, args = {freeze = true}}}}"));
+    engine.clock.set_time_of_day(0.25);
+    wait(5);
+    EXPECT_NEAR(creature.forward().x, 1, 1e-6);
 }
 
 struct Count {
@@ -92,6 +111,15 @@ TEST_F(EarlierTest, ProgramsRunOneAfterAnother) {
             << stored_after;
         creature->remove();
     }
+}
+
+TEST_F(EarlierTest, HasNoTimersBesideHisPrograms) {
+    Creature& creature = earlier("return {initialized = true, actions = {}}", {2, FLOOR, 2});
+    alice->set_position({3, FLOOR, 3});
+    folkmind.npc(creature).set_state_program(
+        program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0, .max_acknowledge_time = 5}));
+    wait(9);
+    EXPECT_EQ(FolkMind::villager(creature)->execution.state_process->program_name, Idle::NAME);
 }
 
 TEST_F(EarlierTest, MovesLikeACreatureWhenSetFree) {

@@ -16,9 +16,10 @@ struct WalkScript : WalkToPos {
         const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
         if (!end) return;
         const Pos start = node_at(self.body.position()), goal = node_at(end->pos);
-        const Value facing = end->node ? to_value(get_direction(end->pos, Vec(*end->node))) : Value();
+        const bool faces = use_access_node && end->node;
+        const Value facing = faces ? to_value(get_direction(end->pos, Vec(*end->node))) : Value();
         if (start == goal) {
-            if (end->node) self.enqueue(Stand{.dir = facing});
+            if (faces) self.enqueue(Stand{.dir = facing});
             return;
         }
         if (const double wait = folkmind.wait_for_search(); wait > 0) {
@@ -50,7 +51,7 @@ struct WalkScript : WalkToPos {
                 self.enqueue(Stand{.dir = direction ? Value((*direction + 2) % 4) : Value()});
                 self.enqueue(UseOpenable{.pos = next, .command = CLOSE});
             }
-            if (last) self.enqueue(Stand{.dir = end->node ? facing : dir});
+            if (last) self.enqueue(Stand{.dir = faces ? facing : dir});
         }
         self.enqueue(SetInstructionInterval{.interval = 1, .freeze = true});
     }
