@@ -49,6 +49,7 @@ Terminal::~Terminal() {
 std::optional<std::string> Terminal::ask(const std::function<void()>& meanwhile) {
     meanwhile_ = meanwhile;
     int size = 0;
+    el_set(editor_, EL_PREP_TERM, 1);  // before the prompt: keys that come earlier would be lost
     const char* const typed = el_gets(editor_, &size);
     meanwhile_ = {};
     if (failure_) std::rethrow_exception(std::exchange(failure_, {}));

@@ -37,6 +37,7 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
         const EndSignal end;
         Terminal terminal(end);
         const auto first = terminal.ask([&] { terminal.print({"a cow moos"}); });
+        terminal.print({"it is brown"});
         const auto again = terminal.ask([] {});
         const auto last = terminal.ask([] {});
         _exit(first == "löok" && again == "löok" && !last ? 0 : 1);
@@ -46,7 +47,7 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
     read_until(person, "> löo");
     read_until(person, "a cow moos\r\n> löo");
     type(person, "k\r");
-    read_until(person, "> ");
+    read_until(person, "it is brown\r\n> ");
     type(person, "\x1b[A\r");  // the line before
     read_until(person, "> ");
     type(person, "\x04");  // the end of the input
