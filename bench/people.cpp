@@ -76,7 +76,7 @@ struct Villages : CreatureWorld {
             folkmind.initialize(*creature);
             Npc he = folkmind.npc(*creature);
             he.set_state_program(program(Idle{.wander_chance = 0}));
-            he.villager.schedules.generic[0] = hours;
+            creature->change_data<Habits>().schedules.generic[0] = hours;
         }
     }
     void step() {
@@ -160,7 +160,7 @@ struct Night {
             if (Creature* const creature = Mobs::creature(object)) {
                 if (FolkMind::villager(*creature) == nullptr) continue;
                 ++people;
-                packages.folkmind().npc(*creature).villager.schedules.enabled = false;  // the night lasts
+                creature->change_data<Habits>().schedules.enabled = false;  // the night lasts
                 if (!inhabited) creature->remove();
             }
         if (people < 78) throw std::runtime_error("The village isn't large any more");

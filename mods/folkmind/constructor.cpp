@@ -63,6 +63,7 @@ void FolkMind::initialize(Creature& self, const NpcStats* npc_stats, const NpcIn
 
     villager.timers_at = engine.clock.seconds();
     self.change_data<Villager>() = std::move(villager);
+    self.change_data<Habits>() = {};
     self.change_data<Friends>() = {};
     self.remove_ok = false;
     self.nametag.clear();

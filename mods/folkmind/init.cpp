@@ -34,6 +34,7 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
       doors_(doors),
       player_api_(player_api) {
     mobs.keep<Villager>();
+    mobs.keep<Habits>();
     mobs.keep<Friends>();
     ItemDef ring;
     ring.description = mobs.translator("Marriage Ring", {});
@@ -65,11 +66,12 @@ bool FolkMind::step(Creature& self) {
         self.tamed = false;
         self.owner.clear();
         initialize(self);
-    } else if (Mind::rests(*known, engine.clock)) {
-        return false;
     }
+    const Habits* const habits = self.data<Habits>();
+    const bool strikes = habits == nullptr || Mind::strikes(habits->schedules, engine.clock);
+    if (!strikes && Mind::rests(*villager(self), engine.clock)) return false;
     Npc he = npc(self);
-    he.step();
+    he.step(strikes ? &self.change_data<Habits>().schedules : nullptr);
     feel_place(he);
     return false;
 }

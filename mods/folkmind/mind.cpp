@@ -53,9 +53,10 @@ Mind::Mind(const Skills& skills_, const Clock& clock_, Random& random_, Villager
     villager.wakes_at = 0;
 }
 
-bool Mind::rests(const Villager& villager, const Clock& clock) {
-    const bool strikes = villager.schedules.enabled && villager.schedules.lock != hour(clock);
-    return !strikes && clock.seconds() + MOMENT < villager.wakes_at;
+bool Mind::rests(const Villager& villager, const Clock& clock) { return clock.seconds() + MOMENT < villager.wakes_at; }
+
+bool Mind::strikes(const Schedules& schedules, const Clock& clock) {
+    return schedules.enabled && schedules.lock != hour(clock);
 }
 
 void Mind::pass_time(double seconds) {
@@ -70,14 +71,14 @@ void Mind::pass_time(double seconds) {
     }
 }
 
-void Mind::step() {
+void Mind::step(Schedules* schedules) {
     end_short_talks();
     run_monitor();
     if (!talks(villager)) {
         run_scheduler();
         run_instruction();
     }
-    keep_hours();
+    if (schedules != nullptr) keep_hours(*schedules);
     villager.wakes_at = next_due();
 }
 
@@ -319,10 +320,8 @@ void Mind::run_monitor() {
 }
 
 // An hour has struck. Those that he missed while he was away or the clock was put on are made up for, in their order.
-void Mind::keep_hours() {
-    Schedules& schedules = villager.schedules;
+void Mind::keep_hours(Schedules& schedules) {
     const int now = hour(clock);
-    if (!schedules.enabled || schedules.lock == now) return;
     const int last = std::exchange(schedules.lock, now);
     const Process* const process = current_process();
     const auto day = schedules.generic.find(0);

@@ -55,10 +55,12 @@ public:
 
     // He was put away, and takes up the pose and the step in which he was.
     void wake_up();
-    // Does all that is due.
-    void step();
+    // Does all that is due. It is given his schedules when a new hour has struck.
+    void step(Schedules* schedules = nullptr);
     // Whether a step would do nothing. It reads no more than this.
     static bool rests(const Villager& villager, const Clock& clock);
+    // Whether a new hour has struck for him.
+    static bool strikes(const Schedules& schedules, const Clock& clock);
 
     // ---- Instructions
 
@@ -119,7 +121,7 @@ private:
     void run_monitor();
     void run_scheduler();
     void run_instruction();
-    void keep_hours();
+    void keep_hours(Schedules& schedules);
     double next_due() const;
 
     void halt();

@@ -83,9 +83,10 @@ struct HoursTest : NotesTest {
     // He was last awake at one hour, and it is another one now.
     std::string after(double last, double now, const char* entries) {
         villager = {};
+        schedules = {};
         clock.set_time_of_day(last / 24);
-        mind().step();
-        from_value(*Value::parse(std::string("return ") + entries), villager.schedules.generic[0]);
+        mind().step(&schedules);
+        from_value(*Value::parse(std::string("return ") + entries), schedules.generic[0]);
         clock.set_time_of_day(now / 24);
         live(12);
         return read();
@@ -109,15 +110,15 @@ TEST_F(HoursTest, GoesOnWithTheLastOfWhatHeMissed) {
     const ProgramCall work{
         .program_name = Notes::NAME, .arguments = arguments(Notes{"work"}), .is_state_program = true},
         sleep{.program_name = Notes::NAME, .arguments = arguments(Notes{"sleep"}), .is_state_program = true};
-    villager.schedules.generic[0] = {{13, {program(Notes{"go"}), work}}, {22, {program(Notes{"bed"}), sleep}}};
+    schedules.generic[0] = {{13, {program(Notes{"go"}), work}}, {22, {program(Notes{"bed"}), sleep}}};
     clock.set_time_of_day(22.0 / 24);
     live(9);
     EXPECT_EQ(read(), "go1 bed1 sleep1 sleep1");
 }
 
 TEST_F(HoursTest, LeavesWhatHeDidNotComeTo) {
-    villager.schedules.generic[0] = {{13, {program(Notes{"walk", 5}), program(Notes{"eat", 1})}},
-                                     {14, {program(Notes{"work", 1})}}};
+    schedules.generic[0] = {{13, {program(Notes{"walk", 5}), program(Notes{"eat", 1})}},
+                            {14, {program(Notes{"work", 1})}}};
     clock.set_time_of_day(13.0 / 24);
     live(4);
     mind().enqueue_program(program(Notes{"later", 1}));
@@ -136,10 +137,10 @@ TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
               "a1 b1");
     // An hour at which he mustn't be disturbed is lost, and he acts again at the next.
     villager = {};
+    schedules = {};
     clock.set_time_of_day(6.5 / 24);
-    mind().step();
-    for (int hour = 7; hour <= 8; ++hour)
-        villager.schedules.generic[0][hour] = {program(Notes{std::to_string(hour) + "."})};
+    mind().step(&schedules);
+    for (int hour = 7; hour <= 8; ++hour) schedules.generic[0][hour] = {program(Notes{std::to_string(hour) + "."})};
     mind().enqueue_program(program(Notes{"busy", 1}, {.allow_schedule = false}));
     clock.set_time_of_day(7.0 / 24);
     live(10);
@@ -187,7 +188,6 @@ TEST_F(NotesTest, LosesAndRepeatsNothing) {
         random.reseed(seed);
         Random dice(seed);
         villager = {};
-        villager.schedules.lock = 12;
         std::map<std::string, int> planned;
         for (int event = 0; event < 30; ++event) {
             const std::string word = "p" + std::to_string(event) + ".";

@@ -33,16 +33,17 @@ struct PaperBody : Body {
 struct MindTest : testing::Test {
     MindTest() {
         clock.restore(Clock::SECOND, 0.5, 0, 1'000'000);
-        villager.schedules.lock = 12;
+        schedules.lock = 12;
     }
 
     Mind mind() { return {skills, clock, random, villager, body}; }
     void live(double seconds, double dtime = 0.1) {
         for (; seconds > dtime / 2; seconds -= dtime) {
             clock.advance(static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5));
-            if (Mind::rests(villager, clock)) continue;
+            const bool strikes = Mind::strikes(schedules, clock);
+            if (!strikes && Mind::rests(villager, clock)) continue;
             ++steps;
-            mind().step();
+            mind().step(strikes ? &schedules : nullptr);
         }
     }
     // He is put away, and the game starts again.
@@ -56,6 +57,7 @@ struct MindTest : testing::Test {
     Clock clock;
     Random random;
     Villager villager;
+    Schedules schedules;
     PaperBody body;
     int steps = 0;
 };

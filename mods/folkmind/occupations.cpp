@@ -61,7 +61,8 @@ void Occupations::initialize_occupation_values(Npc& self, const std::string& nam
     if (properties.enable_gift_items_hints)
         villager.gift_data.enable_gift_items_hints = *properties.enable_gift_items_hints;
     if (occupation->state_program) self.set_state_program(*occupation->state_program);
-    if (!occupation->schedules_entries.empty()) villager.schedules.generic[0] = occupation->schedules_entries;
+    if (!occupation->schedules_entries.empty())
+        self.creature.change_data<Habits>().schedules.generic[0] = occupation->schedules_entries;
 }
 
 void Occupations::dress(Npc& self, const std::string& name, const Occupation& occupation) const {

@@ -49,10 +49,10 @@ TEST_F(OccupationsTest, MakeSomebodyOfAGrownUp) {
         EXPECT_EQ(he.trader_data.trader_status, TraderStatus::casual);
         EXPECT_FALSE(he.gift_data.enable_gift_items_hints);
         EXPECT_EQ(he.execution.state_process->program_name, Idle::NAME);
-        EXPECT_EQ(he.schedules.generic.at(0).at(7).front().program_name, Wander::NAME);
+        EXPECT_EQ(self.data<Habits>()->schedules.generic.at(0).at(7).front().program_name, Wander::NAME);
     }
     folkmind.initialize(self, nullptr, {.occupation_name = "a:smith", .age = Age::child});
-    EXPECT_TRUE(FolkMind::villager(self)->schedules.generic.empty()) << "a child has no occupation";
+    EXPECT_TRUE(self.data<Habits>()->schedules.generic.empty()) << "a child has no occupation";
     EXPECT_TRUE(self.child);
 }
 

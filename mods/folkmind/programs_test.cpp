@@ -137,8 +137,8 @@ TEST_F(ProgramsTest, SetOutOneAfterTheOther) {
     std::vector<const Creature*> people;
     for (int i = 0; i < VILLAGE; ++i) {
         Creature& other = villager({-20.0 + i % 13, FLOOR, -20.0 + i / 13 * 2}, "return {initialized = true}");
-        Villager& he = folkmind.npc(other).villager;
-        he.schedules.generic[0][22] = {program(WalkToPos{.end_pos = to_value(Pos{i % 13, 9, -8 - i / 13})})};
+        other.change_data<Habits>().schedules.generic[0][22] = {
+            program(WalkToPos{.end_pos = to_value(Pos{i % 13, 9, -8 - i / 13})})};
         folkmind.npc(other).set_state_program(program(Idle{.wander_chance = 0}));
         people.push_back(&other);
     }

@@ -107,7 +107,7 @@ void Spawner::give_hours_of_sleep(Creature& child) const {
     for (const auto& [hour, entries] : basic->schedules_entries)
         if (std::any_of(entries.begin(), entries.end(),
                         [](const ProgramCall& entry) { return entry.program_name == UseBed::NAME; }))
-            self.villager.schedules.generic[0][hour] = entries;
+            child.change_data<Habits>().schedules.generic[0][hour] = entries;
 }
 
 void Spawner::assign_places(Creature& creature, Pos home_plotmarker, Home& home, const NpcInfo& npc_info) {

@@ -80,12 +80,14 @@ TEST_F(SpawnerTest, EverybodySleepsInHisOwnBed) {
     set({0, 9, 4}, "cottages:bench");
     Home home{.building_type = "house",
               .node_data = *folkmind.locations.scan_area_for_usable_nodes({0, 9, 0}, {7, 9, 5})};
-    const auto come = [&](const NpcInfo& info) -> const Villager& {
-        return *FolkMind::villager(*spawner.spawn_npc("test:villager", {3, 9, 8}, home, info));
+    const auto come = [&](const NpcInfo& info) -> const Creature& {
+        return *spawner.spawn_npc("test:villager", {3, 9, 8}, home, info);
     };
-    const Villager& ada = come({.gender = Gender::female, .name = "Ada", .bed_nr = 2, .bed = Pos{3, 9, 1}});
-    const Villager& otto = come({.gender = Gender::male, .age = Age::child, .name = "Otto"});
-    const Villager& eve = come({.gender = Gender::female, .age = Age::adult, .name = "Eve"});
+    const Villager& ada =
+        *FolkMind::villager(come({.gender = Gender::female, .name = "Ada", .bed_nr = 2, .bed = Pos{3, 9, 1}}));
+    const Creature& child = come({.gender = Gender::male, .age = Age::child, .name = "Otto"});
+    const Villager& otto = *FolkMind::villager(child);
+    const Villager& eve = *FolkMind::villager(come({.gender = Gender::female, .age = Age::adult, .name = "Eve"}));
     EXPECT_EQ(ada.places_map.at("bed_primary").pos, Pos(3, 9, 0)) << "the one whose head is hers";
     EXPECT_EQ(otto.places_map.at("bed_primary").pos, Pos(0, 9, 0));
     EXPECT_EQ(eve.places_map.at("bed_primary").pos, Pos(6, 9, 0));
@@ -95,8 +97,8 @@ TEST_F(SpawnerTest, EverybodySleepsInHisOwnBed) {
 
     // A child plays all day, and sleeps at the hours of the others.
     EXPECT_EQ(otto.execution.state_process->program_name, Wander::NAME);
-    EXPECT_EQ(otto.schedules.generic.at(0).size(), 1);
-    EXPECT_TRUE(otto.schedules.generic.at(0).contains(7));
+    EXPECT_EQ(child.data<Habits>()->schedules.generic.at(0).size(), 1);
+    EXPECT_TRUE(child.data<Habits>()->schedules.generic.at(0).contains(7));
 
     EXPECT_EQ(shown(home.npc_stats),
               "{adult_total=2, child_total=1, female={adult=2, child=0, total=2}, male={adult=0, child=1, total=1}}");

@@ -245,7 +245,6 @@ struct Villager {
     Variables data;
     NpcState npc_state;
     Execution execution;
-    Schedules schedules;
     double timers_at = 0;  // the second of the game at which all his timers were true
 
     // ---- Only while he is here
@@ -276,9 +275,15 @@ struct Villager {
         field("data", r.data);
         field("npc_state", r.npc_state);
         field("execution", r.execution);
-        field("schedules", r.schedules);
         field("timers_at", r.timers_at);
     }
+};
+
+// What he does by the hour. It stands apart, since it hardly ever changes and is the longest of what is stored of him.
+struct Habits {
+    Schedules schedules;
+
+    static void fields(auto& r, auto&& field) { field("schedules", r.schedules); }
 };
 
 }  // namespace hearthvale

@@ -84,7 +84,7 @@ TEST_F(FolkTest, AreMadeFromATextAsFarAsItReads) {
     EXPECT_EQ(she.npc_name, "Ada");
     EXPECT_EQ(she.gender, Gender::male);
     EXPECT_EQ(she.inventory[0], ItemStack("default:apple 3"));
-    EXPECT_TRUE(she.inventory[1].empty() && she.schedules.enabled);
+    EXPECT_TRUE(she.inventory[1].empty() && self.data<Habits>()->schedules.enabled);
     EXPECT_EQ(she.flags.at("tired"), Value(true));
     EXPECT_EQ(self.own().at("hobby"), "\"chess\"") << "what nobody knows is kept";
 }
@@ -97,7 +97,8 @@ TEST_F(FolkTest, OutliveDamagedTexts) {
     const std::string name = FolkMind::villager(neighbour)->npc_id;
     Npc he = folkmind.npc(busy);
     busy.change_data<Friends>().relationships = {{.name = "alice", .points = 3}};
-    he.villager.schedules.generic[0][13] = {program(Idle{}), program(Wander{}, {.allow_rightclick = false})};
+    busy.change_data<Habits>().schedules.generic[0][13] = {program(Idle{}),
+                                                           program(Wander{}, {.allow_rightclick = false})};
     he.start_timer("folkmind:idle:burnout_reversal");
     he.set_state_program(program(Wander{}));
     he.interrupt(program(WalkToPos{.end_pos = to_value(Pos{-6, 9, 9})}));

@@ -62,7 +62,7 @@ void EarlierVillagers::initialize(Creature& self, const NpcStats* npc_stats, con
 
     Npc he = folkmind_.npc(self);
     Villager& villager = he.villager;
-    villager.schedules = {};  // his own hours count
+    self.change_data<Habits>() = {};  // his own hours count
     if (npc_stats != nullptr) {
         const std::vector<TextureSet> children{{"npc_child_male1.png"}, {"npc_child_female1.png"}};
         villager.selected_texture =
