@@ -1,8 +1,11 @@
 #pragma once
 
+#include "mods/beds/beds.h"
+#include "mods/cottages/cottages.h"
 #include "mods/doors/doors.h"
 #include "mods/folkmind/folkmind.h"
 #include "mods/mobs/mobs_test.h"
+#include "mods/stairs/stairs.h"
 
 namespace hearthvale {
 
@@ -45,6 +48,17 @@ private:
 
 protected:
     FolkMind& folkmind = static_cast<Packages*>(packages.get())->folkmind;
+};
+
+// What villagers lie and sit on, for tests that load it.
+struct Furniture {
+    explicit Furniture(MobsTest& test)
+        : beds(test.mobs.engine, test.player_api),
+          stairs(test.mobs.engine),
+          cottages(test.mobs.engine, test.default_, stairs) {}
+    Beds beds;
+    Stairs stairs;
+    Cottages cottages;
 };
 
 }  // namespace hearthvale

@@ -1,23 +1,10 @@
 #include "mods/folkmind/programs.h"
 
-#include "mods/beds/beds.h"
-#include "mods/cottages/cottages.h"
 #include "mods/folkmind/folk_test.h"
 #include "mods/folkmind/instructions.h"
-#include "mods/stairs/stairs.h"
 
 namespace hearthvale {
 namespace {
-
-struct Furniture {
-    explicit Furniture(MobsTest& test)
-        : beds(test.mobs.engine, test.player_api),
-          stairs(test.mobs.engine),
-          cottages(test.mobs.engine, test.default_, stairs) {}
-    Beds beds;
-    Stairs stairs;
-    Cottages cottages;
-};
 
 // A house of one room, with a door to the west, a bed in its north and a bench in its south.
 struct ProgramsTest : FolkTest {

@@ -1,27 +1,15 @@
 #pragma once
 
-#include "mods/beds/beds.h"
-#include "mods/cottages/cottages.h"
 #include "mods/folkmind/backup/earlier_villagers.h"
 #include "mods/folkmind/folk_test.h"
-#include "mods/stairs/stairs.h"
 
 namespace hearthvale {
 
 // A world in which villagers follow the old commands, with a bed, a bench and a furnace.
 struct EarlierTest : FolkTest {
-    struct Things {
-        explicit Things(MobsTest& test)
-            : beds(test.mobs.engine, test.player_api),
-              stairs(test.mobs.engine),
-              cottages(test.mobs.engine, test.default_, stairs) {}
-        Beds beds;
-        Stairs stairs;
-        Cottages cottages;
-    };
     EarlierTest()
         : FolkTest(with({{"enable_earlier_villagers", "true"}}),
-                   [](MobsTest& test, FolkMind&) { return std::make_shared<Things>(test); }) {
+                   [](MobsTest& test, FolkMind&) { return std::make_shared<Furniture>(test); }) {
         set(BED, "beds:bed_bottom", 0);
         set(BED + Pos{0, 0, 1}, "beds:bed_top", 0);
         set(BENCH, "cottages:bench", 2);
