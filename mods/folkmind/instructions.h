@@ -218,6 +218,8 @@ struct WalkStep {
         field("target_pos", r.target_pos);
         field("start_pos", r.start_pos);
     }
+    // What `dir` means to him; a random one needs a start.
+    std::optional<int> direction(const Mind& self, const std::optional<Vec>& start) const;
     void run(Mind& self) const;
 };
 

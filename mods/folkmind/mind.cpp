@@ -38,6 +38,14 @@ bool has_instruction(const Villager& villager) {
            (!process->instruction_queue.empty() || villager.npc_state.movement.walking.is_walking);
 }
 
+ProcessPtr process_for(const ProgramCall& program) {
+    auto process = std::make_shared<Process>();
+    process->program_name = program.program_name;
+    process->arguments = program.arguments;
+    process->interrupt_options = program.interrupt_options;
+    return process;
+}
+
 // Time that nothing waited for leaves only the beat.
 void pass(double& timer, double interval, double seconds, bool waited_for) {
     timer += seconds;
@@ -115,20 +123,14 @@ Variables* Mind::variables() const {
 ProcessPtr Mind::create_process(const ProgramCall& program) {
     int& id = villager.execution.process_id;
     id = id >= LAST_PROCESS_ID ? 0 : id + 1;
-    auto process = std::make_shared<Process>();
+    ProcessPtr process = process_for(program);
     process->id = id;
-    process->program_name = program.program_name;
-    process->arguments = program.arguments;
-    process->interrupt_options = program.interrupt_options;
     return process;
 }
 
 void Mind::set_state_program(const ProgramCall& program) {
     ProcessPtr& state = villager.execution.state_process;
-    state = std::make_shared<Process>();
-    state->program_name = program.program_name;
-    state->arguments = program.arguments;
-    state->interrupt_options = program.interrupt_options;
+    state = process_for(program);
     state->is_state_process = true;
     look_soon();
 }

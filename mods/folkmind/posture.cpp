@@ -55,19 +55,18 @@ void Rotate::run(Mind& self) const {
     self.body.set_yaw(towards ? direction_yaw(*towards) : yaw);
 }
 
+std::optional<int> WalkStep::direction(const Mind& self, const std::optional<Vec>& start) const {
+    const bool orthogonal = dir == Value("random_orthogonal");
+    const bool random = orthogonal || dir == Value("random") || dir == Value("random_all");
+    if (!random) return read_direction(dir);
+    if (!start) return {};
+    return random_dir(self.random, self.body, *start, speed, orthogonal ? west : south_west);
+}
+
 void WalkStep::run(Mind& self) const {
-    Vec way = yaw_to_dir(yaw);
-    std::optional<int> towards;
-    if (!dir.is_nothing()) {
-        const bool orthogonal = dir == Value("random_orthogonal");
-        const bool random = orthogonal || dir == Value("random") || dir == Value("random_all");
-        if (!random)
-            towards = read_direction(dir);
-        else if (start_pos)
-            towards = random_dir(self.random, self.body, *start_pos, speed, orthogonal ? west : south_west);
-        if (!towards) return;
-        way = direction_step(*towards);
-    }
+    const std::optional<int> towards = direction(self, start_pos);
+    if (!towards && !dir.is_nothing()) return;
+    const Vec way = towards ? direction_step(*towards) : yaw_to_dir(yaw);
     Movement& movement = self.villager.npc_state.movement;
     if (movement.rests()) self.body.leave_place();
     if (target_pos) {

@@ -77,11 +77,7 @@ void get_up(Mind& self) {
 // Where no way is free, or the direction is none, he stops.
 struct CommandedStep : WalkStep {
     void run(Mind& self) const {
-        const bool orthogonal = dir == Value("random_orthogonal");
-        const bool random = orthogonal || dir == Value("random") || dir == Value("random_all");
-        const auto towards = random ? random_dir(self.random, self.body, start_pos.value_or(self.body.position()),
-                                                 speed, orthogonal ? west : south_west)
-                                    : read_direction(dir);
+        const auto towards = direction(self, start_pos.value_or(self.body.position()));
         const Vec way = towards ? direction_step(*towards) : dir.is_nothing() ? yaw_to_dir(yaw) : Vec();
         get_up(self);
         self.body.set_yaw(towards ? direction_yaw(*towards) : yaw);
