@@ -79,6 +79,12 @@ class BlockNodes {
 public:
     using All = std::array<Node, BLOCK_NODES>;
 
+    BlockNodes() = default;
+    BlockNodes(BlockNodes&&) = default;
+    BlockNodes& operator=(BlockNodes&&) = default;
+    // Packed ones are shared until one of the two changes, so that this is quick.
+    BlockNodes(const BlockNodes& other);
+
     const Node& operator[](std::size_t index) const {
         return all_ ? (*all_)[index] : packed_ ? packed_->kinds[packed_->places[index]] : one_;
     }
@@ -87,6 +93,7 @@ public:
     void fill(Node node);
     void pack();
     bool uniform() const { return !all_ && !packed_; }
+    std::size_t bytes() const { return all_ ? sizeof(All) : packed_ ? sizeof(Packed) : sizeof(Node); }
 
     struct Packed {
         std::array<std::uint8_t, BLOCK_NODES> places;  // of each node among the kinds
@@ -95,13 +102,13 @@ public:
     // Where they lie now: both null while all are alike.
     const Packed* packed() const { return packed_.get(); }
     const All* all() const { return all_.get(); }
-    void set(std::unique_ptr<Packed> packed);
+    void set(std::shared_ptr<const Packed> packed);
 
 private:
     All& unpack();
 
     Node one_;
-    std::unique_ptr<Packed> packed_;
+    std::shared_ptr<const Packed> packed_;
     std::unique_ptr<All> all_;
 };
 
