@@ -49,8 +49,7 @@ void Terrain::emerge(Box box) {
 
 std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
     // Who doesn't wait must not feel it either.
-    using Time = std::chrono::steady_clock;
-    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(8));
+    const auto end = Time::now() + std::chrono::milliseconds(4);
     std::size_t seen = 0;
     for (const BlockPos pos : blocks) {
         ++seen;
@@ -61,13 +60,16 @@ std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
         if (!wait && Time::now() > end) break;
     }
     // Callbacks of a chunk may ask for others, and so take them from the queue.
-    while (const auto land = queue_->take(wait)) {
-        enter(*land);
-        if (wait) continue;
-        map_.settle_light();  // otherwise it comes on top, in whoever asks for light next
-        if (Time::now() > end) break;
-    }
+    while (const auto land = wait ? queue_->take(true) : nullptr) enter(*land);
     return seen;
+}
+
+void Terrain::enter_finished(Time::time_point until) {
+    while (const auto land = queue_->take(false)) {
+        enter(*land);
+        map_.settle_light();  // otherwise it comes on top, in whoever asks for light next
+        if (Time::now() > until) break;
+    }
 }
 
 void Terrain::enter(NewLand& land) {
