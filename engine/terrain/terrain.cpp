@@ -11,6 +11,19 @@
 #include "engine/terrain/old_land.h"
 
 namespace hearthvale {
+namespace {
+
+std::vector<std::pair<Pos, Node>> nodes_of(const Block& waiting) {
+    std::vector<std::pair<Pos, Node>> found;
+    waiting.nodes.read([&](auto node_at) {
+        for (std::size_t i = 0; i < BLOCK_NODES; ++i)
+            if (const Node node = node_at(i); node.id != IGNORE)
+                found.emplace_back(waiting.pos.corner() + block_offset(static_cast<int>(i)), node);
+    });
+    return found;
+}
+
+}  // namespace
 
 Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
                  std::string generator)
@@ -74,17 +87,17 @@ void Terrain::enter_finished(Time::time_point until) {
 
 void Terrain::enter(NewLand& land) {
     NewChunk chunk{.box = land.box(), .seed = maker_->chunk_seed(land.box().min)};
+    std::vector<std::unique_ptr<Block>> blocks;
+    std::vector<std::pair<BlockPos, std::vector<std::pair<Pos, Node>>>> hanging;
     for (auto& block : land.blocks) {
         const BlockPos pos = block->pos;
-        Block* waiting = map_.load(pos);
+        const Block* waiting = map_.load(pos);
         if (waiting != nullptr && waiting->made) continue;
-        std::vector<std::pair<Pos, Node>> nodes;
-        for (int i = 0; waiting != nullptr && i < BLOCK_NODES; ++i)
-            if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
-                nodes.emplace_back(pos.corner() + block_offset(i), node);
-        map_.add_block(std::move(block));
-        if (!nodes.empty()) write_free(pos, nodes, chunk.hanging);
+        if (waiting != nullptr) hanging.emplace_back(pos, nodes_of(*waiting));
+        blocks.push_back(std::move(block));
     }
+    map_.add_blocks(std::move(blocks));
+    for (const auto& [pos, nodes] : hanging) write_free(pos, nodes, chunk.hanging);
     for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
@@ -96,8 +109,11 @@ void Terrain::enter(NewLand& land) {
 
 // Writes nodes of one block where nothing stands yet but what one could build into.
 void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
+    if (nodes.empty()) return;
     map_.load(pos);
-    VoxelBuffer buffer(map_, pos.box());
+    Box area{nodes.front().first, nodes.front().first};
+    for (const auto& [p, node] : nodes) area = area.with({p, p});
+    VoxelBuffer buffer(map_, area);
     for (const auto& [p, node] : nodes)
         if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to) {
             buffer.set(p, node);

@@ -88,6 +88,13 @@ public:
     const Node& operator[](std::size_t index) const {
         return all_ ? (*all_)[index] : packed_ ? packed_->kinds[packed_->places[index]] : one_;
     }
+    // Answers f(at), where at(index) reads a node. For loops: where the nodes lie is looked up once.
+    template <class F>
+    auto read(F&& f) const {
+        if (all_) return f([all = all_->data()](std::size_t index) { return all[index]; });
+        if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
+        return f([one = one_](std::size_t) { return one; });
+    }
     // To change some of them. Until it is packed again, the block takes its full size.
     All& edit() { return all_ ? *all_ : unpack(); }
     void fill(Node node);

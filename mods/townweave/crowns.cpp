@@ -58,7 +58,7 @@ void VillageCrowns::clear_loose(const NewChunk& chunk, const VillageArea& area) 
     // What a trunk holds goes out of the buffer, leaf by leaf from the trunks outwards. What stays in it hangs loose.
     constexpr int WIDEST = 5;
     Box around{leaves.front(), leaves.front()};
-    for (const Pos leaf : leaves) around = {Box::spanning(around.min, leaf).min, Box::spanning(around.max, leaf).max};
+    for (const Pos leaf : leaves) around = around.with({leaf, leaf});
     around = around.grown(WIDEST).cut(chunk.box.grown(OVERHANG));
     VoxelBuffer loose(map_, around.grown(WIDEST));
     std::vector<std::size_t> beside, edge;
