@@ -100,9 +100,9 @@ std::vector<Object*> Objects::some_within(Vec centre, double radius, std::size_t
     std::vector<Object*> found;
     for_each_block({node_at(centre - Vec{radius, radius, radius}), node_at(centre + Vec{radius, radius, radius})},
                    [&](BlockPos pos) {
-                       const auto block = by_block_.find(pos);
-                       if (block == by_block_.end()) return;
-                       const std::vector<Object*>& all = block->second;
+                       const auto* block = by_block_.find(pos);
+                       if (block == nullptr) return;
+                       const std::vector<Object*>& all = *block;
                        const std::size_t first = all.size() > most ? turn * most % all.size() : 0;
                        for (std::size_t i = 0; i < std::min(most, all.size()); ++i)
                            if (Object* object = all[(first + i) % all.size()];
@@ -114,14 +114,14 @@ std::vector<Object*> Objects::some_within(Vec centre, double radius, std::size_t
 }
 
 int Objects::count_in(BlockPos block) const {
-    const auto it = by_block_.find(block);
-    return it == by_block_.end() ? 0 : static_cast<int>(it->second.size());
+    const auto* objects = by_block_.find(block);
+    return objects == nullptr ? 0 : static_cast<int>(objects->size());
 }
 
 std::vector<Entity*> Objects::entities_in(BlockPos block) const {
     std::vector<Entity*> found;
-    if (const auto it = by_block_.find(block); it != by_block_.end())
-        for (Object* object : it->second)
+    if (const auto* objects = by_block_.find(block))
+        for (Object* object : *objects)
             if (!object->is_player()) found.push_back(static_cast<Entity*>(object));
     std::sort(found.begin(), found.end(), by_number);
     return found;
@@ -143,12 +143,16 @@ Object& Objects::adopt(std::unique_ptr<Object> object) {
     return added;
 }
 
+void Objects::leave_block(Object& object, BlockPos block) {
+    std::vector<Object*>& objects = *by_block_.find(block);
+    std::erase(objects, &object);
+    if (objects.empty()) by_block_.erase(block);
+}
+
 void Objects::moved(Object& object, BlockPos from) {
     const BlockPos to = BlockPos::of(node_at(object.position_));
     if (to == from) return;
-    const auto old = by_block_.find(from);
-    std::erase(old->second, &object);
-    if (old->second.empty()) by_block_.erase(old);
+    leave_block(object, from);
     by_block_[to].push_back(&object);
     touched_.insert({from, to});
 }
@@ -156,9 +160,7 @@ void Objects::moved(Object& object, BlockPos from) {
 void Objects::removed(Object& object) {
     rouse(object);
     const BlockPos block = BlockPos::of(node_at(object.position_));
-    const auto it = by_block_.find(block);
-    std::erase(it->second, &object);
-    if (it->second.empty()) by_block_.erase(it);
+    leave_block(object, block);
     touched_.insert(block);
     gone_.push_back(object.id_);
 }
@@ -194,8 +196,8 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
 
 void Objects::step(double dtime) {
     for (const BlockPos pos : std::exchange(stirred_, {}))
-        if (const auto block = by_block_.find(pos); block != by_block_.end())
-            for (Object* object : block->second) rouse(*object);
+        if (const auto* objects = by_block_.find(pos))
+            for (Object* object : *objects) rouse(*object);
     while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
@@ -259,7 +261,7 @@ void Objects::tell_rest(Entity& entity) const {
 void Objects::stir(const Box& nodes) {
     // Also what stands on the highest of them.
     for_each_block({nodes.min, nodes.max.above()}, [&](BlockPos pos) {
-        if (by_block_.contains(pos)) stirred_.insert(pos);
+        if (by_block_.find(pos) != nullptr) stirred_.insert(pos);
     });
 }
 

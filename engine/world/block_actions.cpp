@@ -119,11 +119,17 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& n
     };
     std::int64_t next = passed_over();
     for (Block* block : turn.blocks) {
-        if (!may_have_neighbors(*block, neighbors)) continue;
-        for (; next < BLOCK_NODES; next += 1 + passed_over())
-            if (const auto index = static_cast<int>(next);
-                wanted[block->nodes[static_cast<std::size_t>(next)].id] && has_neighbor(*block, index, neighbors))
+        bool first = true;
+        for (; next < BLOCK_NODES; next += 1 + passed_over()) {
+            if (!wanted[block->nodes[static_cast<std::size_t>(next)].id]) continue;
+            // Most leaves are far from any fire.
+            if (std::exchange(first, false) && !may_have_neighbors(*block, neighbors)) {
+                next = BLOCK_NODES + passed_over();
+                break;
+            }
+            if (const auto index = static_cast<int>(next); has_neighbor(*block, index, neighbors))
                 drawn.push_back({block, index});
+        }
         next -= BLOCK_NODES;
     }
 }

@@ -55,6 +55,7 @@ Block& Map::take_in(std::unique_ptr<Block> block) {
     arrived_.push_back(added.pos);
     if (added.changed) note(added);
     if (std::exchange(added.active, false)) set_active(added, true);
+    holds_others(added);
     return added;
 }
 
@@ -101,6 +102,9 @@ void Map::changed_by_game(Block& b) {
 
 // Types of nodes have come into a block, or gone.
 void Map::holds_others(const Block& block) {
+    blocks_.set_reaches_out(block.pos, std::any_of(block.kinds.begin(), block.kinds.end(), [&](const KindCount& kind) {
+                                return content_.traits(kind.id).oversized;
+                            }));
     if (block.active) active_.at(region(block.pos)).sought.clear();
 }
 

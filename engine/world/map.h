@@ -79,6 +79,8 @@ public:
     // ---- For the rooms of the engine.
 
     Block* block(BlockPos pos) const { return blocks_.find(pos); }
+    // Whether boxes of nodes in a block reach out of their cells.
+    bool reaches_out(BlockPos pos) const { return blocks_.reaches_out(pos); }
     std::vector<Block*> blocks() const { return blocks_.all(); }  // in no order
     // In place of a waiting one, if there is. Its light joins that of its neighbours.
     Block& add_block(std::unique_ptr<Block> block);
