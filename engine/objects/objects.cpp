@@ -11,6 +11,12 @@ namespace {
 
 bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 
+// What many players have around them doesn't fit the processor's caches. So the memory of the next entity comes while
+// one has its step.
+void prefetch(const void* memory, std::size_t size) {
+    for (std::size_t i = 0; i < size; i += 64) __builtin_prefetch(static_cast<const char*>(memory) + i);
+}
+
 }  // namespace
 
 Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, const Settings& settings_)
@@ -136,7 +142,7 @@ Object& Objects::adopt(std::unique_ptr<Object> object) {
     if (Player* player = added.player())
         players_.emplace(added.id_, player);
     else
-        awake_.emplace(added.id_, static_cast<Entity*>(&added));
+        add_awake(static_cast<Entity&>(added));
     const BlockPos block = BlockPos::of(node_at(added.position_));
     by_block_[block].push_back(&added);
     touched_.insert(block);
@@ -166,9 +172,10 @@ void Objects::removed(Object& object) {
 }
 
 void Objects::end_step() {
+    if (gone_.empty()) return;
+    std::erase_if(awake_, [](const Entity* entity) { return entity->removed(); });
     for (const ObjectId id : std::exchange(gone_, {})) {
         players_.erase(id);
-        awake_.erase(id);
         objects_.erase(id);
     }
 }
@@ -197,17 +204,21 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
 void Objects::step(double dtime) {
     for (const BlockPos pos : std::exchange(stirred_, {}))
         if (const auto* objects = by_block_.find(pos))
-            for (Object* object : *objects) rouse(*object);
+            for (Object* object : *objects) {
+                object->footing_.reset();
+                rouse(*object);
+            }
     while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
-    for (auto it = awake_.begin(); it != awake_.end() && it->first <= last;) {
-        Entity& entity = *it->second;
+    for (turn_ = 0; turn_ < awake_.size() && awake_[turn_]->id_ <= last; ++turn_) {
+        if (turn_ + 1 < awake_.size()) prefetch(awake_[turn_ + 1], sizeof(Entity));
+        Entity& entity = *awake_[turn_];
         if (!entity.removed()) step(entity, dtime);
         if (!entity.removed()) let_rest(entity, now_ + dtime);
-        it = entity.rests_until_ > 0 ? awake_.erase(it) : std::next(it);
     }
+    std::erase_if(awake_, [](const Entity* entity) { return entity->rests_until_ > 0; });
     now_ += dtime;
 }
 
@@ -240,13 +251,21 @@ void Objects::let_rest(Entity& entity, double since) {
     resting_.emplace(entity.rests_until_, entity.id_);
 }
 
+void Objects::add_awake(Entity& entity) const {
+    const auto place = std::lower_bound(awake_.begin(), awake_.end(), &entity, by_number);
+    // It has only just been let rest.
+    if (place != awake_.end() && *place == &entity) return;
+    if (static_cast<std::size_t>(place - awake_.begin()) <= turn_) ++turn_;
+    awake_.insert(place, &entity);
+}
+
 void Objects::rouse(Object& object) const {
     if (object.is_player()) return;
     auto& entity = static_cast<Entity&>(object);
     const double until = std::exchange(entity.rests_until_, 0);
     if (until == 0) return;
     resting_.erase({until, entity.id_});
-    awake_.emplace(entity.id_, &entity);
+    add_awake(entity);
     entity.rests_since_stored_ = false;
     tell_rest(entity);
 }
@@ -260,7 +279,7 @@ void Objects::tell_rest(Entity& entity) const {
 
 void Objects::stir(const Box& nodes) {
     // Also what stands on the highest of them.
-    for_each_block({nodes.min, nodes.max.above()}, [&](BlockPos pos) {
+    for_each_block({nodes.min, nodes.max + Pos{0, static_cast<int>(reach_) + 1, 0}}, [&](BlockPos pos) {
         if (by_block_.find(pos) != nullptr) stirred_.insert(pos);
     });
 }

@@ -131,6 +131,7 @@ private:
     void leave_block(Object& object, BlockPos block);
     void removed(Object& object);
     void step(Entity& entity, double dtime);
+    void add_awake(Entity& entity) const;
     void let_rest(Entity& entity, double since);
     void tell_rest(Entity& entity) const;  // how long it has been until now
     // Also one that was removed in this step.
@@ -156,7 +157,8 @@ private:
     std::map<ObjectId, Player*> players_;
     // Entities at rest aren't visited at all: thousands may lie in a heap. Asking for one rouses it, so that whoever
     // gets it may push it.
-    mutable std::map<ObjectId, Entity*> awake_;
+    mutable std::vector<Entity*> awake_;                     // by number
+    mutable std::size_t turn_ = 0;                           // who of them has his step
     mutable std::set<std::pair<double, ObjectId>> resting_;  // by the time at which they have to do something
     std::unordered_set<BlockPos> stirred_;
     double now_ = 0;  // seconds of steps
