@@ -11,12 +11,6 @@ namespace {
 
 bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 
-// What many players have around them doesn't fit the processor's caches. So the memory of the next entity comes while
-// one has its step.
-void prefetch(const void* memory, std::size_t size) {
-    for (std::size_t i = 0; i < size; i += 64) __builtin_prefetch(static_cast<const char*>(memory) + i);
-}
-
 }  // namespace
 
 Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, const Settings& settings_)
@@ -213,13 +207,27 @@ void Objects::step(double dtime) {
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
     for (turn_ = 0; turn_ < awake_.size() && awake_[turn_]->id_ <= last; ++turn_) {
-        if (turn_ + 1 < awake_.size()) prefetch(awake_[turn_ + 1], sizeof(Entity));
+        fetch_ahead();
         Entity& entity = *awake_[turn_];
         if (!entity.removed()) step(entity, dtime);
         if (!entity.removed()) let_rest(entity, now_ + dtime);
     }
     std::erase_if(awake_, [](const Entity* entity) { return entity->rests_until_ > 0; });
     now_ += dtime;
+}
+
+// What many players have around them doesn't fit the processor's caches. So while one entity has its step, the memory
+// that the next ones will need is on its way.
+void Objects::fetch_ahead() const {
+    const auto fetch = [](const void* memory, std::size_t size) {
+        for (std::size_t i = 0; i < size; i += 64) __builtin_prefetch(static_cast<const char*>(memory) + i);
+    };
+    const auto after = [&](std::size_t turns) { return awake_[std::min(turn_ + turns, awake_.size() - 1)]; };
+    const auto block_of = [&](const Entity* entity) { return map.block(BlockPos::of(node_at(entity->position_))); };
+    fetch(after(3), sizeof(Entity));
+    if (const Block* block = block_of(after(2))) fetch(block, sizeof(Block));
+    if (const Block* block = block_of(after(1)))
+        block->nodes.prefetch(static_cast<std::size_t>(block_index(node_at(after(1)->position_).below())));
 }
 
 void Objects::step(Entity& entity, double dtime) {

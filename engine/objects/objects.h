@@ -130,6 +130,7 @@ private:
     void moved(Object& object, BlockPos from);
     void leave_block(Object& object, BlockPos block);
     void removed(Object& object);
+    void fetch_ahead() const;
     void step(Entity& entity, double dtime);
     void add_awake(Entity& entity) const;
     void let_rest(Entity& entity, double since);

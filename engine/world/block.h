@@ -95,6 +95,15 @@ public:
         if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
         return f([one = one_](std::size_t) { return one; });
     }
+    void prefetch(std::size_t index) const {
+        if (packed_) {
+            __builtin_prefetch(&packed_->places[index]);
+            __builtin_prefetch(&packed_->places[index ^ 256]);
+            __builtin_prefetch(&packed_->kinds[0]);
+        } else if (all_) {
+            __builtin_prefetch(&(*all_)[index]);
+        }
+    }
     // To change some of them. Until it is packed again, the block takes its full size.
     All& edit() { return all_ ? *all_ : unpack(); }
     void fill(Node node);
