@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <map>
 #include <memory>
 #include <string>
@@ -88,6 +89,12 @@ public:
         if (all_) return f([all = all_->data()](std::size_t index) { return all[index]; });
         if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
         return f([one = one_](std::size_t) { return one; });
+    }
+    // Whether all in the row along x in which one lies are known to be alike, as most are.
+    bool uniform_row(std::size_t index) const {
+        if (all_) return false;
+        const std::size_t first = index & ~std::size_t{15};
+        return !packed_ || std::memcmp(&packed_->places[first], &packed_->places[first + 1], 15) == 0;
     }
     // To change some of them. Until it is packed again, the block takes its full size.
     All& edit() { return all_ ? *all_ : unpack(); }
