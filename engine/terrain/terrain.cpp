@@ -50,7 +50,7 @@ void Terrain::emerge(Box box) {
 std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
     // Who doesn't wait must not feel it either.
     using Time = std::chrono::steady_clock;
-    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(5));
+    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(6));
     std::size_t seen = 0;
     for (const BlockPos pos : blocks) {
         ++seen;

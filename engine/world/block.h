@@ -90,7 +90,7 @@ public:
         if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
         return f([one = one_](std::size_t) { return one; });
     }
-    // Whether all in the row along x in which one lies are known to be alike, as most are.
+    // Whether the whole row along x in which a node lies is known to be like it, as most rows are.
     bool uniform_row(std::size_t index) const {
         if (all_) return false;
         const std::size_t first = index & ~std::size_t{15};
