@@ -223,11 +223,8 @@ void Objects::fetch_ahead() const {
         for (std::size_t i = 0; i < size; i += 64) __builtin_prefetch(static_cast<const char*>(memory) + i);
     };
     const auto after = [&](std::size_t turns) { return awake_[std::min(turn_ + turns, awake_.size() - 1)]; };
-    const auto block_of = [&](const Entity* entity) { return map.block(BlockPos::of(node_at(entity->position_))); };
-    fetch(after(3), sizeof(Entity));
-    if (const Block* block = block_of(after(2))) fetch(block, sizeof(Block));
-    if (const Block* block = block_of(after(1)))
-        block->nodes.prefetch(static_cast<std::size_t>(block_index(node_at(after(1)->position_).below())));
+    fetch(after(2), sizeof(Entity));
+    if (const Block* block = map.block(BlockPos::of(node_at(after(1)->position_)))) fetch(block, sizeof(Block));
 }
 
 void Objects::step(Entity& entity, double dtime) {

@@ -125,18 +125,16 @@ void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& 
 // ---- Places
 
 std::vector<int> Terrain::heightmap(Pos corner, int size) const {
-    std::vector<int> heights;
-    for (const Column& column : maker_->relief().map(corner.x, corner.z, size)) heights.push_back(column.ground);
-    return heights;
+    return maker_->relief().heights(corner.x, corner.z, size);
 }
 
 bool Terrain::open_sky(Pos pos) const {
     const Pos corner = BlockPos::of({pos.x, 0, pos.z}).corner();
-    if (columns_.empty() || corner != columns_corner_) {
-        columns_ = maker_->relief().map(corner.x, corner.z, BLOCK_SIZE);
-        columns_corner_ = corner;
+    if (heights_.empty() || corner != heights_corner_) {
+        heights_ = heightmap(corner, BLOCK_SIZE);
+        heights_corner_ = corner;
     }
-    const int ground = columns_[static_cast<std::size_t>((pos.x & 15) + (pos.z & 15) * BLOCK_SIZE)].ground;
+    const int ground = heights_[static_cast<std::size_t>((pos.x & 15) + (pos.z & 15) * BLOCK_SIZE)];
     return pos.y >= std::max(ground, WATER_LEVEL);
 }
 
@@ -149,9 +147,9 @@ Vec Terrain::start_place() {
         for (int square_z = -ring; square_z <= ring; ++square_z)
             for (int square_x = -ring; square_x <= ring; square_x += std::abs(square_z) == ring ? 1 : 2 * ring) {
                 const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
-                const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
+                const std::vector<int> heights = heightmap({x, 0, z}, SIDE);
                 for (int i = 0; i < SIDE * SIDE; ++i)
-                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE};
+                    if (const Pos p{x + i % SIDE, heights[static_cast<std::size_t>(i)], z + i / SIDE};
                         p.y > WATER_LEVEL)
                         dry.emplace(p.x * p.x + p.z * p.z, p);
             }

@@ -100,8 +100,8 @@ private:
     LandRecords records_;
     std::unique_ptr<LandMaker> maker_;
     std::unique_ptr<ChunkQueue> queue_;
-    mutable std::vector<Column> columns_;  // those of one block, where the sky was asked for last
-    mutable Pos columns_corner_;
+    mutable std::vector<int> heights_;  // in one block, where the sky was asked for last
+    mutable Pos heights_corner_;
 };
 
 }  // namespace hearthvale

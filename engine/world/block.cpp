@@ -23,7 +23,7 @@ BlockNodes::All& BlockNodes::unpack() {
     all_ = std::make_unique<All>();
     if (packed_)
         std::transform(packed_->places.begin(), packed_->places.end(), all_->begin(),
-                       [this](std::uint8_t place) { return packed_->kinds[place]; });
+                       [packed = packed_.get()](std::uint8_t place) { return packed->kinds[place]; });
     else
         all_->fill(one_);
     packed_.reset();

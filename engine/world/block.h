@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <map>
 #include <memory>
 #include <string>
@@ -95,14 +96,11 @@ public:
         if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
         return f([one = one_](std::size_t) { return one; });
     }
-    void prefetch(std::size_t index) const {
-        if (packed_) {
-            __builtin_prefetch(&packed_->places[index]);
-            __builtin_prefetch(&packed_->places[index ^ 256]);
-            __builtin_prefetch(&packed_->kinds[0]);
-        } else if (all_) {
-            __builtin_prefetch(&(*all_)[index]);
-        }
+    // Whether the whole row along x in which a node lies is known to be like it, as most rows are.
+    bool uniform_row(std::size_t index) const {
+        if (all_) return false;
+        const std::size_t first = index & ~std::size_t{15};
+        return !packed_ || std::memcmp(&packed_->places[first], &packed_->places[first + 1], 15) == 0;
     }
     // To change some of them. Until it is packed again, the block takes its full size.
     All& edit() { return all_ ? *all_ : unpack(); }

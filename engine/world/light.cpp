@@ -231,7 +231,8 @@ void Lighting::join(const Box& area) {
             if (area.contains(BlockPos{pos.x + step.x, pos.y + step.y, pos.z + step.z}.corner())) continue;
             const Spot block = blocks_.at(pos);
             const Spot other = block == NOWHERE ? NOWHERE : blocks_.block_beside(block, side);
-            if (other != NOWHERE) borders_.push_back(side % 2 == 0 ? Border{block, side} : Border{other, side ^ 1});
+            if (other != NOWHERE)
+                borders_.push_back(side % 2 == 0 ? Border{block, side} : Border{other, opposite(side)});
         }
     });
 }

@@ -125,18 +125,19 @@ void Liquids::wake_liquids(const Box& part) {
     if (!open) return;
 
     nodes_.read(map_, part.grown(1));
-    const auto wake_if_open = [&](Pos pos) {
-        if (can_change_[nodes_.ids[nodes_.index(pos)]]) awake_.push_back(pos);
-    };
+    constexpr std::array<Pos, 6> REACHED{{{0, 0, 0}, {0, -1, 0}, AROUND[0], AROUND[1], AROUND[2], AROUND[3]}};
+    std::array<std::size_t, REACHED.size()> ways;  // the same in the buffer
+    std::transform(REACHED.begin(), REACHED.end(), ways.begin(),
+                   [&](Pos step) { return nodes_.index(part.min + step) - nodes_.index(part.min); });
     for (int z = part.min.z; z <= part.max.z; ++z)
-        for (int y = part.min.y; y <= part.max.y; ++y)
-            for (int x = part.min.x; x <= part.max.x; ++x) {
-                const Pos pos{x, y, z};
-                if (!flows_[nodes_.ids[nodes_.index(pos)]]) continue;
-                wake_if_open(pos);
-                wake_if_open(pos.below());
-                for (const Pos side : AROUND) wake_if_open(pos + side);
+        for (int y = part.min.y; y <= part.max.y; ++y) {
+            std::size_t i = nodes_.index({part.min.x, y, z});
+            for (int x = part.min.x; x <= part.max.x; ++x, ++i) {
+                if (!flows_[nodes_.ids[i]]) continue;
+                for (std::size_t way = 0; way < ways.size(); ++way)
+                    if (can_change_[nodes_.ids[i + ways[way]]]) awake_.push_back(Pos{x, y, z} + REACHED[way]);
             }
+        }
 }
 
 // ---- What belongs where

@@ -46,7 +46,7 @@ private:
 
     Map& map_;
     Registry& content_;
-    // By node number: what flows, and besides whether it does and whether a liquid may change it.
+    // By node number: its liquid, whether it has one, and whether one may change it.
     std::vector<Kind> kinds_;
     std::vector<char> flows_, can_change_;
     std::uint64_t revision_ = 0;

@@ -250,9 +250,12 @@ void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Po
         const Box part = at.box().cut(box);
         b->nodes.read([&](auto node_at) {
             for (int z = part.min.z; z <= part.max.z; ++z)
-                for (int y = part.min.y; y <= part.max.y; ++y)
+                for (int y = part.min.y; y <= part.max.y; ++y) {
+                    const auto row = static_cast<std::size_t>(block_index({part.min.x, y, z}));
+                    if (b->nodes.uniform_row(row) && !wanted[node_at(row).id]) continue;
                     for (int x = part.min.x; x <= part.max.x; ++x)
                         if (wanted[node_at(static_cast<std::size_t>(block_index({x, y, z}))).id]) f(Pos{x, y, z});
+                }
         });
     });
 }
@@ -317,8 +320,9 @@ void Map::write(const VoxelBuffer& buffer) {
     std::vector<Box> changed;
     for_each_block(buffer.area(), [&](BlockPos at) {
         const Box part = at.box().cut(buffer.area());
-        Block* b = load(at);
+        Block* b = block(at);
         if (!buffer.differs(b != nullptr ? b->nodes : nothing, part)) return;
+        if (b == nullptr) b = load(at);
         if (b == nullptr) {
             auto waiting = std::make_unique<Block>();
             waiting->pos = at;

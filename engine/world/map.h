@@ -84,7 +84,7 @@ public:
     std::vector<Block*> blocks() const { return blocks_.all(); }  // in no order
     // In place of a waiting one, if there is. Its light joins that of its neighbours.
     Block& add_block(std::unique_ptr<Block> block);
-    // Made ones that were lit together.
+    // The same for new land that was lit together.
     void add_blocks(std::vector<std::unique_ptr<Block>> blocks);
     // Those that have come into memory since the last call.
     std::vector<BlockPos> take_arrived() { return std::exchange(arrived_, {}); }

@@ -43,7 +43,7 @@ void VillageMapgen::generate(const NewChunk& chunk) {
     time_elapsed("mark_inside_village_area");
     if (area.taken().empty()) return;
     if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
-    crowns_.clear_loose(chunk, area);
+    crowns_.clear_loose(buffer_, chunk, area);
 }
 
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
