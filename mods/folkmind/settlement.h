@@ -16,6 +16,10 @@ public:
     Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc);
 
 private:
+    // Much of a village comes into the land at once, but a step has time for one marker. False: it gets its turn later.
+    bool has_turn(Pos marker);
+
+    bool is_adapted(Pos marker) const;
     void adapt_townweave_plotmarker(Pos marker);
     std::optional<Entrance> find_entrance(const PlotMarkers::PlotData& plot) const;
     void calculate_npc_spawning_on_plotmarker(Pos marker, std::size_t beds);
@@ -36,6 +40,7 @@ private:
     TownWeave& townweave_;
     const PlotMarkers markers_;
     const std::string npc_;
+    std::int64_t last_turn_ = 0;  // the game's time
 };
 
 }  // namespace hearthvale
