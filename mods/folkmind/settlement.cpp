@@ -37,9 +37,9 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
 }
 
 bool Settlement::has_turn(Pos marker) {
-    if (std::exchange(last_turn_, engine_.clock.now()) != engine_.clock.now()) return true;
-    engine_.map.start_timer(marker, 0);
-    return false;
+    const double wait = turns_.wait();
+    if (wait > 0) engine_.map.start_timer(marker, wait);
+    return wait == 0;
 }
 
 // ---- What a building has for villagers

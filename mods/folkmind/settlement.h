@@ -16,7 +16,8 @@ public:
     Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc);
 
 private:
-    // Much of a village comes into the land at once, but a step has time for one marker. False: it gets its turn later.
+    // Much of a village comes into the land at once, but a step has time for few markers. False: its timer brings it
+    // back when it has its turn.
     bool has_turn(Pos marker);
 
     bool is_adapted(Pos marker) const;
@@ -40,7 +41,7 @@ private:
     TownWeave& townweave_;
     const PlotMarkers markers_;
     const std::string npc_;
-    std::int64_t last_turn_ = 0;  // the game's time
+    Turns turns_{engine_.clock, 2};
 };
 
 }  // namespace hearthvale
