@@ -17,7 +17,7 @@ namespace {
 
 constexpr double SAVE_EVERY = 10;  // seconds
 // New land may wait, so it gets the time that all else has left of a step.
-constexpr auto STEP_TIME = std::chrono::milliseconds(30);
+constexpr auto STEP_TIME = std::chrono::milliseconds(25);
 constexpr std::int64_t SCRIPTED_START = 1'700'000'000;  // seconds since 1970
 
 std::int64_t wall_clock() {

@@ -115,13 +115,14 @@ void Serializer::add_entry(const Key& key, const T& x) {
 
 template <Described T>
 void Serializer::add_fields(const T& x) {
-    static const std::vector<std::size_t> by_name = [&] {
+    // It is never destroyed: worlds may be closed and stored while the program ends.
+    static const auto& by_name = *new const std::vector<std::size_t>([&] {
         std::map<std::string_view, std::size_t> places;
         T::fields(x, [&](const char* name, const auto&) { places.emplace(name, places.size()); });
         std::vector<std::size_t> sorted;
         for (const auto& [name, place] : places) sorted.push_back(place);
         return sorted;
-    }();
+    }());
     // They are written in the order in which they will be loaded, since the first owner of a record stores it, and then
     // sorted as in a table.
     const std::size_t first = ends_.size(), begin = text.size();

@@ -78,6 +78,8 @@ std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
 }
 
 void Terrain::enter_finished(Time::time_point until) {
+    if (Time::now() > until && !std::exchange(waits_, true)) return;
+    waits_ = false;
     while (const auto land = queue_->take(false)) {
         enter(*land);
         map_.settle_light();  // otherwise it comes on top, in whoever asks for light next

@@ -82,7 +82,7 @@ public:
     // were asked for. `wait`: all of them before it returns; otherwise it takes a moment at most. Answers
     // how many of the blocks it has seen to; the others have to be asked for again.
     std::size_t request(const std::vector<BlockPos>& blocks, bool wait);
-    // Lets finished chunks enter the map until then, but at least one of them.
+    // Lets finished chunks enter the map until then. After a call without time, the next one takes in at least one.
     void enter_finished(Time::time_point until);
 
 private:
@@ -100,6 +100,7 @@ private:
     LandRecords records_;
     std::unique_ptr<LandMaker> maker_;
     std::unique_ptr<ChunkQueue> queue_;
+    bool waits_ = false;                // finished land had to wait for this step
     mutable std::vector<int> heights_;  // in one block, where the sky was asked for last
     mutable Pos heights_corner_;
 };
