@@ -82,8 +82,8 @@ void Terrain::enter_finished(Time::time_point until) {
     waits_ = false;
     while (const auto land = queue_->take(false)) {
         enter(*land);
-        map_.settle_light();  // otherwise it comes on top, in whoever asks for light next
-        if (Time::now() > until) break;
+        if (Time::now() > until) break;  // the next step works out its light
+        map_.settle_light();
     }
 }
 
