@@ -186,21 +186,33 @@ const Limit memory("the memory that the start takes with 10,000 villages, beside
     return memory_of_start(MANY) / few;
 });
 
-double longest_step_of_save(int villages) {
-    Game game(world_with(villages));
-    const std::string id = game.villages.by_number().front()->id();
-    double fastest = std::numeric_limits<double>::infinity();
-    for (int i = 0; i < 10; ++i) {
-        game.engine.save();  // the disk is done with the last one
-        game.villages.change(id)->population = i;
-        const auto begin = std::chrono::steady_clock::now();
-        game.engine.step(11);  // seconds; after ten it saves
-        fastest = std::min(fastest, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-    }
-    return fastest;
-}
-const Limit saving("the longest step of a save after one village changed, of 10,000, beside 100", 2,
-                   [] { return longest_step_of_save(MANY) / longest_step_of_save(FEW); });
+// Both worlds save in turn, so that whatever else the machine does slows them alike.
+const Limit saving("the longest step of a save after one village changed, of 10,000, beside 100", 2, [] {
+    struct World {
+        explicit World(int villages) : game(world_with(villages)), id(game.villages.by_number().front()->id()) {}
+
+        void save() {
+            // First the disk is done with the last change. That has emptied the processor's caches, the more the longer
+            // the file is, and saving nothing fills them again.
+            for (int i = 0; i < 2; ++i) game.engine.save();
+            ++game.villages.change(id)->population;
+            const auto begin = std::chrono::steady_clock::now();
+            game.engine.step(11);  // seconds; after ten it saves
+            times.push_back(std::chrono::steady_clock::now() - begin);
+        }
+        std::chrono::duration<double> median() {
+            std::sort(times.begin(), times.end());
+            return times[times.size() / 2];
+        }
+
+        Game game;
+        const std::string id;
+        std::vector<std::chrono::duration<double>> times;
+    };
+    World few(FEW), many(MANY);
+    for (int i = 0; i < 20; ++i) few.save(), many.save();
+    return many.median() / few.median();
+});
 
 }  // namespace
 }  // namespace hearthvale

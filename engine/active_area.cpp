@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <limits>
 
 #include "engine/objects/objects.h"
 
@@ -176,7 +177,6 @@ void ActiveArea::unload(BlockPos pos) {
         sleep(*block);
     else
         objects_.put_away(*block);  // what has come since
-    map_.settle_light();
     if (!store(*block)) {
         // Only memory has it.
         left_blocks_.push_back({block->left = clock_.now(), pos});
@@ -197,6 +197,7 @@ void ActiveArea::sleep_all() {
 // ---- Saving
 
 bool ActiveArea::store(Block& block) {
+    map_.settle_light();
     block.noted = false;
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
@@ -209,34 +210,43 @@ bool ActiveArea::store(Block& block) {
     return true;
 }
 
-void ActiveArea::note_objects() {
-    for (const BlockPos pos : objects_.take_touched())
-        if (Block* block = map_.block(pos)) map_.mark_changed(*block);
+void ActiveArea::look_up_touched() {
+    touched_ = objects_.take_touched();
+    for (const BlockPos pos : touched_)
+        if (Block* block = map_.block(pos)) block->changed = true;
 }
 
-void ActiveArea::save_some(std::int64_t save_due) {
+void ActiveArea::store_touched(std::size_t count) {
+    for (; count > 0 && !touched_.empty(); --count, touched_.pop_back())
+        if (Block* block = map_.block(touched_.back())) store(*block);
+}
+
+// Those that haven't changed since `settled`, the oldest first.
+void ActiveArea::store_noted(std::size_t count, std::int64_t settled) {
     std::deque<Map::Noted>& noted = map_.noted();
-    // Just before a save all has to go, in equal parts, and creatures and items with it.
-    const std::int64_t time_left = save_due - clock_.now();
-    const bool soon = time_left <= SETTLED;
-    if (soon && std::exchange(objects_noted_for_, save_due) != save_due) note_objects();
-    const std::int64_t settled = clock_.now() - (soon ? 0 : SETTLED);
-    if (noted.empty() || noted.front().since > settled) return;
-    map_.settle_light();
-    const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
-    for (std::size_t left = soon ? 1 + noted.size() / steps_left : STORES + noted.size() / 10;
-         left > 0 && !noted.empty() && noted.front().since <= settled; --left) {
+    for (; count > 0 && !noted.empty() && noted.front().since <= settled; --count) {
         Block* block = map_.block(noted.front().pos);
         noted.pop_front();
         if (block != nullptr && block->noted) store(*block);
     }
 }
 
+void ActiveArea::save_some(std::int64_t save_due) {
+    const std::int64_t time_left = save_due - clock_.now();
+    const std::size_t noted = map_.noted().size();
+    if (time_left > SETTLED) return store_noted(STORES + noted / 5, clock_.now() - SETTLED);
+    // Just before a save all has to go, in equal parts, and creatures and items with it.
+    if (std::exchange(touched_for_, save_due) != save_due) look_up_touched();
+    const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
+    store_touched(1 + touched_.size() / steps_left);
+    store_noted(1 + noted / steps_left, clock_.now());
+}
+
 void ActiveArea::save() {
-    map_.settle_light();
-    note_objects();
-    for (const Map::Noted& noted : std::exchange(map_.noted(), {}))
-        if (Block* block = map_.block(noted.pos); block != nullptr && block->noted) store(*block);
+    store_touched(touched_.size());
+    look_up_touched();
+    store_touched(touched_.size());
+    store_noted(std::numeric_limits<std::size_t>::max(), clock_.now());
 }
 
 }  // namespace hearthvale

@@ -47,7 +47,9 @@ private:
     void sleep(Block& block);
     // False when its record is too large for the world's file.
     bool store(Block& block);
-    void note_objects();
+    void look_up_touched();
+    void store_touched(std::size_t count);
+    void store_noted(std::size_t count, std::int64_t settled);
 
     const int active_;
     const int loaded_;
@@ -63,7 +65,8 @@ private:
     std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
     std::deque<BlockPos> sleeping_;  // near players, and still to be woken
     std::deque<Left> former_centres_, left_blocks_;  // the longest left first
-    std::int64_t objects_noted_for_ = 0;             // the save before which they were
+    std::int64_t touched_for_ = 0;                   // the save before which they were looked up:
+    std::vector<BlockPos> touched_;                  // blocks with creatures and items that have changed
 };
 
 }  // namespace hearthvale

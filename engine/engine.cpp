@@ -15,7 +15,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr double SAVE_EVERY = 10;                       // seconds
+constexpr double SAVE_EVERY = 10;  // seconds
+// New land may wait, so it gets the time that all else has left of a step.
+constexpr auto STEP_TIME = std::chrono::milliseconds(25);
 constexpr std::int64_t SCRIPTED_START = 1'700'000'000;  // seconds since 1970
 
 std::int64_t wall_clock() {
@@ -193,12 +195,11 @@ void Engine::start() {
 }
 
 void Engine::step(double dtime) {
+    const auto begin = Terrain::Time::now();
     clock.advance(clock.later(dtime) - clock.now());  // some time always passes
     const std::int64_t save_due = own_->saved + static_cast<std::int64_t>(SAVE_EVERY * Clock::SECOND);
-    const bool saves = clock.now() >= save_due;
     objects.step_players(dtime);
-    // Who waits for land doesn't wait for a save besides.
-    if (!saves || own_->scripted) follow_players();
+    follow_players();
     jobs.run_due();
     map.run_timers();
     actions.step();
@@ -206,7 +207,8 @@ void Engine::step(double dtime) {
     objects.step(dtime);
     on_step(dtime);
     own_->area.let_go(own_->scripted);
-    saves ? own_->save(false) : own_->area.save_some(save_due);
+    clock.now() >= save_due ? own_->save(false) : own_->area.save_some(save_due);
+    terrain.enter_finished(begin + STEP_TIME);
     objects.end_step();
     map.end_step();
 }

@@ -24,11 +24,6 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     const Village& village = *villages.find(villages.by_number().front()->id());
     const Pos middle{village.vx, village.vh, village.vz};
     alice.set_position(Vec(middle.above(3)));
-    const auto wait = [&](double seconds) {
-        for (; seconds > 0; seconds -= 0.5) engine.step(0.5);
-    };
-    wait(60);
-
     const auto people = [&] {
         std::map<std::string, const Villager*> people;
         for (Object* const object : engine.objects.all())
@@ -36,6 +31,15 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
                 if (const Villager* const he = FolkMind::villager(*creature)) people[he->npc_id] = he;
         return people;
     };
+    const auto wait = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.5) {
+            const std::size_t before = people().size();
+            engine.step(0.5);
+            EXPECT_LE(people().size(), before + 2) << "one step has no time for more";
+        }
+    };
+    wait(60);
+
     const auto living = people();
     int homes = 0;
     const std::vector<Pos> markers = engine.map.find_in(Box::around(middle, 60), {"townweave:plotmarker"});

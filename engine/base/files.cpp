@@ -58,22 +58,24 @@ std::optional<std::string> read_file(const std::filesystem::path& file) {
 }
 
 // A table in which some entries have taken the places of those of the same keys. New ones come last.
-std::string with_entries(std::string_view table, std::map<std::string, SharedText> entries) {
+std::string with_entries(std::string_view table, std::map<std::string, std::function<Value()>> entries) {
     std::string text(table.substr(0, table.find('{') + 1));
     auto add = [&text, separator = ""](std::string_view entry) mutable {
-        if (entry.empty()) return;
         text += std::exchange(separator, ", ");
         text += entry;
+    };
+    const auto add_changed = [&](const std::string& key, std::function<Value()>& value) {
+        if (value) add(entry_text(key, std::exchange(value, {})()));
     };
     text.reserve(table.size());
     table.remove_prefix(text.size());
     while (const auto old = take_entry(table)) {
         const auto changed = old->key ? entries.find(*old->key) : entries.end();
         // In a table that has a key twice, the last one counts: none of the old ones may stay.
-        add(changed == entries.end() ? old->text : std::exchange(changed->second, {}).to_text());
+        changed == entries.end() ? add(old->text) : add_changed(changed->first, changed->second);
     }
     if (trim(table) != "}") throw WorldError("A table in the world's folder is damaged");
-    for (const auto& [key, entry] : entries) add(entry.to_text());
+    for (auto& [key, value] : entries) add_changed(key, value);
     return text + "}";
 }
 
@@ -166,13 +168,13 @@ std::optional<Value> Files::read_table(const std::string& name) {
     return {};
 }
 
-void Files::write_entry(const std::string& name, const std::string& key, const Value& value) {
+void Files::write_entry(const std::string& name, const std::string& key, std::function<Value()> value) {
     const auto file = path(name);
     if (!file) return log_.error("No file can be named " + escape_log(name));
     Pending& pending = pending_[file->string()];
     if (is_written(pending)) pending = {};
     // Entries that may not be on the disk yet stay with it: putting them there twice does no harm.
-    pending.change.entries[key] = entry_text(key, value);
+    pending.change.entries[key] = std::move(value);
     pending.save = 0;
 }
 

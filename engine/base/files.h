@@ -11,7 +11,6 @@
 #include <string>
 
 #include "engine/base/log.h"
-#include "engine/base/shared_text.h"
 #include "engine/base/value.h"
 
 namespace hearthvale {
@@ -40,9 +39,9 @@ public:
     void write_lines(const std::string& name, const std::string& lines);
     // A file that holds one serialized table; nothing when it is missing. One that doesn't read is set aside.
     std::optional<Value> read_table(const std::string& name);
-    // Puts an entry into such a file, in place of the one of that key. However long the file is, this takes no time:
-    // the others are joined to it where files are written.
-    void write_entry(const std::string& name, const std::string& key, const Value& value);
+    // Puts an entry into such a file, in place of the one of that key. However long both are, this takes no time: where
+    // files are written, maybe on another thread, `value` is asked, and the other entries are joined to it.
+    void write_entry(const std::string& name, const std::string& key, std::function<Value()> value);
 
     // Answers a function that writes what has changed since the last call. It may run on any thread, after those of
     // earlier calls, and throws WorldError when the disk refuses.
@@ -51,8 +50,8 @@ public:
 private:
     using Text = std::optional<std::string>;  // nothing: the file is removed
     struct Change {
-        std::shared_ptr<const Text> text;           // null: that of the disk
-        std::map<std::string, SharedText> entries;  // of a table, put into that
+        std::shared_ptr<const Text> text;                       // null: that of the disk
+        std::map<std::string, std::function<Value()>> entries;  // of a table, put into that
 
         Text result(const std::filesystem::path& file) const;
     };

@@ -13,6 +13,10 @@ namespace {
 struct TableFileTest : testing::Test {
     static constexpr const char* NAME = "houses";
 
+    void put(const std::string& key, const Value& value, const std::string& name = NAME) {
+        files.write_entry(name, key, [value] { return value; });
+    }
+
     const TemporaryFolder temporary;
     Log log;
     Files files{temporary.path, log};
@@ -37,7 +41,7 @@ TEST_F(TableFileTest, ReadsWhatIsWanted) {
     EXPECT_EQ(outlines["inn"], Value(Value::Table{{"beds", 2}, {"sign", "}"}}));
     EXPECT_EQ(outlines["last"], Value(true));
 
-    files.write_entry(NAME, "inn", "gone");
+    put("inn", "gone");
     files.take_changes()();
     const Value whole = *Value::parse(*files.read(NAME));
     EXPECT_EQ(whole["inn"], Value("gone"));
@@ -58,19 +62,19 @@ TEST_F(TableFileTest, DamageShows) {
 TEST_F(TableFileTest, EntriesTakeTheirPlaces) {
     files.write(NAME, "return {5, a = {x = 1},  [\"b c\"] = {2, }, a = {x = 3}}");
     files.take_changes()();
-    files.write_entry(NAME, "b c", 3);
+    put("b c", 3);
     const auto first = files.take_changes();
-    files.write_entry(NAME, "d-e", Value::table());
+    put("d-e", Value::table());
     const std::string both = R"(return {5, a = {x = 1}, ["b c"] = 3, a = {x = 3}, ["d-e"] = {}})";
     EXPECT_EQ(files.read(NAME), both);
     first();
     EXPECT_EQ(files.read(NAME), both);
-    files.write_entry(NAME, "a", true);
+    put("a", true);
     files.take_changes()();
     const std::string all = R"(return {5, a = true, ["b c"] = 3, ["d-e"] = {}})";
     EXPECT_EQ(files.read(NAME), all);
     EXPECT_EQ(Files(temporary.path, log).read(NAME), all);
-    files.write_entry("new", "a", 1);
+    put("a", 1, "new");
     EXPECT_EQ(files.read("new"), "return {a = 1}");
 }
 

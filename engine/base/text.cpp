@@ -71,7 +71,9 @@ std::string readable_line(std::string_view text) {
 }
 
 std::string quote(std::string_view text) {
-    std::string out = "\"";
+    std::string out;
+    out.reserve(text.size() + 2);
+    out += '"';
     for (const char c : text) {
         switch (c) {
             case '"': out += "\\\""; break;

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "engine/base/describe.h"
+#include "engine/base/serialized.h"
 #include "engine/base/table_file.h"
 #include "engine/base/text.h"
 
@@ -14,26 +14,37 @@ namespace {
 const Value NOTHING;
 constexpr int DEEPEST = 100;
 
-bool in_name(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_'; }
+constexpr std::array<bool, 256> signs(std::string_view listed) {
+    std::array<bool, 256> signs{};
+    for (const char c : listed) signs[static_cast<unsigned char>(c)] = true;
+    return signs;
+}
+
+bool in_name(char c) {
+    static constexpr auto SIGNS = signs("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_");
+    return SIGNS[static_cast<unsigned char>(c)];
+}
+
+constexpr std::string_view RESERVED[] = {"and",      "break",  "do",   "else", "elseif", "end",  "false", "for",
+                                         "function", "goto",   "if",   "in",   "local",  "nil",  "not",   "or",
+                                         "repeat",   "return", "then", "true", "until",  "while"};
 
 // Whether a key stands in a table without quotes.
 bool is_name(std::string_view key) {
-    constexpr std::string_view reserved[] = {"and",      "break",  "do",   "else", "elseif", "end",  "false", "for",
-                                             "function", "goto",   "if",   "in",   "local",  "nil",  "not",   "or",
-                                             "repeat",   "return", "then", "true", "until",  "while"};
     // Nearly all are told apart by their first letter.
     return !key.empty() && !(key[0] >= '0' && key[0] <= '9') && std::all_of(key.begin(), key.end(), in_name) &&
-           std::none_of(std::begin(reserved), std::end(reserved),
+           std::none_of(std::begin(RESERVED), std::end(RESERVED),
                         [&](std::string_view word) { return word[0] == key[0] && word == key; });
 }
 
-void write(std::string& out, const Value& value);
-
-void write(std::string& out, const std::string& key, const Value& value) {
-    out += is_name(key) ? key : "[" + quote(key) + "]";
+void write_key(std::string& out, std::string_view key) {
+    if (is_name(key))
+        out += key;
+    else
+        out += "[" + quote(key) + "]";
     out += " = ";
-    write(out, value);
 }
+void write_key(std::string& out, double key) { out += "[" + number_text(key) + "] = "; }
 
 void write(std::string& out, const Value& value) {
     if (const auto b = value.boolean()) {
@@ -51,14 +62,11 @@ void write(std::string& out, const Value& value) {
             write(out, *entry);
         }
         for (const auto& [key, entry] : value.entries()) {
-            if (const auto* n = std::get_if<double>(&key)) {
-                if (*n >= 1 && *n <= static_cast<double>(listed.size()) && *n == std::floor(*n)) continue;
-                out += std::exchange(separator, ", ") + ("[" + number_text(*n) + "] = ");
-                write(out, entry);
-            } else {
-                out += std::exchange(separator, ", ");
-                write(out, std::get<std::string>(key), entry);
-            }
+            const auto* n = std::get_if<double>(&key);
+            if (n && *n >= 1 && *n <= static_cast<double>(listed.size()) && *n == std::floor(*n)) continue;
+            out += std::exchange(separator, ", ");
+            std::visit([&](const auto& k) { write_key(out, k); }, key);
+            write(out, entry);
         }
         out += '}';
     } else {
@@ -297,11 +305,7 @@ private:
 
     // Looks for nothing but brackets and texts, which is many times faster than reading.
     std::optional<Value> passed_table() {
-        static constexpr auto LOOKED_FOR = [] {
-            std::array<bool, 256> signs{};
-            for (const unsigned char c : {'{', '}', '"', '\''}) signs[c] = true;
-            return signs;
-        }();
+        static constexpr auto LOOKED_FOR = signs("{}\"'");
         const auto is_looked_for = [](char c) { return LOOKED_FOR[static_cast<unsigned char>(c)]; };
         int open = 0;
         do {
@@ -412,8 +416,20 @@ std::optional<Value> Value::parse_json(std::string_view text) {
 
 std::string entry_text(const std::string& key, const Value& value) {
     std::string out;
-    write(out, key, value);
+    write_key(out, key);
+    write(out, value);
     return out;
+}
+
+void Serializer::add_value(const Value& value) {
+    if (!value.is_nothing()) write(text, value);
+}
+void Serializer::add_text(std::string_view quoted) { text += quote(quoted); }
+void Serializer::add_key(std::string_view name) { write_key(text, name); }
+void Serializer::add_key(double number) { write_key(text, number); }
+void Serializer::end_table() {
+    if (text.ends_with(", ")) text.resize(text.size() - 2);
+    text += '}';
 }
 
 std::optional<EntryOutline> take_entry(std::string_view& rest) {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/base/describe.h"
+#include "engine/base/serialized.h"
 
 namespace hearthvale {
 
@@ -176,12 +176,32 @@ TEST(Describe, WhatOwnersShareIsOneRecordAfterLoadingToo) {
     EXPECT_EQ(loaded.usual->what, "idle");
     EXPECT_EQ(to_value(loaded).serialize(), text);
 
+    EXPECT_EQ(serialized(stored), text);
+
     // Nobody finds himself, another kind of thing or nothing where a record should be.
     const Day damaged = day(R"({errands = {{1, what = "a", before = 1}, "b", 7, 1}, usual = 8})");
     ASSERT_EQ(damaged.errands.size(), 2U);
     EXPECT_EQ(damaged.errands[0]->before, nullptr);
     EXPECT_EQ(damaged.errands[1], damaged.errands[0]);
     EXPECT_EQ(damaged.usual, nullptr);
+}
+
+TEST(Describe, IsSerializedAsItsValueIs) {
+    const auto same = [](const auto& x) { EXPECT_EQ(serialized(x), to_value(x).serialize()); };
+    Sample sample{
+        .text = "a \"b\"\n", .maybe = 0.5, .places = {{1, -2, 3}, {}}, .flags = {{"end", true}, {"a b", false}}};
+    same(sample);
+    same(Sample{});
+    same(std::vector<Sample>{sample, sample});
+    sample.unknown = *Value::parse("{later = {1}, almost = 2}");
+    same(sample);
+    for (const char* text : {"{}", "{beds = {[2] = 4, [4] = 7}, hours = {[0] = 'sleep', [22] = 'rest'}}",
+                             "{hours = {[-1] = 'a', [0] = 'b', [1] = 'c', [2] = 'd', [4] = 'e'}}"})
+        same(day(text));
+    same(std::map<int, std::optional<int>>{{1, 1}, {2, {}}, {3, 3}});
+    same(std::pair<int, std::string>(1, "a"));
+    same(std::optional<int>());
+    same(Vec(0.5, -0.0, 1e20));
 }
 
 }  // namespace hearthvale

@@ -103,6 +103,12 @@ struct Box {
                 {std::min(max.x, o.max.x), std::min(max.y, o.max.y), std::min(max.z, o.max.z)}};
     }
 
+    // The smallest one that holds both.
+    constexpr Box with(const Box& o) const {
+        return {{std::min(min.x, o.min.x), std::min(min.y, o.min.y), std::min(min.z, o.min.z)},
+                {std::max(max.x, o.max.x), std::max(max.y, o.max.y), std::max(max.z, o.max.z)}};
+    }
+
     // Calls f(Pos) for each place, by x, then y, then z.
     template <class F>
     void for_each(F&& f) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/serialized.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/player.h"
 
@@ -73,7 +74,7 @@ void DroppedItem::on_activate(const std::string& data, double) {
     set_item(std::move(item));
 }
 
-std::string DroppedItem::static_data() const { return to_value(ItemRecord{item_.to_text(), age_}).serialize(); }
+std::string DroppedItem::static_data() const { return serialized(ItemRecord{item_.to_text(), age_}); }
 
 std::map<std::string, std::string> DroppedItem::own() const { return shown_fields(ItemRecord{item_.to_text(), age_}); }
 

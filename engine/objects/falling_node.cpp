@@ -1,5 +1,6 @@
 #include "engine/objects/falling_node.h"
 
+#include "engine/base/serialized.h"
 #include "engine/objects/objects.h"
 
 namespace hearthvale {
@@ -14,7 +15,7 @@ EntityDef FallingNode::def() {
 }
 
 std::string FallingNode::data(const std::string& name, Node node, const NodeMeta& meta) {
-    return to_value(FallingNodeRecord{name, node.param2, meta.texts(), meta.inventory().lists()}).serialize();
+    return serialized(FallingNodeRecord{name, node.param2, meta.texts(), meta.inventory().lists()});
 }
 
 FallingNode::FallingNode(Objects& objects) : RecordEntity(objects) {

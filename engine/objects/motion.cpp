@@ -92,9 +92,13 @@ bool Objects::rests(const Object& object) const {
     const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
     if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
     const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
+    if (object.footing_ == feet) return true;
     const Pos below = node_at(feet - Vec{0, 0.5, 0});
     const NodeTraits& ground = content.traits(map.get(below).id);
-    return ground.walkable && ground.full_body && std::abs(feet.y - below.y - 0.5) <= TOUCH;
+    if (!ground.walkable || !ground.full_body || std::abs(feet.y - below.y - 0.5) > TOUCH) return false;
+    // Players have their step before it is told which nodes have changed.
+    if (!object.is_player()) object.footing_ = feet;
+    return true;
 }
 
 Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {

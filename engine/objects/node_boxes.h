@@ -38,14 +38,17 @@ void NodeBoxes::for_each_near(const Cuboid& region, F&& f) const {
     const Box inside{node_at(region.min), node_at(region.max)};
     const Box around = inside.grown(REACH);
     for_each_block(around, [&](BlockPos at) {
-        const Block* block = map_.block(at);
         const Box cells = at.box();
+        const bool reaches_out = map_.reaches_out(at);
+        if (!reaches_out && cells.cut(inside).empty()) return;
+        const Block* block = map_.block(at);
         if (block == nullptr || !block->made) {
             cells.cut(inside).for_each([&](Pos p) { f(p, Node()); });
             return;
         }
         const auto node = [&](Pos p) { return block->nodes[static_cast<std::size_t>(block_index(p))]; };
         cells.cut(inside).for_each([&](Pos p) { f(p, node(p)); });
+        if (!reaches_out) return;
         for (const KindCount& kind : block->kinds) {
             if (!content_.traits(kind.id).oversized) continue;
             cells.cut(around).for_each([&](Pos p) {

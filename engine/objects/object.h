@@ -189,6 +189,7 @@ private:
     std::vector<ObjectId> children_;
     bool removed_ = false;
     Moved moved_;
+    mutable std::optional<Vec> footing_;  // where its feet stood on a whole node, unless nodes have changed near it
 };
 
 }  // namespace hearthvale

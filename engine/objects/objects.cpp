@@ -100,9 +100,9 @@ std::vector<Object*> Objects::some_within(Vec centre, double radius, std::size_t
     std::vector<Object*> found;
     for_each_block({node_at(centre - Vec{radius, radius, radius}), node_at(centre + Vec{radius, radius, radius})},
                    [&](BlockPos pos) {
-                       const auto block = by_block_.find(pos);
-                       if (block == by_block_.end()) return;
-                       const std::vector<Object*>& all = block->second;
+                       const auto* block = by_block_.find(pos);
+                       if (block == nullptr) return;
+                       const std::vector<Object*>& all = *block;
                        const std::size_t first = all.size() > most ? turn * most % all.size() : 0;
                        for (std::size_t i = 0; i < std::min(most, all.size()); ++i)
                            if (Object* object = all[(first + i) % all.size()];
@@ -114,14 +114,14 @@ std::vector<Object*> Objects::some_within(Vec centre, double radius, std::size_t
 }
 
 int Objects::count_in(BlockPos block) const {
-    const auto it = by_block_.find(block);
-    return it == by_block_.end() ? 0 : static_cast<int>(it->second.size());
+    const auto* objects = by_block_.find(block);
+    return objects == nullptr ? 0 : static_cast<int>(objects->size());
 }
 
 std::vector<Entity*> Objects::entities_in(BlockPos block) const {
     std::vector<Entity*> found;
-    if (const auto it = by_block_.find(block); it != by_block_.end())
-        for (Object* object : it->second)
+    if (const auto* objects = by_block_.find(block))
+        for (Object* object : *objects)
             if (!object->is_player()) found.push_back(static_cast<Entity*>(object));
     std::sort(found.begin(), found.end(), by_number);
     return found;
@@ -136,19 +136,23 @@ Object& Objects::adopt(std::unique_ptr<Object> object) {
     if (Player* player = added.player())
         players_.emplace(added.id_, player);
     else
-        awake_.emplace(added.id_, static_cast<Entity*>(&added));
+        add_awake(static_cast<Entity&>(added));
     const BlockPos block = BlockPos::of(node_at(added.position_));
     by_block_[block].push_back(&added);
     touched_.insert(block);
     return added;
 }
 
+void Objects::leave_block(Object& object, BlockPos block) {
+    std::vector<Object*>& objects = *by_block_.find(block);
+    std::erase(objects, &object);
+    if (objects.empty()) by_block_.erase(block);
+}
+
 void Objects::moved(Object& object, BlockPos from) {
     const BlockPos to = BlockPos::of(node_at(object.position_));
     if (to == from) return;
-    const auto old = by_block_.find(from);
-    std::erase(old->second, &object);
-    if (old->second.empty()) by_block_.erase(old);
+    leave_block(object, from);
     by_block_[to].push_back(&object);
     touched_.insert({from, to});
 }
@@ -156,17 +160,16 @@ void Objects::moved(Object& object, BlockPos from) {
 void Objects::removed(Object& object) {
     rouse(object);
     const BlockPos block = BlockPos::of(node_at(object.position_));
-    const auto it = by_block_.find(block);
-    std::erase(it->second, &object);
-    if (it->second.empty()) by_block_.erase(it);
+    leave_block(object, block);
     touched_.insert(block);
     gone_.push_back(object.id_);
 }
 
 void Objects::end_step() {
+    if (gone_.empty()) return;
+    std::erase_if(awake_, [](const Entity* entity) { return entity->removed(); });
     for (const ObjectId id : std::exchange(gone_, {})) {
         players_.erase(id);
-        awake_.erase(id);
         objects_.erase(id);
     }
 }
@@ -194,19 +197,34 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
 
 void Objects::step(double dtime) {
     for (const BlockPos pos : std::exchange(stirred_, {}))
-        if (const auto block = by_block_.find(pos); block != by_block_.end())
-            for (Object* object : block->second) rouse(*object);
+        if (const auto* objects = by_block_.find(pos))
+            for (Object* object : *objects) {
+                object->footing_.reset();
+                rouse(*object);
+            }
     while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
-    for (auto it = awake_.begin(); it != awake_.end() && it->first <= last;) {
-        Entity& entity = *it->second;
+    for (turn_ = 0; turn_ < awake_.size() && awake_[turn_]->id_ <= last; ++turn_) {
+        fetch_ahead();
+        Entity& entity = *awake_[turn_];
         if (!entity.removed()) step(entity, dtime);
         if (!entity.removed()) let_rest(entity, now_ + dtime);
-        it = entity.rests_until_ > 0 ? awake_.erase(it) : std::next(it);
     }
+    std::erase_if(awake_, [](const Entity* entity) { return entity->rests_until_ > 0; });
     now_ += dtime;
+}
+
+// What many players have around them doesn't fit the processor's caches. So while one entity has its step, the memory
+// that the next ones will need is on its way.
+void Objects::fetch_ahead() const {
+    const auto fetch = [](const void* memory, std::size_t size) {
+        for (std::size_t i = 0; i < size; i += 64) __builtin_prefetch(static_cast<const char*>(memory) + i);
+    };
+    const auto after = [&](std::size_t turns) { return awake_[std::min(turn_ + turns, awake_.size() - 1)]; };
+    fetch(after(2), sizeof(Entity));
+    if (const Block* block = map.block(BlockPos::of(node_at(after(1)->position_)))) fetch(block, sizeof(Block));
 }
 
 void Objects::step(Entity& entity, double dtime) {
@@ -238,13 +256,21 @@ void Objects::let_rest(Entity& entity, double since) {
     resting_.emplace(entity.rests_until_, entity.id_);
 }
 
+void Objects::add_awake(Entity& entity) const {
+    const auto place = std::lower_bound(awake_.begin(), awake_.end(), &entity, by_number);
+    // It has only just been let rest.
+    if (place != awake_.end() && *place == &entity) return;
+    if (static_cast<std::size_t>(place - awake_.begin()) <= turn_) ++turn_;
+    awake_.insert(place, &entity);
+}
+
 void Objects::rouse(Object& object) const {
     if (object.is_player()) return;
     auto& entity = static_cast<Entity&>(object);
     const double until = std::exchange(entity.rests_until_, 0);
     if (until == 0) return;
     resting_.erase({until, entity.id_});
-    awake_.emplace(entity.id_, &entity);
+    add_awake(entity);
     entity.rests_since_stored_ = false;
     tell_rest(entity);
 }
@@ -258,8 +284,8 @@ void Objects::tell_rest(Entity& entity) const {
 
 void Objects::stir(const Box& nodes) {
     // Also what stands on the highest of them.
-    for_each_block({nodes.min, nodes.max.above()}, [&](BlockPos pos) {
-        if (by_block_.contains(pos)) stirred_.insert(pos);
+    for_each_block({nodes.min, nodes.max + Pos{0, static_cast<int>(reach_) + 1, 0}}, [&](BlockPos pos) {
+        if (by_block_.find(pos) != nullptr) stirred_.insert(pos);
     });
 }
 

@@ -128,8 +128,11 @@ private:
     std::vector<Entity*> entities_in(BlockPos block) const;  // by number
     // Keeps the index by blocks.
     void moved(Object& object, BlockPos from);
+    void leave_block(Object& object, BlockPos block);
     void removed(Object& object);
+    void fetch_ahead() const;
     void step(Entity& entity, double dtime);
+    void add_awake(Entity& entity) const;
     void let_rest(Entity& entity, double since);
     void tell_rest(Entity& entity) const;  // how long it has been until now
     // Also one that was removed in this step.
@@ -155,11 +158,12 @@ private:
     std::map<ObjectId, Player*> players_;
     // Entities at rest aren't visited at all: thousands may lie in a heap. Asking for one rouses it, so that whoever
     // gets it may push it.
-    mutable std::map<ObjectId, Entity*> awake_;
+    mutable std::vector<Entity*> awake_;                     // by number
+    mutable std::size_t turn_ = 0;                           // who of them has his step
     mutable std::set<std::pair<double, ObjectId>> resting_;  // by the time at which they have to do something
     std::unordered_set<BlockPos> stirred_;
     double now_ = 0;  // seconds of steps
-    std::unordered_map<BlockPos, std::vector<Object*>> by_block_;
+    BlockIndex<std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;
     std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
     std::unordered_map<std::string, EntityDef> defs_;
@@ -173,16 +177,16 @@ private:
 
 template <class F>
 void Objects::for_each_near(const Cuboid& region, F&& f) const {
-    const auto visit = [&](const auto& block) {
-        for (Object* object : block.second) f(*object);
+    const auto visit = [&](BlockPos, const std::vector<Object*>& objects) {
+        for (Object* object : objects) f(*object);
     };
     const Box nodes{node_at(region.min), node_at(region.max)};
     // A long ray passes more blocks than objects stand in.
     if (nodes.volume() / BLOCK_NODES > by_block_.size())
-        std::for_each(by_block_.begin(), by_block_.end(), visit);
+        by_block_.for_each(visit);
     else
         for_each_block(nodes, [&](BlockPos pos) {
-            if (const auto block = by_block_.find(pos); block != by_block_.end()) visit(*block);
+            if (const auto* objects = by_block_.find(pos)) visit(pos, *objects);
         });
 }
 

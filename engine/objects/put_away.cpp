@@ -91,7 +91,7 @@ void Objects::put_away_outside(Entity& entity) {
 
 std::vector<BlockPos> Objects::take_touched() {
     std::vector<BlockPos> blocks;
-    for (const auto& [pos, _] : by_block_) blocks.push_back(pos);
+    by_block_.for_each([&](BlockPos pos, const auto&) { blocks.push_back(pos); });
     for (const BlockPos pos : blocks) {
         const std::vector<Entity*> entities = entities_in(pos);
         if (!std::all_of(entities.begin(), entities.end(), [&](const Entity* e) { return stored_as_it_is(*e); }))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/serialized.h"
 #include "engine/objects/entity.h"
 
 namespace hearthvale {
@@ -15,7 +16,7 @@ public:
     void on_activate(const std::string& data, double /*seconds_away*/) override {
         if (const auto stored = Value::parse(data)) from_value(*stored, record);
     }
-    std::string static_data() const override { return to_value(record).serialize(); }
+    std::string static_data() const override { return serialized(record); }
     std::map<std::string, std::string> own() const override { return shown_fields(record); }
 };
 

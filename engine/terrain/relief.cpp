@@ -6,6 +6,7 @@
 namespace hearthvale {
 namespace {
 
+// The climate's fields first.
 // Villages choose their places by `wild`: they take what lies below -0.3 for deep water and keep away. So
 // all that isn't good to live on is there: seas and lakes and, where the land is high, hills and mountains.
 enum Field { heat, heat_blend, humidity, humidity_blend, wild, highlands, meadows, ridges, rivers, FIELDS };
@@ -82,16 +83,23 @@ Column Relief::column(const float* f) const {
     return c;
 }
 
-std::vector<Column> Relief::map(int x, int z, int size) const {
+std::vector<Column> Relief::map(int x, int z, int size, bool with_climate) const {
+    const int first = with_climate ? 0 : wild;
     std::vector<float> values[FIELDS];
-    for (int i = 0; i < FIELDS; ++i) fields_[static_cast<std::size_t>(i)].map({x, 0, z}, size, size, values[i]);
+    for (int i = first; i < FIELDS; ++i) fields_[static_cast<std::size_t>(i)].map({x, 0, z}, size, size, values[i]);
     std::vector<Column> columns;
-    for (std::size_t i = 0; i < values[0].size(); ++i) {
-        float here[FIELDS];
-        for (int field = 0; field < FIELDS; ++field) here[field] = values[field][i];
+    for (std::size_t i = 0; i < values[wild].size(); ++i) {
+        float here[FIELDS] = {};
+        for (int field = first; field < FIELDS; ++field) here[field] = values[field][i];
         columns.push_back(column(here));
     }
     return columns;
+}
+
+std::vector<int> Relief::heights(int x, int z, int size) const {
+    std::vector<int> heights;
+    for (const Column& column : map(x, z, size, false)) heights.push_back(column.ground);
+    return heights;
 }
 
 }  // namespace hearthvale

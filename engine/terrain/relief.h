@@ -34,9 +34,12 @@ public:
     Relief(std::uint64_t seed, bool level);
 
     // Of a square, x fastest, then z.
-    std::vector<Column> map(int x, int z, int size) const;
+    std::vector<Column> map(int x, int z, int size) const { return map(x, z, size, true); }
+    // The height of the ground there, in half the time.
+    std::vector<int> heights(int x, int z, int size) const;
 
 private:
+    std::vector<Column> map(int x, int z, int size, bool with_climate) const;
     Column column(const float* fields) const;
 
     bool level_;

@@ -11,6 +11,19 @@
 #include "engine/terrain/old_land.h"
 
 namespace hearthvale {
+namespace {
+
+std::vector<std::pair<Pos, Node>> nodes_of(const Block& waiting) {
+    std::vector<std::pair<Pos, Node>> found;
+    waiting.nodes.read([&](auto node_at) {
+        for (std::size_t i = 0; i < BLOCK_NODES; ++i)
+            if (const Node node = node_at(i); node.id != IGNORE)
+                found.emplace_back(waiting.pos.corner() + block_offset(static_cast<int>(i)), node);
+    });
+    return found;
+}
+
+}  // namespace
 
 Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
                  std::string generator)
@@ -49,8 +62,7 @@ void Terrain::emerge(Box box) {
 
 std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
     // Who doesn't wait must not feel it either.
-    using Time = std::chrono::steady_clock;
-    const auto end = Time::now() + (wait ? std::chrono::hours(1) : std::chrono::milliseconds(8));
+    const auto end = Time::now() + std::chrono::milliseconds(4);
     std::size_t seen = 0;
     for (const BlockPos pos : blocks) {
         ++seen;
@@ -61,28 +73,33 @@ std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
         if (!wait && Time::now() > end) break;
     }
     // Callbacks of a chunk may ask for others, and so take them from the queue.
-    while (const auto land = queue_->take(wait)) {
-        enter(*land);
-        if (wait) continue;
-        map_.settle_light();  // otherwise it comes on top, in whoever asks for light next
-        if (Time::now() > end) break;
-    }
+    while (const auto land = wait ? queue_->take(true) : nullptr) enter(*land);
     return seen;
+}
+
+void Terrain::enter_finished(Time::time_point until) {
+    if (Time::now() > until && !std::exchange(waits_, true)) return;
+    waits_ = false;
+    while (const auto land = queue_->take(false)) {
+        enter(*land);
+        if (Time::now() > until) break;  // the next step works out its light
+        map_.settle_light();
+    }
 }
 
 void Terrain::enter(NewLand& land) {
     NewChunk chunk{.box = land.box(), .seed = maker_->chunk_seed(land.box().min)};
+    std::vector<std::unique_ptr<Block>> blocks;
+    std::vector<std::pair<BlockPos, std::vector<std::pair<Pos, Node>>>> hanging;
     for (auto& block : land.blocks) {
         const BlockPos pos = block->pos;
-        Block* waiting = map_.load(pos);
+        const Block* waiting = map_.load(pos);
         if (waiting != nullptr && waiting->made) continue;
-        std::vector<std::pair<Pos, Node>> nodes;
-        for (int i = 0; waiting != nullptr && i < BLOCK_NODES; ++i)
-            if (const Node node = waiting->nodes[static_cast<std::size_t>(i)]; node.id != IGNORE)
-                nodes.emplace_back(pos.corner() + block_offset(i), node);
-        map_.add_block(std::move(block));
-        if (!nodes.empty()) write_free(pos, nodes, chunk.hanging);
+        if (waiting != nullptr) hanging.emplace_back(pos, nodes_of(*waiting));
+        blocks.push_back(std::move(block));
     }
+    map_.add_blocks(std::move(blocks));
+    for (const auto& [pos, nodes] : hanging) write_free(pos, nodes, chunk.hanging);
     for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
@@ -94,8 +111,11 @@ void Terrain::enter(NewLand& land) {
 
 // Writes nodes of one block where nothing stands yet but what one could build into.
 void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
+    if (nodes.empty()) return;
     map_.load(pos);
-    VoxelBuffer buffer(map_, pos.box());
+    Box area{nodes.front().first, nodes.front().first};
+    for (const auto& [p, node] : nodes) area = area.with({p, p});
+    VoxelBuffer buffer(map_, area);
     for (const auto& [p, node] : nodes)
         if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to) {
             buffer.set(p, node);
@@ -107,18 +127,16 @@ void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& 
 // ---- Places
 
 std::vector<int> Terrain::heightmap(Pos corner, int size) const {
-    std::vector<int> heights;
-    for (const Column& column : maker_->relief().map(corner.x, corner.z, size)) heights.push_back(column.ground);
-    return heights;
+    return maker_->relief().heights(corner.x, corner.z, size);
 }
 
 bool Terrain::open_sky(Pos pos) const {
     const Pos corner = BlockPos::of({pos.x, 0, pos.z}).corner();
-    if (columns_.empty() || corner != columns_corner_) {
-        columns_ = maker_->relief().map(corner.x, corner.z, BLOCK_SIZE);
-        columns_corner_ = corner;
+    if (heights_.empty() || corner != heights_corner_) {
+        heights_ = heightmap(corner, BLOCK_SIZE);
+        heights_corner_ = corner;
     }
-    const int ground = columns_[static_cast<std::size_t>((pos.x & 15) + (pos.z & 15) * BLOCK_SIZE)].ground;
+    const int ground = heights_[static_cast<std::size_t>((pos.x & 15) + (pos.z & 15) * BLOCK_SIZE)];
     return pos.y >= std::max(ground, WATER_LEVEL);
 }
 
@@ -131,9 +149,9 @@ Vec Terrain::start_place() {
         for (int square_z = -ring; square_z <= ring; ++square_z)
             for (int square_x = -ring; square_x <= ring; square_x += std::abs(square_z) == ring ? 1 : 2 * ring) {
                 const int x = square_x * SIDE - SIDE / 2, z = square_z * SIDE - SIDE / 2;
-                const std::vector<Column> columns = maker_->relief().map(x, z, SIDE);
+                const std::vector<int> heights = heightmap({x, 0, z}, SIDE);
                 for (int i = 0; i < SIDE * SIDE; ++i)
-                    if (const Pos p{x + i % SIDE, columns[static_cast<std::size_t>(i)].ground, z + i / SIDE};
+                    if (const Pos p{x + i % SIDE, heights[static_cast<std::size_t>(i)], z + i / SIDE};
                         p.y > WATER_LEVEL)
                         dry.emplace(p.x * p.x + p.z * p.z, p);
             }

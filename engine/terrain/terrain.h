@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -76,10 +77,13 @@ public:
     // ---- For the engine.
 
     void start();  // registries are closed: names are looked up
+    using Time = std::chrono::steady_clock;
     // Asks for the blocks around players. Finished chunks enter the map in the order in which they
-    // were asked for. `wait`: all of them before it returns; otherwise as many as nobody notices. Answers
+    // were asked for. `wait`: all of them before it returns; otherwise it takes a moment at most. Answers
     // how many of the blocks it has seen to; the others have to be asked for again.
     std::size_t request(const std::vector<BlockPos>& blocks, bool wait);
+    // Lets finished chunks enter the map until then. After a call without time, the next one takes in at least one.
+    void enter_finished(Time::time_point until);
 
 private:
     void enter(NewLand& land);
@@ -96,8 +100,9 @@ private:
     LandRecords records_;
     std::unique_ptr<LandMaker> maker_;
     std::unique_ptr<ChunkQueue> queue_;
-    mutable std::vector<Column> columns_;  // those of one block, where the sky was asked for last
-    mutable Pos columns_corner_;
+    bool waits_ = false;                // finished land had to wait for this step
+    mutable std::vector<int> heights_;  // in one block, where the sky was asked for last
+    mutable Pos heights_corner_;
 };
 
 }  // namespace hearthvale

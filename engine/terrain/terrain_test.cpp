@@ -37,8 +37,10 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
             const auto missing = [&](BlockPos pos) {
                 return world.map.block(pos) == nullptr || !world.map.block(pos)->made;
             };
-            do world.terrain.request(blocks, cores == 1);
-            while (std::any_of(blocks.begin(), blocks.end(), missing));
+            do {
+                world.terrain.request(blocks, cores == 1);
+                world.terrain.enter_finished({});
+            } while (std::any_of(blocks.begin(), blocks.end(), missing));
         }
         world.map.settle_light();
         auto& blocks = worlds.emplace_back();

@@ -5,13 +5,16 @@
 
 namespace hearthvale {
 
+BlockNodes::BlockNodes(const BlockNodes& other)
+    : one_(other.one_), packed_(other.packed_), all_(other.all_ ? std::make_unique<All>(*other.all_) : nullptr) {}
+
 void BlockNodes::fill(Node node) {
     one_ = node;
     packed_.reset();
     all_.reset();
 }
 
-void BlockNodes::set(std::unique_ptr<Packed> packed) {
+void BlockNodes::set(std::shared_ptr<const Packed> packed) {
     packed_ = std::move(packed);
     all_.reset();
 }
@@ -20,7 +23,7 @@ BlockNodes::All& BlockNodes::unpack() {
     all_ = std::make_unique<All>();
     if (packed_)
         std::transform(packed_->places.begin(), packed_->places.end(), all_->begin(),
-                       [this](std::uint8_t place) { return packed_->kinds[place]; });
+                       [packed = packed_.get()](std::uint8_t place) { return packed->kinds[place]; });
     else
         all_->fill(one_);
     packed_.reset();
@@ -34,7 +37,7 @@ void BlockNodes::pack() {
     constexpr int SLOTS = 1024, EMPTY = 256;
     std::array<std::uint16_t, SLOTS> slots;
     slots.fill(EMPTY);
-    auto packed = std::make_unique<Packed>();
+    auto packed = std::make_shared<Packed>();
     std::size_t kinds = 0, place = 0;
     for (std::size_t i = 0; i < BLOCK_NODES; ++i) {
         const Node node = (*all_)[i];

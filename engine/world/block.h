@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <map>
 #include <memory>
 #include <string>
@@ -79,14 +80,34 @@ class BlockNodes {
 public:
     using All = std::array<Node, BLOCK_NODES>;
 
+    BlockNodes() = default;
+    BlockNodes(BlockNodes&&) = default;
+    BlockNodes& operator=(BlockNodes&&) = default;
+    // Packed ones are shared until one of the two changes, so that this is quick.
+    BlockNodes(const BlockNodes& other);
+
     const Node& operator[](std::size_t index) const {
         return all_ ? (*all_)[index] : packed_ ? packed_->kinds[packed_->places[index]] : one_;
+    }
+    // Answers f(at), where at(index) reads a node. For loops: where the nodes lie is looked up once.
+    template <class F>
+    auto read(F&& f) const {
+        if (all_) return f([all = all_->data()](std::size_t index) { return all[index]; });
+        if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
+        return f([one = one_](std::size_t) { return one; });
+    }
+    // Whether the whole row along x in which a node lies is known to be like it, as most rows are.
+    bool uniform_row(std::size_t index) const {
+        if (all_) return false;
+        const std::size_t first = index & ~std::size_t{15};
+        return !packed_ || std::memcmp(&packed_->places[first], &packed_->places[first + 1], 15) == 0;
     }
     // To change some of them. Until it is packed again, the block takes its full size.
     All& edit() { return all_ ? *all_ : unpack(); }
     void fill(Node node);
     void pack();
     bool uniform() const { return !all_ && !packed_; }
+    std::size_t bytes() const { return all_ ? sizeof(All) : packed_ ? sizeof(Packed) : sizeof(Node); }
 
     struct Packed {
         std::array<std::uint8_t, BLOCK_NODES> places;  // of each node among the kinds
@@ -95,13 +116,13 @@ public:
     // Where they lie now: both null while all are alike.
     const Packed* packed() const { return packed_.get(); }
     const All* all() const { return all_.get(); }
-    void set(std::unique_ptr<Packed> packed);
+    void set(std::shared_ptr<const Packed> packed);
 
 private:
     All& unpack();
 
     Node one_;
-    std::unique_ptr<Packed> packed_;
+    std::shared_ptr<const Packed> packed_;
     std::unique_ptr<All> all_;
 };
 

@@ -108,7 +108,8 @@ void BlockActions::look_up_seekers() {
     }
 }
 
-void BlockActions::draw(const Turn& turn, const NodeSet& nodes, int chance, std::vector<Drawn>& drawn) {
+void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& neighbors, int chance,
+                        std::vector<Drawn>& drawn) {
     const std::vector<char>& wanted = nodes.table(content_);
     // Drawing for each node takes long where one in thousands is meant. So the nodes of all blocks
     // in question count as one row, and the next one is drawn by how far away it is.
@@ -118,9 +119,17 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, int chance, std:
     };
     std::int64_t next = passed_over();
     for (Block* block : turn.blocks) {
-        for (; next < BLOCK_NODES; next += 1 + passed_over())
-            if (wanted[block->nodes[static_cast<std::size_t>(next)].id])
-                drawn.push_back({block, static_cast<int>(next)});
+        bool first = true;
+        for (; next < BLOCK_NODES; next += 1 + passed_over()) {
+            if (!wanted[block->nodes[static_cast<std::size_t>(next)].id]) continue;
+            // Most leaves are far from any fire.
+            if (std::exchange(first, false) && !may_have_neighbors(*block, neighbors)) {
+                next = BLOCK_NODES + passed_over();
+                break;
+            }
+            if (const auto index = static_cast<int>(next); has_neighbor(*block, index, neighbors))
+                drawn.push_back({block, index});
+        }
         next -= BLOCK_NODES;
     }
 }
@@ -128,7 +137,7 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, int chance, std:
 void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& turns) {
     // All are drawn before the first callback, so that nothing spreads on within one run.
     std::vector<Drawn> drawn;
-    for (const Turn& turn : turns) draw(turn, action.nodenames, action.chance, drawn);
+    for (const Turn& turn : turns) draw(turn, action.nodenames, action.neighbors, action.chance, drawn);
     const Block* counted = nullptr;
     ActiveObjects objects;
     for (const auto& [block, index] : drawn) {
@@ -144,7 +153,7 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& tu
 void BlockActions::run(const LoadAction& action, Block& block) {
     if (!block.holds(action.nodenames.table(content_))) return;
     std::vector<Drawn> drawn;
-    draw({1, {&block}}, action.nodenames, 1, drawn);
+    draw({1, {&block}}, action.nodenames, {}, 1, drawn);
     for (const auto& [_, index] : drawn) {
         const Node node = block.nodes[static_cast<std::size_t>(index)];
         if (belongs(node, action.nodenames)) action.action(block.pos.corner() + block_offset(index), node);
@@ -154,18 +163,31 @@ void BlockActions::run(const LoadAction& action, Block& block) {
 bool BlockActions::has_neighbor(const Block& block, int index, const NodeSet& nodes) const {
     if (nodes.empty()) return true;
     const std::vector<char>& wanted = nodes.table(content_);
-    const Pos place = block_offset(index);
-    const bool at_border = !Box{{1, 1, 1}, {BLOCK_SIZE - 2, BLOCK_SIZE - 2, BLOCK_SIZE - 2}}.contains(place);
-    for (int z = -1; z <= 1; ++z)
-        for (int y = -1; y <= 1; ++y)
-            for (int x = -1; x <= 1; ++x) {
-                const Pos side{x, y, z};
-                if (side == Pos{}) continue;
-                const Node node = at_border ? map_.get(block.pos.corner() + place + side)
-                                            : block.nodes[static_cast<std::size_t>(block_index(place + side))];
-                if (wanted[node.id]) return true;
-            }
-    return false;
+    const Pos pos = block.pos.corner() + block_offset(index);
+    bool found = false;
+    for_each_block(Box::around(pos, 1), [&](BlockPos at) {
+        if (found) return;
+        const Block* near = at == block.pos ? &block : map_.block(at);
+        const bool known = near != nullptr && near->made;
+        at.box().cut(Box::around(pos, 1)).for_each([&](Pos p) {
+            const NodeId id = known ? near->nodes[static_cast<std::size_t>(block_index(p))].id : IGNORE;
+            found = found || (wanted[id] && p != pos);
+        });
+    });
+    return found;
+}
+
+bool BlockActions::may_have_neighbors(const Block& block, const NodeSet& nodes) const {
+    if (nodes.empty()) return true;
+    const std::vector<char>& wanted = nodes.table(content_);
+    if (block.holds(wanted)) return true;
+    bool found = false;
+    for_each_block(block.pos.box().grown(1), [&](BlockPos at) {
+        if (found) return;
+        const Block* near = map_.block(at);
+        found = near != nullptr && near->made ? near->holds(wanted) : wanted[IGNORE] != 0;
+    });
+    return found;
 }
 
 }  // namespace hearthvale

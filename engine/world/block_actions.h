@@ -96,13 +96,15 @@ private:
     void run_in_renewed_blocks();
     void look_up_seekers();
     void seek(Map::Region& region);
-    // The nodes of a set on which an action runs now, each with the chance that so many runs have.
-    void draw(const Turn& turn, const NodeSet& nodes, int chance, std::vector<Drawn>& drawn);
+    // The nodes of a set on which an action runs now, each with the chance that so many runs have. They have one of
+    // `neighbors` beside them.
+    void draw(const Turn& turn, const NodeSet& nodes, const NodeSet& neighbors, int chance, std::vector<Drawn>& drawn);
     void run(const PeriodicAction& action, const std::vector<Turn>& turns);
     void run(const LoadAction& action, Block& block);
     bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
-    // Whether one of the 26 nodes around belongs to a set.
+    // Whether one of the 26 nodes around belongs to a set, or may do so for any node of a block.
     bool has_neighbor(const Block& block, int index, const NodeSet& nodes) const;
+    bool may_have_neighbors(const Block& block, const NodeSet& nodes) const;
 
     Map& map_;
     Registry& content_;

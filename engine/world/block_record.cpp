@@ -15,10 +15,9 @@ static_assert(std::endian::native == std::endian::little);
 
 enum class NodeForm : std::uint8_t { all, one, packed };
 
-// What lasts of a block besides its objects, in this order, for writing and reading. Stored worlds rest
+// What lasts of a block between its nodes and its objects, in this order, for writing and reading. Stored worlds rest
 // on it: a change needs a step in storage.cpp that converts their blocks.
 void fields(auto& block, auto&& field) {
-    field(block.nodes);
     field(block.made);
     field(block.lit);
     field(block.fresh);
@@ -91,7 +90,7 @@ public:
             if (form == NodeForm::all) {
                 get(x.edit());
             } else if (form == NodeForm::packed) {
-                auto packed = std::make_unique<BlockNodes::Packed>();
+                auto packed = std::make_shared<BlockNodes::Packed>();
                 get(*packed);
                 x.set(std::move(packed));
             } else {
@@ -178,17 +177,25 @@ void rename_nodes(Block& block, const Registry& content) {
 
 }  // namespace
 
-std::string block_bytes(const Block& block) {
-    std::string bytes;
-    bytes.reserve(sizeof(BlockNodes::Packed) + 256);
-    Writer writer(bytes);
+BlockRecord::BlockRecord(const Block& block, std::vector<StoredObject> objects)
+    : nodes_(block.nodes), objects_(std::move(objects)) {
+    Writer writer(other_);
     fields(block, [&](const auto& field) { writer.put(field); });
-    return bytes;
 }
 
-std::string object_bytes(const std::vector<StoredObject>& objects) {
+std::size_t BlockRecord::size() const {
+    std::size_t size = nodes_.bytes() + other_.size() + sizeof(StoredObject);
+    for (const StoredObject& object : objects_)
+        size += sizeof object + object.type.size() + object.data.to_text().size();
+    return size;
+}
+
+std::string BlockRecord::bytes() const {
     std::string bytes;
-    Writer(bytes).put(objects);
+    Writer writer(bytes);
+    writer.put(nodes_);
+    bytes += other_;
+    writer.put(objects_);
     return bytes;
 }
 
@@ -196,6 +203,7 @@ std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, 
     auto block = std::make_unique<Block>();
     block->pos = pos;
     Reader reader(record, content);
+    reader.get(block->nodes);
     fields(*block, [&](auto& field) { reader.get(field); });
     reader.get(block->objects);
     block->count_all();

@@ -10,10 +10,20 @@
 
 namespace hearthvale {
 
-// All that lasts of a map block, as bytes: what it says itself, followed by the objects that belong to it now, awake or
-// not.
-std::string block_bytes(const Block& block);
-std::string object_bytes(const std::vector<StoredObject>& objects);
+// All that lasts of a map block as it is now, with the objects that belong to it, awake or not. It is taken quickly;
+// any thread can make its bytes.
+class BlockRecord {
+public:
+    BlockRecord(const Block& block, std::vector<StoredObject> objects);
+
+    std::size_t size() const;  // of the bytes, at most
+    std::string bytes() const;
+
+private:
+    BlockNodes nodes_;
+    std::string other_;
+    std::vector<StoredObject> objects_;
+};
 
 // The block again; null when the bytes are no such record. Nodes and items that go by an alias now
 // take their new name.

@@ -2,10 +2,9 @@
 
 #include <array>
 #include <memory>
-#include <unordered_map>
 #include <vector>
 
-#include "engine/world/block.h"
+#include "engine/world/block_index.h"
 
 namespace hearthvale {
 
@@ -15,23 +14,26 @@ namespace hearthvale {
 class BlockTable {
 public:
     Block* find(BlockPos pos) const {
-        const BlockPos place = place_of(pos);
-        if (place != last_place_ || last_ == nullptr) {
-            const auto cube = cubes_.find(place);
-            if (cube == cubes_.end()) return nullptr;
-            last_place_ = place;
-            last_ = &cube->second;
-        }
-        return last_->blocks[index_of(pos)].get();
+        const Cube* cube = cube_of(pos);
+        return cube != nullptr ? cube->blocks[index_of(pos)].get() : nullptr;
     }
     // Its place must be free.
     void add(std::unique_ptr<Block> block);
     void remove(BlockPos pos);
     std::vector<Block*> all() const;  // in no order
 
+    // Whether boxes of its nodes reach into the cells of others. It is known here, since everybody who moves asks for
+    // it in the blocks beside his own, which he needn't look at otherwise.
+    bool reaches_out(BlockPos pos) const {
+        const Cube* cube = cube_of(pos);
+        return cube != nullptr && (cube->reaching >> index_of(pos) & 1) != 0;
+    }
+    void set_reaches_out(BlockPos pos, bool reaches);
+
 private:
     struct Cube {
         std::array<std::unique_ptr<Block>, 64> blocks;
+        std::uint64_t reaching = 0;  // a bit for each
         int count = 0;
     };
     static constexpr BlockPos place_of(BlockPos p) { return {p.x >> 2, p.y >> 2, p.z >> 2}; }
@@ -39,9 +41,20 @@ private:
         return static_cast<std::size_t>((p.x & 3) | (p.y & 3) << 2 | (p.z & 3) << 4);
     }
 
-    std::unordered_map<BlockPos, Cube> cubes_;
+    Cube* cube_of(BlockPos pos) const {
+        const BlockPos place = place_of(pos);
+        if (place != last_place_ || last_ == nullptr) {
+            const auto* cube = cubes_.find(place);
+            if (cube == nullptr) return nullptr;
+            last_place_ = place;
+            last_ = cube->get();
+        }
+        return last_;
+    }
+
+    BlockIndex<std::unique_ptr<Cube>> cubes_;
     mutable BlockPos last_place_;
-    mutable const Cube* last_ = nullptr;  // the cube that was asked for last
+    mutable Cube* last_ = nullptr;  // the cube that was asked for last
 };
 
 }  // namespace hearthvale

@@ -95,18 +95,22 @@ public:
     Lighting(const Registry& content, const std::function<bool(Pos)>& open_sky, Blocks::Find find)
         : content_(content), open_sky_(open_sky), blocks_(std::move(find)) {}
 
-    // All at once; they come with their light or without.
-    void add_blocks(std::vector<BlockPos> added);
+    // Gives light to those of some blocks that have none yet. All of them at once, before others join.
+    void light(std::vector<BlockPos> blocks);
+    // Lets light cross the borders around blocks that agree with each other.
+    void join(const Box& area);
     void node_changed(Pos pos) {
         const Spot block = blocks_.at(BlockPos::of(pos));
-        if (block != NOWHERE) doubtful_.push_back(block + static_cast<Spot>(block_index(pos)));
+        if (block == NOWHERE) return;
+        for (Part* part : {&sky_, &lamps_}) part->doubtful.push_back(block + static_cast<Spot>(block_index(pos)));
     }
     void finish() {
+        compare_borders();
         for (Part* part : {&sky_, &lamps_}) {
-            for (const Spot spot : doubtful_)
+            for (const Spot spot : part->doubtful)
                 if (level(*part, spot) > due(*part, spot)) darken(*part, spot);
             spread_darkness(*part);
-            for (const Spot spot : doubtful_) brighten(*part, spot, due(*part, spot));
+            for (const Spot spot : part->doubtful) brighten(*part, spot, due(*part, spot));
             spread_light(*part);
         }
     }
@@ -119,7 +123,8 @@ private:
             Spot spot;
             int was;
         };
-        int shift;  // where it lies in `param1`
+        int shift;                        // where it lies in `param1`
+        std::vector<Spot> doubtful = {};  // what they are or what is beside them has changed
         std::vector<Darkened> darkened = {};
         // By level: spots that may have something to hand on.
         std::array<std::vector<Spot>, FULL_SUN + 1> bright = {};
@@ -194,30 +199,42 @@ private:
     }
 
     void light_alone(Spot block);
-    void join(Spot block, Spot other, int side);
+    void compare_borders();
 
     const Registry& content_;
     const std::function<bool(Pos)>& open_sky_;
     Blocks blocks_;
-    std::vector<Spot> doubtful_;  // what they are or what is beside them has changed
+    // Where a block, with its first spot, meets the next one along an axis, on a side that leads up.
+    struct Border {
+        Spot block;
+        int side;
+        auto operator<=>(const Border&) const = default;
+    };
+    std::vector<Border> borders_;
     Part sky_{0}, lamps_{4};
 };
 
-void Lighting::add_blocks(std::vector<BlockPos> added) {
+void Lighting::light(std::vector<BlockPos> blocks) {
     // From above, as the sun shines.
-    std::sort(added.begin(), added.end(), [](BlockPos a, BlockPos b) { return a.y > b.y; });
-    std::vector<Spot> spots;
-    for (const BlockPos pos : added)
-        if (const Spot block = blocks_.at(pos); block != NOWHERE) spots.push_back(block);
-    for (const Spot block : spots)
-        if (!blocks_.block(block).lit) light_alone(block);
-    std::sort(spots.begin(), spots.end());
-    for (const Spot block : spots)
-        for (int side = 0; side < SIDES; ++side) {
-            const Spot other = blocks_.block_beside(block, side);
-            const bool met = side % 2 != 0 && std::binary_search(spots.begin(), spots.end(), other);
-            if (other != NOWHERE && !met) join(block, other, side);
+    std::sort(blocks.begin(), blocks.end(), [](BlockPos a, BlockPos b) { return a.y > b.y; });
+    for (const BlockPos pos : blocks)
+        if (const Spot block = blocks_.at(pos); block != NOWHERE && !blocks_.block(block).lit) {
+            light_alone(block);
+            join(pos.box());
         }
+}
+
+void Lighting::join(const Box& area) {
+    for_each_block(area, [&](BlockPos pos) {
+        for (int side = 0; side < SIDES; ++side) {
+            const BlockPos step = BESIDE[static_cast<std::size_t>(side)];
+            if (area.contains(BlockPos{pos.x + step.x, pos.y + step.y, pos.z + step.z}.corner())) continue;
+            const Spot block = blocks_.at(pos);
+            const Spot other = block == NOWHERE ? NOWHERE : blocks_.block_beside(block, side);
+            if (other != NOWHERE)
+                borders_.push_back(side % 2 == 0 ? Border{block, side} : Border{other, opposite(side)});
+        }
+    });
 }
 
 // The light of a block from nothing: where the sun shines straight down, and its lamps. What these
@@ -246,7 +263,7 @@ void Lighting::light_alone(Spot first) {
             if (given == FULL_SUN)
                 sun = static_cast<Row>(sun | 1 << x);
             else if (above == NOWHERE && given != 0)
-                doubtful_.push_back(top);
+                sky_.doubtful.push_back(top);
         }
         for (Spot y = BLOCK_SIZE; y-- > 0;) {
             if (none_clear) sun = 0;
@@ -284,19 +301,30 @@ void Lighting::light_alone(Spot first) {
 }
 
 // Looks for nodes on both sides of a border that may not agree.
-void Lighting::join(Spot block, Spot other, int side) {
+void Lighting::compare_borders() {
     // In the dark and in full sunlight no node depends on another one.
     const auto agree = [](int light, int beside) { return light == beside && (light == 0 || light == FULL_SUN); };
-    const BlockNodes &here = blocks_.block(block).nodes, &there = blocks_.block(other).nodes;
-    if (here.uniform() && there.uniform() && agree(here[0].param1, there[0].param1)) return;
-    const int shift = coordinate_shift(side);
-    const Spot last = Spot{15} << shift, near = side % 2 == 0 ? last : 0, far = last - near;
-    for (Spot i = 0; i < BLOCK_SIZE * BLOCK_SIZE; ++i) {
-        const Spot place = i >> shift << (shift + 4) | (i & ((Spot{1} << shift) - 1));
-        const Spot a = block | place | near, b = other | place | far;
-        if (agree(blocks_.node(a).param1, blocks_.node(b).param1)) continue;
-        doubtful_.push_back(a);
-        doubtful_.push_back(b);
+    std::sort(borders_.begin(), borders_.end());
+    borders_.erase(std::unique(borders_.begin(), borders_.end()), borders_.end());
+    for (const auto [block, side] : borders_) {
+        const Spot other = blocks_.block_beside(block, side);
+        const BlockNodes &here = blocks_.block(block).nodes, &there = blocks_.block(other).nodes;
+        if (here.uniform() && there.uniform() && agree(here[0].param1, there[0].param1)) continue;
+        const int shift = coordinate_shift(side);
+        const Spot last = Spot{15} << shift;
+        here.read([&, block = block](auto at_here) {
+            there.read([&](auto at_there) {
+                for (Spot i = 0; i < BLOCK_SIZE * BLOCK_SIZE; ++i) {
+                    const Spot place = i >> shift << (shift + 4) | (i & ((Spot{1} << shift) - 1));
+                    const int light = at_here(place | last).param1, beside = at_there(place).param1;
+                    for (Part* part : {&sky_, &lamps_}) {
+                        if (agree(light >> part->shift & 15, beside >> part->shift & 15)) continue;
+                        part->doubtful.push_back(block | place | last);
+                        part->doubtful.push_back(other | place);
+                    }
+                }
+            });
+        });
     }
 }
 
@@ -315,7 +343,7 @@ void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Regis
         const auto it = by_pos.find(pos);
         return it == by_pos.end() ? nullptr : it->second;
     });
-    lighting.add_blocks(std::move(all));
+    lighting.light(std::move(all));
     lighting.finish();
 }
 
@@ -325,7 +353,7 @@ void Light::nodes_changed(Block& block, const std::vector<Pos>& changed) {
         changed_.insert(changed_.end(), changed.begin(), changed.end());
     } else {
         block.lit = false;
-        added_.push_back(block.pos);
+        added_.push_back(block.pos.box());
     }
 }
 
@@ -335,7 +363,13 @@ void Light::settle() {
         Block* block = map_.block(pos);
         return block != nullptr && block->made ? block : nullptr;
     });
-    lighting.add_blocks(std::exchange(added_, {}));
+    std::vector<BlockPos> unlit;
+    for (const Box& area : added_)
+        for_each_block(area, [&](BlockPos pos) {
+            if (const Block* block = map_.block(pos); block != nullptr && !block->lit) unlit.push_back(pos);
+        });
+    lighting.light(std::move(unlit));
+    for (const Box& area : std::exchange(added_, {})) lighting.join(area);
     for (const Pos pos : std::exchange(changed_, {})) lighting.node_changed(pos);
     lighting.finish();
     lighting.blocks().for_each([&](Block& block) {

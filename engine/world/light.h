@@ -30,8 +30,9 @@ public:
     void node_changed(Pos pos) { changed_.push_back(pos); }
     // Those of one block.
     void nodes_changed(Block& block, const std::vector<Pos>& changed);
-    // A block has come into memory: light crosses its borders both ways.
-    void block_added(BlockPos pos) { added_.push_back(pos); }
+    // Blocks have come into memory, whose light agrees with each other: now it crosses the borders around them both
+    // ways.
+    void area_added(Box area) { added_.push_back(area); }
 
     void settle();
 
@@ -39,7 +40,7 @@ private:
     Map& map_;
     const Registry& content_;
     std::vector<Pos> changed_;
-    std::vector<BlockPos> added_;
+    std::vector<Box> added_;
 };
 
 }  // namespace hearthvale

@@ -154,13 +154,18 @@ TEST_F(LightTest, IsThatOfAFullAccountWhateverChanges) {
 }
 
 TEST_F(LightTest, NewLandLitOnAnotherCoreJoinsWhatIsThere) {
-    const auto places = shuffled_places();
-    for (std::size_t i = 0; i < places.size(); i += 4) {
-        std::vector<std::unique_ptr<Block>> blocks;
-        for (std::size_t j = i; j < i + 4; ++j) blocks.push_back(new_block(places[j]));
-        light_blocks(blocks, content, map.open_sky);
-        for (auto& block : blocks) map.add_block(std::move(block));
-        expect_right("after " + std::to_string(i + 4));
+    // Four blocks here and there, then whole layers.
+    for (const bool in_layers : {false, true}) {
+        auto places = shuffled_places();
+        if (in_layers) std::sort(places.begin(), places.end(), [](BlockPos a, BlockPos b) { return a.y < b.y; });
+        for (const BlockPos pos : places) map.remove_block(pos);
+        for (std::size_t i = 0; i < places.size(); i += 4) {
+            std::vector<std::unique_ptr<Block>> blocks;
+            for (std::size_t j = i; j < i + 4; ++j) blocks.push_back(new_block(places[j]));
+            light_blocks(blocks, content, map.open_sky);
+            map.add_blocks(std::move(blocks));
+            expect_right((in_layers ? "layers, " : "anywhere, ") + std::to_string(i + 4));
+        }
     }
 }
 

@@ -4,8 +4,6 @@
 #include <array>
 #include <utility>
 
-#include "engine/world/voxel_buffer.h"
-
 namespace hearthvale {
 namespace {
 
@@ -66,6 +64,8 @@ void Liquids::look_up_kinds() {
     if (revision_ == content_.revision() && kinds_.size() == content_.node_count()) return;
     revision_ = content_.revision();
     kinds_.assign(content_.node_count(), {});
+    flows_.assign(kinds_.size(), 0);
+    can_change_.assign(kinds_.size(), 0);
     for (std::size_t id = 0; id < kinds_.size(); ++id) {
         const ItemDef& def = content_.node(static_cast<NodeId>(id));
         if (def.liquidtype == LiquidType::none || def.liquid_range < 1) continue;
@@ -73,6 +73,10 @@ void Liquids::look_up_kinds() {
         const NodeId flowing = content_.known_id(content_.resolve(def.liquid_alternative_flowing));
         if (source != IGNORE && flowing != IGNORE)
             kinds_[id] = {source, flowing, def.liquid_range, std::max(1, def.liquid_viscosity), def.liquid_renewable};
+    }
+    for (std::size_t id = 0; id < kinds_.size(); ++id) {
+        flows_[id] = flows(static_cast<NodeId>(id));
+        can_change_[id] = is_flowing(static_cast<NodeId>(id)) || can_flood(static_cast<NodeId>(id));
     }
 }
 
@@ -85,16 +89,13 @@ void Liquids::wake(Pos pos) {
     if (++block->stirred == MANY) wake(block->pos.box());
 }
 
-void Liquids::wake(Box box) {
-    for_each_block(box.grown(1), [&](BlockPos pos) { changed_blocks_.push_back(pos); });
-}
+void Liquids::wake(Box box) { changed_areas_.push_back(box); }
 
 void Liquids::gather_awake() {
     for (const Pos pos : std::exchange(changed_, {})) {
         if (Block* block = map_.block(BlockPos::of(pos))) block->stirred = 0;
         bool liquid_near = false;
-        for_each_block(Box::around(pos, 2),
-                       [&](BlockPos p) { liquid_near = liquid_near || holds(p, &Liquids::flows); });
+        for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds(p, flows_); });
         if (!liquid_near) continue;
         awake_.push_back(pos.below());
         // What is below a node decides whether liquid spreads from there to the sides.
@@ -103,35 +104,40 @@ void Liquids::gather_awake() {
             for (const Pos side : AROUND) awake_.push_back(p + side);
         }
     }
-    sort_each_once(changed_blocks_);
-    for (const BlockPos pos : std::exchange(changed_blocks_, {})) wake_liquids(pos);
+    // What may have to change lies up to a node beside it, and the liquid from which that comes up to another one.
+    for (const Box& area : std::exchange(changed_areas_, {}))
+        for_each_block(area.grown(2), [&](BlockPos pos) {
+            if (holds(pos, flows_)) wake_liquids(pos.box().cut(area.grown(2)));
+        });
 }
 
-bool Liquids::holds(BlockPos pos, bool (Liquids::*test)(NodeId) const) const {
+bool Liquids::holds(BlockPos pos, const std::vector<char>& wanted) const {
     const Block* block = map_.block(pos);
-    return block != nullptr && block->made &&
-           std::any_of(block->kinds.begin(), block->kinds.end(),
-                       [&](KindCount kind) { return (this->*test)(kind.id); });
+    return block != nullptr && block->made && block->holds(wanted);
 }
 
-// Wakes the flowing nodes of a block, and the places into which its liquids could go.
-void Liquids::wake_liquids(BlockPos block) {
-    if (!holds(block, &Liquids::flows)) return;
+// Wakes the flowing nodes in a part of a block, and the places into which its liquids could go.
+void Liquids::wake_liquids(const Box& part) {
     // The deep sea has nowhere to go.
     bool open = false;
-    for_each_block({block.box().min - Pos{1, 1, 1}, block.box().max + Pos{1, 0, 1}},
-                   [&](BlockPos p) { open = open || holds(p, &Liquids::can_change); });
+    for_each_block({part.min - Pos{1, 1, 1}, part.max + Pos{1, 0, 1}},
+                   [&](BlockPos p) { open = open || holds(p, can_change_); });
     if (!open) return;
 
-    const VoxelBuffer nodes(map_, block.box().grown(1));
-    block.box().for_each([&](Pos pos) {
-        const NodeId id = nodes.ids[nodes.index(pos)];
-        if (!flows(id)) return;
-        if (is_flowing(id)) awake_.push_back(pos);
-        if (can_flood(nodes.ids[nodes.index(pos.below())])) awake_.push_back(pos.below());
-        for (const Pos side : AROUND)
-            if (can_flood(nodes.ids[nodes.index(pos + side)])) awake_.push_back(pos + side);
-    });
+    nodes_.read(map_, part.grown(1));
+    constexpr std::array<Pos, 6> REACHED{{{0, 0, 0}, {0, -1, 0}, AROUND[0], AROUND[1], AROUND[2], AROUND[3]}};
+    std::array<std::size_t, REACHED.size()> ways;  // the same in the buffer
+    std::transform(REACHED.begin(), REACHED.end(), ways.begin(),
+                   [&](Pos step) { return nodes_.index(part.min + step) - nodes_.index(part.min); });
+    for (int z = part.min.z; z <= part.max.z; ++z)
+        for (int y = part.min.y; y <= part.max.y; ++y) {
+            std::size_t i = nodes_.index({part.min.x, y, z});
+            for (int x = part.min.x; x <= part.max.x; ++x, ++i) {
+                if (!flows_[nodes_.ids[i]]) continue;
+                for (std::size_t way = 0; way < ways.size(); ++way)
+                    if (can_change_[nodes_.ids[i + ways[way]]]) awake_.push_back(Pos{x, y, z} + REACHED[way]);
+            }
+        }
 }
 
 // ---- What belongs where
@@ -143,7 +149,7 @@ bool Liquids::can_flood(NodeId id) const {
 
 Node Liquids::next(Pos pos) {
     const Node here = map_.get(pos);
-    if (!can_change(here.id)) return here;
+    if (!can_change_[here.id]) return here;
     const std::array<Pos, 5> from{pos.above(), pos + AROUND[0], pos + AROUND[1], pos + AROUND[2], pos + AROUND[3]};
     const auto loaded = [&](Pos p) { return map_.loaded(p); };
     if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;

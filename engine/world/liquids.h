@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/world/map.h"
+#include "engine/world/voxel_buffer.h"
 
 namespace hearthvale {
 
@@ -32,7 +33,7 @@ private:
     void flow();
     void look_up_kinds();
     void gather_awake();
-    void wake_liquids(BlockPos block);
+    void wake_liquids(const Box& part);
     // What a place will hold, going by what is around it now.
     Node next(Pos pos);
     // What a liquid around a place makes of it.
@@ -40,18 +41,20 @@ private:
     bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // or could: sources too
     bool is_flowing(NodeId id) const { return flows(id) && id == kinds_[id].flowing; }
     bool can_flood(NodeId id) const;
-    bool can_change(NodeId id) const { return is_flowing(id) || can_flood(id); }
-    // Whether a block in memory has such nodes.
-    bool holds(BlockPos block, bool (Liquids::*test)(NodeId) const) const;
+    // Whether a block in memory has nodes of a table.
+    bool holds(BlockPos block, const std::vector<char>& wanted) const;
 
     Map& map_;
     Registry& content_;
-    std::vector<Kind> kinds_;  // by node number
+    // By node number: its liquid, whether it has one, and whether one may change it.
+    std::vector<Kind> kinds_;
+    std::vector<char> flows_, can_change_;
     std::uint64_t revision_ = 0;
 
     std::vector<Pos> changed_;
-    std::vector<BlockPos> changed_blocks_;
+    std::vector<Box> changed_areas_;
     std::vector<Pos> awake_;  // places that may have to change, each once
+    VoxelBuffer nodes_;       // those that are looked at
     std::int64_t time_ = 0;   // microseconds since the last half second
     int half_seconds_ = 0;
 };

@@ -14,6 +14,33 @@ Map::~Map() = default;
 // ---- Blocks
 
 Block& Map::add_block(std::unique_ptr<Block> block) {
+    Block& added = take_in(std::move(block));
+    if (added.made) arrived(added.pos.box());
+    return added;
+}
+
+void Map::add_blocks(std::vector<std::unique_ptr<Block>> blocks) {
+    if (blocks.empty()) return;
+    std::vector<BlockPos> places;
+    Box area = blocks.front()->pos.box();
+    for (auto& block : blocks) {
+        const Box box = take_in(std::move(block)).pos.box();
+        places.push_back(BlockPos::of(box.min));
+        area = area.with(box);
+    }
+    if (area.volume() == places.size() * BLOCK_NODES)
+        arrived(area);
+    else  // others are between them
+        for (const BlockPos pos : places) arrived(pos.box());
+}
+
+// All of them agree with each other about their light.
+void Map::arrived(Box area) {
+    light_->area_added(area);
+    if (area_changed) area_changed(area);
+}
+
+Block& Map::take_in(std::unique_ptr<Block> block) {
     Block& added = *block;
     if (added.acted_until < 0) added.acted_until = clock_.later(0);
     // What has got there before the land was made stays.
@@ -28,10 +55,7 @@ Block& Map::add_block(std::unique_ptr<Block> block) {
     arrived_.push_back(added.pos);
     if (added.changed) note(added);
     if (std::exchange(added.active, false)) set_active(added, true);
-    if (added.made) {
-        light_->block_added(added.pos);
-        if (area_changed) area_changed(added.pos.box());
-    }
+    holds_others(added);
     return added;
 }
 
@@ -78,6 +102,9 @@ void Map::changed_by_game(Block& b) {
 
 // Types of nodes have come into a block, or gone.
 void Map::holds_others(const Block& block) {
+    blocks_.set_reaches_out(block.pos, std::any_of(block.kinds.begin(), block.kinds.end(), [&](const KindCount& kind) {
+                                return content_.traits(kind.id).oversized;
+                            }));
     if (block.active) active_.at(region(block.pos)).sought.clear();
 }
 
@@ -221,10 +248,15 @@ void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Po
         }
         if (!b->holds(wanted)) return;
         const Box part = at.box().cut(box);
-        for (int z = part.min.z; z <= part.max.z; ++z)
-            for (int y = part.min.y; y <= part.max.y; ++y)
-                for (int x = part.min.x; x <= part.max.x; ++x)
-                    if (wanted[b->nodes[static_cast<std::size_t>(block_index({x, y, z}))].id]) f(Pos{x, y, z});
+        b->nodes.read([&](auto node_at) {
+            for (int z = part.min.z; z <= part.max.z; ++z)
+                for (int y = part.min.y; y <= part.max.y; ++y) {
+                    const auto row = static_cast<std::size_t>(block_index({part.min.x, y, z}));
+                    if (b->nodes.uniform_row(row) && !wanted[node_at(row).id]) continue;
+                    for (int x = part.min.x; x <= part.max.x; ++x)
+                        if (wanted[node_at(static_cast<std::size_t>(block_index({x, y, z}))).id]) f(Pos{x, y, z});
+                }
+        });
     });
 }
 
@@ -284,42 +316,42 @@ std::optional<int> Map::natural_light(Pos pos, double time_of_day) const {
 // ---- Buffers
 
 void Map::write(const VoxelBuffer& buffer) {
-    const Box area = buffer.area();
-    for_each_block(area, [&](BlockPos at) {
-        const Box part = at.box().cut(area);
-        Block* b = load(at);
-        bool changed = false;
+    const BlockNodes nothing;
+    std::vector<Box> changed;
+    for_each_block(buffer.area(), [&](BlockPos at) {
+        const Box part = at.box().cut(buffer.area());
+        Block* b = block(at);
+        if (!buffer.differs(b != nullptr ? b->nodes : nothing, part)) return;
+        if (b == nullptr) b = load(at);
+        if (b == nullptr) {
+            auto waiting = std::make_unique<Block>();
+            waiting->pos = at;
+            b = &add_block(std::move(waiting));
+        }
+        BlockNodes::All& nodes = b->nodes.edit();
         std::vector<Pos> other_light;
         for (int z = part.min.z; z <= part.max.z; ++z)
             for (int y = part.min.y; y <= part.max.y; ++y) {
                 std::size_t from = buffer.index({part.min.x, y, z});
                 for (int x = part.min.x; x <= part.max.x; ++x, ++from) {
                     const Node node(buffer.ids[from], buffer.param2[from]);
-                    if (node.id == IGNORE) continue;
-                    if (b == nullptr) {
-                        auto waiting = std::make_unique<Block>();
-                        waiting->pos = at;
-                        b = &add_block(std::move(waiting));
-                    }
-                    const auto index = static_cast<std::size_t>(block_index({x, y, z}));
-                    const Node old = b->nodes[index];
-                    if (old == node) continue;
-                    if (b->made && !content_.traits(old.id).same_light(content_.traits(node.id)))
+                    Node& place = nodes[static_cast<std::size_t>(block_index({x, y, z}))];
+                    if (node.id == IGNORE || place == node) continue;
+                    if (b->made && !content_.traits(place.id).same_light(content_.traits(node.id)))
                         other_light.push_back({x, y, z});
-                    Node& place = b->nodes.edit()[index];
                     place.id = node.id;
                     place.param2 = node.param2;
-                    changed = true;
                 }
             }
-        if (!changed) return;
         ++changes_;
         changed_by_game(*b);
         b->count_all();
         holds_others(*b);
         light_->nodes_changed(*b, other_light);
+        changed.push_back(part);
     });
-    if (area_changed) area_changed(area);
+    if (!area_changed) return;
+    for (const Box& part : changed) area_changed(part);
 }
 
 void Map::end_step() { removed_metas_.clear(); }

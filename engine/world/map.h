@@ -60,7 +60,7 @@ public:
     // the lowest x, then y, then z.
     std::optional<Pos> find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre = false) const;
     std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;  // by x, then y, then z
-    // The same in any order, one by one: much faster where many are found.
+    // The same in any order, one by one, while nothing changes them: much faster where many are found.
     void for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const;
     std::vector<Pos> find_under_air(Box box, const NodeSet& nodes) const;
     std::map<NodeId, int> count_in(Box box) const;
@@ -79,9 +79,13 @@ public:
     // ---- For the rooms of the engine.
 
     Block* block(BlockPos pos) const { return blocks_.find(pos); }
+    // Whether boxes of nodes in a block reach out of their cells.
+    bool reaches_out(BlockPos pos) const { return blocks_.reaches_out(pos); }
     std::vector<Block*> blocks() const { return blocks_.all(); }  // in no order
     // In place of a waiting one, if there is. Its light joins that of its neighbours.
     Block& add_block(std::unique_ptr<Block> block);
+    // The same for new land that was lit together.
+    void add_blocks(std::vector<std::unique_ptr<Block>> blocks);
     // Those that have come into memory since the last call.
     std::vector<BlockPos> take_arrived() { return std::exchange(arrived_, {}); }
     // Loads a stored block that isn't in memory; null when there is none.
@@ -134,6 +138,8 @@ public:
     void end_step();  // frees what was kept until now
 
 private:
+    Block& take_in(std::unique_ptr<Block> block);
+    void arrived(Box area);
     void write_node(Block& block, Pos pos, Node node);
     void holds_others(const Block& block);
     void changed_by_game(Block& block);

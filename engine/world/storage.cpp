@@ -195,10 +195,8 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
 }
 
 bool Storage::save_block(const Block& block, std::vector<StoredObject> objects) {
-    std::string record = block_bytes(block);
-    std::size_t size = record.size() + sizeof(StoredObject);
-    for (const StoredObject& object : objects)
-        size += sizeof object + object.type.size() + object.data.to_text().size();
+    BlockRecord record(block, std::move(objects));
+    const std::size_t size = record.size();
     if (size > largest_record) {
         if (too_full_.insert(block.pos).second)
             log_.error(fmt::format("{} can't hold the map block at {}: its chests and objects are too full", file_,
@@ -206,9 +204,8 @@ bool Storage::save_block(const Block& block, std::vector<StoredObject> objects) 
         return false;
     }
     too_full_.erase(block.pos);
-    records_->write(BLOCKS, place_of(block.pos), size, [record = std::move(record), objects = std::move(objects)] {
-        return compressed(record + object_bytes(objects));
-    });
+    records_->write(BLOCKS, place_of(block.pos), size,
+                    [record = std::move(record)] { return compressed(record.bytes()); });
     return true;
 }
 

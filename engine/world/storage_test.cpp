@@ -111,7 +111,7 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
 }
 
 TEST_F(StorageTest, OldNamesBecomeNewOnes) {
-    const std::string record = block_bytes(house()) + object_bytes({});
+    const std::string record = BlockRecord(house(), {}).bytes();
     const NodeId chest = id("chest"), stone = id("stone");
     content.register_alias("book", "tome");
     Registry later{log};
@@ -128,13 +128,13 @@ TEST_F(StorageTest, OldNamesBecomeNewOnes) {
 }
 
 TEST_F(StorageTest, LandTakesLittleMemory) {
-    const auto block = read_block_record(block_bytes(land()) + object_bytes({}), {}, content);
+    const auto block = read_block_record(BlockRecord(land(), {}).bytes(), {}, content);
     EXPECT_LE(sizeof(Block) + block->kinds.capacity() * sizeof(KindCount), 20'000U);
     EXPECT_TRUE(block->metas.empty() && block->timers.empty() && block->objects.empty());
 }
 
 TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
-    const std::string record = block_bytes(house()) + object_bytes(cow);
+    const std::string record = BlockRecord(house(), cow).bytes();
     Random random(1);
     for (int i = 0; i < 2000; ++i) {
         std::string damaged = record;

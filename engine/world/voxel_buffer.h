@@ -8,18 +8,20 @@
 
 namespace hearthvale {
 
+class BlockNodes;
 class Map;
 
 // A copy of a box of nodes to work on: plain arrays, x fastest, then y, then z. Nothing changes in
 // the world until the map writes it back.
 class VoxelBuffer {
 public:
+    VoxelBuffer() = default;
     explicit VoxelBuffer(Box area) { reset(area); }
-    // Reads the map; places that aren't in memory hold IGNORE.
-    VoxelBuffer(const Map& map, Box area);
+    VoxelBuffer(const Map& map, Box area) { read(map, area); }
 
-    // Another box, all IGNORE, in the memory that is already there.
-    void reset(Box area);
+    // These two take another box, in the memory that is already there.
+    void reset(Box area);                 // all IGNORE
+    void read(const Map& map, Box area);  // places that aren't in the map's memory hold IGNORE
 
     Box area() const { return area_; }
     bool contains(Pos p) const { return area_.contains(p); }
@@ -40,11 +42,16 @@ public:
         param2[i] = node.param2;
     }
 
+    // Whether it would change any of a block's nodes in a part of that. IGNORE changes none.
+    bool differs(const BlockNodes& nodes, const Box& part) const;
+
     std::vector<NodeId> ids;
     std::vector<std::uint8_t> param2;
 
 private:
-    Box area_;
+    void resize(Box area);
+
+    Box area_{{0, 0, 0}, {-1, -1, -1}};
     std::size_t y_stride_ = 0;
     std::size_t z_stride_ = 0;
 };

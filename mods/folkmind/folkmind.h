@@ -14,6 +14,7 @@
 #include "mods/folkmind/relationships.h"
 #include "mods/folkmind/spawner.h"
 #include "mods/folkmind/trade.h"
+#include "mods/folkmind/turns.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -107,9 +108,7 @@ public:
 
     // ---- What instructions ask
 
-    // Searches for ways are spread over the steps of the game. 0: he may look for his now; else it is his turn in so
-    // many seconds.
-    double wait_for_search();
+    Turns searches{engine.clock, 10};  // for ways
 
     // Whether a door or a gate lets somebody through who goes in that direction.
     bool is_open(Pos openable, std::optional<int> direction = {});
@@ -132,9 +131,6 @@ private:
     Doors& doors_;
     PlayerApi& player_api_;
     std::map<std::string, Talk> talks_;  // by player, who has one at a time
-    std::int64_t searched_at_ = 0;
-    int searches_ = 0;
-    double next_turn_ = 0;  // the second in which the last of those who wait may search
 };
 
 }  // namespace hearthvale

@@ -15,8 +15,6 @@ namespace {
 
 constexpr const char* CASUAL_OFFERS = "folkmind:trade:casual_offer_regeneration";
 constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
-constexpr int SEARCHES = 10;               // for ways, in one step of the game
-constexpr double STEP = 0.1;               // seconds that it usually takes
 
 }  // namespace
 
@@ -114,13 +112,6 @@ void FolkMind::leave_place(Creature& creature) {
     if (known == nullptr || !known->npc_state.movement.place) return;
     locations.mark_place_used(*known->npc_state.movement.place, false);
     creature.change_data<Villager>().npc_state.movement.place.reset();
-}
-
-double FolkMind::wait_for_search() {
-    if (std::exchange(searched_at_, engine.clock.now()) != engine.clock.now()) searches_ = 0;
-    if (++searches_ <= SEARCHES) return 0;
-    next_turn_ = std::max(next_turn_, engine.clock.seconds()) + STEP / SEARCHES;
-    return next_turn_ - engine.clock.seconds();
 }
 
 void FolkMind::after_activate(Creature& self, double seconds_away) {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/base/describe.h"
+#include "engine/base/serialized.h"
 #include "engine/world/node_meta.h"
 
 // Records that nodes keep in their metadata as data.
@@ -18,7 +18,7 @@ T read(const NodeMeta& meta, const std::string& key) {
 
 template <class T>
 void keep(NodeMeta& meta, const std::string& key, const T& record) {
-    meta.set(key, to_value(record).serialize());
+    meta.set(key, serialized(record));
 }
 
 }  // namespace hearthvale

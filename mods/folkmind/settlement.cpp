@@ -25,7 +25,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
     engine_.content.override_item(PLOTMARKER, [this](ItemDef& marker) {
         marker.walkable = false;
         marker.on_timer = [this](Pos pos, double) {
-            spawn_npc_on_plotmarker(pos);
+            is_adapted(pos) ? spawn_npc_on_plotmarker(pos) : adapt_townweave_plotmarker(pos);
             return false;
         };
     });
@@ -36,14 +36,25 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
     register_restore_plotmarkers();
 }
 
+bool Settlement::has_turn(Pos marker) {
+    const double wait = turns_.wait();
+    if (wait > 0) engine_.map.start_timer(marker, wait);
+    return wait == 0;
+}
+
 // ---- What a building has for villagers
 
-void Settlement::adapt_townweave_plotmarker(Pos marker) {
+bool Settlement::is_adapted(Pos marker) const {
     const NodeMeta* const known = engine_.map.find_meta(marker);
-    if (known == nullptr || known->text("replaced") == "true") return;
+    return known != nullptr && known->text("replaced") == "true";
+}
+
+void Settlement::adapt_townweave_plotmarker(Pos marker) {
+    if (is_adapted(marker)) return;
     const PlotMarkers::PlotData plot = markers_.get_townweave_building_data(marker);
     const auto& types = Spawner::BUILDING_TYPES;
     if (std::find(types.begin(), types.end(), plot.building_type) == types.end()) return;
+    if (!has_turn(marker)) return;
 
     NodeMeta& meta = engine_.map.meta(marker);
     meta.set("building_type", plot.building_type);
@@ -97,7 +108,7 @@ void Settlement::start_timer(Pos marker) { engine_.map.start_timer(marker, engin
 void Settlement::spawn_npc_on_plotmarker(Pos marker) {
     NodeMeta& meta = engine_.map.meta(marker);
     const int count = meta.integer("npc_count"), spawned = meta.integer("spawned_npc_count");
-    if (meta.text("replaced") != "true" || spawned >= count) return;
+    if (spawned >= count || !has_turn(marker)) return;
     Home home{.building_type = meta.text("building_type"),
               .entrance = read<std::optional<Entrance>>(meta, "entrance"),
               .node_data = read<NodeData>(meta, "node_data"),
@@ -188,9 +199,11 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
 void Settlement::find_neighbour(Npc& self, Pos marker) const {
     constexpr const char* VISIT = place_type::SCHEDULE_TARGET;
     constexpr int TRIES = 5;
-    const auto neighbours = read<std::vector<Neighbour>>(engine_.map.meta(marker), "nearby_plotmarkers");
+    Locations& locations = folkmind_.locations;
+    std::vector<Pos> neighbours = locations.find_node_nearby(marker, locations.nodes.plotmarker, NEIGHBOURHOOD, 1);
+    std::erase(neighbours, marker);
     for (int i = 0; i < TRIES && !neighbours.empty(); ++i) {
-        if (folkmind_.locations.add_shared_accessible_place(self.villager, self.random.pick(neighbours).pos, VISIT) &&
+        if (locations.add_shared_accessible_place(self.villager, self.random.pick(neighbours), VISIT) &&
             goes_to(self, marker, self.villager.places_map[VISIT]))
             return;
         self.villager.places_map.erase(VISIT);

@@ -16,6 +16,11 @@ public:
     Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc);
 
 private:
+    // Much of a village comes into the land at once, but a step has time for few markers. False: its timer brings it
+    // back when it has its turn.
+    bool has_turn(Pos marker);
+
+    bool is_adapted(Pos marker) const;
     void adapt_townweave_plotmarker(Pos marker);
     std::optional<Entrance> find_entrance(const PlotMarkers::PlotData& plot) const;
     void calculate_npc_spawning_on_plotmarker(Pos marker, std::size_t beds);
@@ -36,6 +41,7 @@ private:
     TownWeave& townweave_;
     const PlotMarkers markers_;
     const std::string npc_;
+    Turns turns_{engine_.clock, 2};
 };
 
 }  // namespace hearthvale

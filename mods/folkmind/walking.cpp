@@ -66,7 +66,7 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
 }
 
 void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
-    if (const double wait = folkmind.wait_for_search(); wait > 0) {
+    if (const double wait = folkmind.searches.wait(); wait > 0) {
         self.execute(SetInstructionInterval{.interval = wait});
         return self.enqueue_next({instruction(*this)});
     }

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/describe.h"
+#include "engine/base/serialized.h"
 
 namespace hearthvale {
 
@@ -26,16 +26,14 @@ public:
 
     // The text of such a table, which is kept until the record changes.
     const std::string& text() const {
-        if (!text_) {
-            Value table = Value::table();
-            store(table);
-            text_ = table.serialize();
-        }
+        if (!text_) text_ = write();
         return *text_;
     }
     void changes() { text_.reset(); }
 
 private:
+    virtual std::string write() const = 0;
+
     mutable std::optional<std::string> text_;
 };
 
@@ -52,6 +50,9 @@ public:
         StoredRecords shared;
         T::fields(record, [&](const char* name, const auto& field) { table.set(name, to_value(field, shared)); });
     }
+
+private:
+    std::string write() const override { return serialized(record); }
 };
 
 template <Described T>

@@ -98,16 +98,24 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
         const int reach_x = extent(rock.radius);
         int reach_z = extent(rock.radius);
         const int reach_y = extent(rock.vertical_radius);
+        std::vector<Pos> lens;
+        Box around{corner, corner};
         for (int dx = 0; dx <= reach_x; ++dx) {
             reach_z = std::max(reach_z + 3 - random.between(1, 6), 1);
             for (int dz = random.between(1, 3); dz <= reach_z; ++dz) {
                 const int bottom = random.between(1, 3), top = reach_y + random.between(1, 3);
                 for (int dy = bottom; dy <= top; ++dy) {
                     const Pos p = corner + Pos{dx, dy, dz};
-                    if (reach.contains(p) && map_.get(p).id == stone_) map_.swap(p, node);
+                    if (!reach.contains(p)) continue;
+                    lens.push_back(p);
+                    around = around.with({p, p});
                 }
             }
         }
+        VoxelBuffer buffer(map_, around);
+        for (const Pos p : lens)
+            if (buffer.get(p).id == stone_) buffer.set(p, node);
+        map_.write(buffer);
     }
 }
 

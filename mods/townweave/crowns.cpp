@@ -28,7 +28,7 @@ void VillageCrowns::mend(VoxelBuffer& buffer, const NewChunk& chunk, const Villa
             buffer.set(p, map_.get(p));
 }
 
-void VillageCrowns::clear_loose(const NewChunk& chunk, const VillageArea& area) const {
+void VillageCrowns::clear_loose(VoxelBuffer& loose, const NewChunk& chunk, const VillageArea& area) const {
     const std::vector<char>& is_crown = crowns_.table(content_);
     const auto use = [&](Pos p) { return area.contains(p.x, p.z) ? area.at(p.x, p.z).use : VillageArea::Use::none; };
     const auto in_plot = [&](Pos p) { return use(p) == VillageArea::Use::plot; };
@@ -51,16 +51,16 @@ void VillageCrowns::clear_loose(const NewChunk& chunk, const VillageArea& area) 
     const auto add = [&](Pos p) {
         if (!in_plot(p) && shaped_near(p)) leaves.push_back(p);
     };
-    map_.for_each_in(chunk.box, crowns_, add);
+    map_.for_each_in(chunk.box.cut(area.taken().grown(VillageTrees::CROWN)), crowns_, add);
     std::for_each(chunk.beyond.begin(), chunk.beyond.end(), add);
     if (leaves.empty()) return;
 
     // What a trunk holds goes out of the buffer, leaf by leaf from the trunks outwards. What stays in it hangs loose.
     constexpr int WIDEST = 5;
     Box around{leaves.front(), leaves.front()};
-    for (const Pos leaf : leaves) around = {Box::spanning(around.min, leaf).min, Box::spanning(around.max, leaf).max};
+    for (const Pos leaf : leaves) around = around.with({leaf, leaf});
     around = around.grown(WIDEST).cut(chunk.box.grown(OVERHANG));
-    VoxelBuffer loose(map_, around.grown(WIDEST));
+    loose.read(map_, around.grown(WIDEST));
     std::vector<std::size_t> beside, edge;
     Box::around(around.min, 1).for_each([&](Pos p) { beside.push_back(loose.index(p) - loose.index(around.min)); });
     map_.for_each_in(around, trunks_, [&](Pos p) { edge.push_back(loose.index(p)); });

@@ -15,7 +15,8 @@ public:
     // Those of neighbouring trees that were cut off while the land was shaped.
     void mend(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
     // Leaves whose trunk went while the land was shaped, and what trees of the new land hung into houses beside it.
-    void clear_loose(const NewChunk& chunk, const VillageArea& area) const;
+    // The buffer is what it works in.
+    void clear_loose(VoxelBuffer& loose, const NewChunk& chunk, const VillageArea& area) const;
 
 private:
     bool hangs(const VoxelBuffer& buffer, Pos leaf, const VillageArea& area) const;

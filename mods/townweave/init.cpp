@@ -49,7 +49,6 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
         mapgen_.emplace(engine, buildplan, default_, *this);
     });
     engine.terrain.on_generated.add([this](const NewChunk& chunk) { mapgen_->generate(chunk); });
-    engine.on_step.add([this](double) { villages.prepare_some(); });
     engine.on_save.add([this] { villages.save_data(); });
     // New players, and those who wake after death without a bed, begin in a village.
     engine.players.start_place = [this, otherwise = engine.players.start_place] {

@@ -43,7 +43,7 @@ void VillageMapgen::generate(const NewChunk& chunk) {
     time_elapsed("mark_inside_village_area");
     if (area.taken().empty()) return;
     if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
-    crowns_.clear_loose(chunk, area);
+    crowns_.clear_loose(buffer_, chunk, area);
 }
 
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
@@ -51,8 +51,9 @@ void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& are
     const Box& box = chunk.box;
     // As far as villages reach, with room for the trees at the sides.
     constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
-    VoxelBuffer buffer(engine_.map, area.taken().grown(CROWN).cut(
-                                        {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}}));
+    VoxelBuffer& buffer = buffer_;
+    buffer.read(engine_.map,
+                area.taken().grown(CROWN).cut({box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}}));
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
     crowns_.mend(buffer, chunk, area);

@@ -61,6 +61,7 @@ private:
     VillageGround ground_;
     VillageTrees trees_;
     VillageCrowns crowns_;
+    VoxelBuffer buffer_;             // of the chunk at hand: to take new memory each time is slow
     std::set<std::string> refused_;  // ids of those without a place
     const Noise roughness_;          // of the land around lone houses
     struct Sapling {

@@ -122,19 +122,13 @@ std::vector<const VillageSummary*> VillageStore::by_number() const {
     return villages;
 }
 
-void VillageStore::hand_over(Record& record) {
-    record.changed = false;
-    files_.write_entry(VILLAGES_FILE, record.village.id(), to_value(record.village));
-}
-
-void VillageStore::prepare_some() {
-    const auto some = changed_.begin() + (static_cast<std::ptrdiff_t>(changed_.size()) + 49) / 50;
-    std::for_each(changed_.begin(), some, [&](Record* record) { hand_over(*record); });
-    changed_.erase(changed_.begin(), some);
-}
-
 void VillageStore::save_data() {
-    for (Record* record : std::exchange(changed_, {})) hand_over(*record);
+    for (Record* record : std::exchange(changed_, {})) {
+        record->changed = false;
+        // To copy one takes a tenth of the time in which its text is written.
+        const auto village = std::make_shared<const Village>(record->village);
+        files_.write_entry(VILLAGES_FILE, village->id(), [village] { return to_value(*village); });
+    }
 }
 
 }  // namespace hearthvale

@@ -37,8 +37,6 @@ public:
 
     // Hands over what has changed; before each save of the world.
     void save_data();
-    // Does a part of that, so that little is left for then; at the end of each step.
-    void prepare_some();
 
 private:
     struct Record {
@@ -59,7 +57,6 @@ private:
     Known& known() const;
     // Null for a damaged one.
     Village* whole(Record& record) const;
-    void hand_over(Record& record);
 
     Files& files_;
     TableFile file_;

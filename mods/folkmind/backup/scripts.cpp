@@ -22,7 +22,7 @@ struct WalkScript : WalkToPos {
             if (faces) self.enqueue(Stand{.dir = facing});
             return;
         }
-        if (const double wait = folkmind.wait_for_search(); wait > 0) {
+        if (const double wait = folkmind.searches.wait(); wait > 0) {
             self.execute(SetInstructionInterval{.interval = wait});
             return self.enqueue(*this);
         }

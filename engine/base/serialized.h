@@ -1,0 +1,168 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/describe.h"
+
+namespace hearthvale {
+
+// The text that `to_value(x).serialize()` answers. It is written straight from `x`, which takes half the time: for what
+// is stored again and again.
+template <class T>
+std::string serialized(const T& x);
+
+class Serializer {
+public:
+    // What is nothing adds nothing.
+    template <class T>
+    void add(const T& x);
+
+    std::string text;
+
+private:
+    void add_value(const Value& value);
+    void add_text(std::string_view quoted);
+    void add_key(std::string_view name);
+    void add_key(double number);
+    void end_table();  // takes the separator away that stands behind each entry
+
+    // Entries. What is nothing isn't one.
+    template <class T>
+    bool add_listed(const T& x);
+    template <class Key, class T>
+    void add_entry(const Key& key, const T& x);
+    template <Described T>
+    void add_fields(const T& x);
+    template <class T>
+    void add_list(const T& list);
+    template <class T>
+    void add_map(const T& map);
+
+    StoredRecords shared_;
+    std::vector<std::size_t> ends_;  // of the fields that were written, of each record that isn't through
+};
+
+template <class T>
+std::string serialized(const T& x) {
+    Serializer serializer;
+    serializer.add(x);
+    return "return " + (serializer.text.empty() ? "nil" : serializer.text);
+}
+
+template <class T>
+void Serializer::add(const T& x) {
+    if constexpr (std::same_as<T, bool>) {
+        text += x ? "true" : "false";
+    } else if constexpr (std::is_enum_v<T>) {
+        add_text(enum_name(x));
+    } else if constexpr (std::is_arithmetic_v<T>) {
+        text += number_text(static_cast<double>(x));
+    } else if constexpr (std::convertible_to<T, std::string_view>) {
+        add_text(x);
+    } else if constexpr (std::same_as<T, Vec> || std::same_as<T, Pos>) {
+        text += '{';
+        add_entry("x", x.x), add_entry("y", x.y), add_entry("z", x.z);
+        end_table();
+    } else if constexpr (requires { x.to_text(); }) {
+        add_text(x.to_text());
+    } else if constexpr (Described<T>) {
+        if constexpr (KeepsUnknown<T>)
+            if (!x.unknown.entries().empty()) return add_value(to_value(x, shared_));
+        text += '{';
+        add_fields(x);
+        end_table();
+    } else if constexpr (requires { x.has_value(); }) {
+        if (x) add(*x);
+    } else if constexpr (requires { x.use_count(); }) {
+        if (!x) return;
+        const auto [number, first] = shared_.try_emplace(x.get(), static_cast<int>(shared_.size()) + 1);
+        if (!first) return add(number->second);
+        text += '{';
+        add_listed(number->second);
+        add_fields(*x);
+        end_table();
+    } else if constexpr (requires { typename T::mapped_type; }) {
+        text += '{';
+        add_map(x);
+        end_table();
+    } else if constexpr (std::same_as<T, Value> || Pair<T>) {
+        add_value(to_value(x, shared_));
+    } else {
+        text += '{';
+        add_list(x);
+        end_table();
+    }
+}
+
+template <class T>
+bool Serializer::add_listed(const T& x) {
+    const std::size_t begin = text.size();
+    add(x);
+    if (text.size() == begin) return false;
+    text += ", ";
+    return true;
+}
+
+template <class Key, class T>
+void Serializer::add_entry(const Key& key, const T& x) {
+    const std::size_t begin = text.size();
+    add_key(key);
+    if (!add_listed(x)) text.resize(begin);
+}
+
+template <Described T>
+void Serializer::add_fields(const T& x) {
+    // It is never destroyed: worlds may be closed and stored while the program ends.
+    static const auto& by_name = *new const std::vector<std::size_t>([&] {
+        std::map<std::string_view, std::size_t> places;
+        T::fields(x, [&](const char* name, const auto&) { places.emplace(name, places.size()); });
+        std::vector<std::size_t> sorted;
+        for (const auto& [name, place] : places) sorted.push_back(place);
+        return sorted;
+    }());
+    // They are written in the order in which they will be loaded, since the first owner of a record stores it, and then
+    // sorted as in a table.
+    const std::size_t first = ends_.size(), begin = text.size();
+    ends_.push_back(begin);
+    T::fields(x, [&](const char* name, const auto& field) {
+        add_entry(name, field);
+        ends_.push_back(text.size());
+    });
+    const std::size_t size = text.size() - begin;
+    for (const std::size_t place : by_name) {
+        const std::size_t field = ends_[first + place];
+        text.append(text, field, ends_[first + place + 1] - field);
+    }
+    text.erase(begin, size);
+    ends_.resize(first);
+}
+
+template <class T>
+void Serializer::add_list(const T& list) {
+    int place = 0, listed = 0;
+    for (const auto& entry : list) {
+        if (++place == listed + 1 && add_listed(entry))
+            ++listed;
+        else
+            add_entry(place, entry);  // behind a gap
+    }
+}
+
+template <class T>
+void Serializer::add_map(const T& map) {
+    if constexpr (std::is_arithmetic_v<typename T::key_type>) {
+        // As in a list, those under 1, 2, 3 ... come first and have no keys.
+        auto next = map.find(1);
+        int listed = 0;
+        while (next != map.end() && next->first == listed + 1 && add_listed(next->second)) ++next, ++listed;
+        for (const auto& [key, entry] : map)
+            if (key < 1 || key > listed) add_entry(key, entry);
+    } else {
+        for (const auto& [key, entry] : map) add_entry(key, entry);
+    }
+}
+
+}  // namespace hearthvale
