@@ -46,15 +46,14 @@ void NodeBoxes::for_each_near(const Cuboid& region, F&& f) const {
             cells.cut(inside).for_each([&](Pos p) { f(p, Node()); });
             return;
         }
-        const auto node = [&](Pos p) { return block->nodes[static_cast<std::size_t>(block_index(p))]; };
-        cells.cut(inside).for_each([&](Pos p) { f(p, node(p)); });
-        if (!reaches_out) return;
-        for (const KindCount& kind : block->kinds) {
-            if (!content_.traits(kind.id).oversized) continue;
+        block->nodes.read([&](auto node_at) {
+            const auto node = [&](Pos p) { return node_at(static_cast<std::size_t>(block_index(p))); };
+            cells.cut(inside).for_each([&](Pos p) { f(p, node(p)); });
+            if (!reaches_out) return;
             cells.cut(around).for_each([&](Pos p) {
-                if (node(p).id == kind.id && !inside.contains(p)) f(p, node(p));
+                if (content_.traits(node(p).id).oversized && !inside.contains(p)) f(p, node(p));
             });
-        }
+        });
     });
 }
 

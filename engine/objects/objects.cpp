@@ -152,6 +152,7 @@ void Objects::leave_block(Object& object, BlockPos block) {
 void Objects::moved(Object& object, BlockPos from) {
     const BlockPos to = BlockPos::of(node_at(object.position_));
     if (to == from) return;
+    object.footing_.reset();  // it isn't told what changes where it has been
     leave_block(object, from);
     by_block_[to].push_back(&object);
     touched_.insert({from, to});

@@ -43,15 +43,17 @@ private:
         const NodeId id = map_.get(pos).id;
         return !content_.traits(id).walkable && content_.node(id).damage_per_second <= 0;
     }
-    bool stands(Pos pos) const {
+    bool is_ground(Pos pos) const {
         // What reaches out of its cell is a fence.
-        const NodeTraits& ground = content_.traits(map_.get(pos.below()).id);
-        return ground.walkable && !ground.oversized && free(pos) && free(pos.above());
+        const NodeTraits& ground = content_.traits(map_.get(pos).id);
+        return ground.walkable && !ground.oversized;
     }
+    bool stands(Pos pos) const { return is_ground(pos.below()) && free(pos) && free(pos.above()); }
     // Where somebody stands who drops down from here.
     std::optional<Pos> ground_under(Pos pos) const {
-        for (int drop = 0; drop <= options_.max_drop && free(pos.below(drop)); ++drop)
-            if (stands(pos.below(drop))) return pos.below(drop);
+        bool free_above = free(pos.above());
+        for (int drop = 0; drop <= options_.max_drop && free(pos.below(drop)); ++drop, free_above = true)
+            if (free_above && is_ground(pos.below(drop + 1))) return pos.below(drop);
         return {};
     }
 

@@ -79,8 +79,8 @@ std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
 
 void Terrain::enter_finished(Time::time_point until) {
     if (Time::now() > until && !std::exchange(waits_, true)) return;
-    waits_ = false;
     while (const auto land = queue_->take(false)) {
+        waits_ = false;
         enter(*land);
         if (Time::now() > until) break;  // the next step works out its light
         map_.settle_light();

@@ -82,7 +82,7 @@ public:
     // were asked for. `wait`: all of them before it returns; otherwise it takes a moment at most. Answers
     // how many of the blocks it has seen to; the others have to be asked for again.
     std::size_t request(const std::vector<BlockPos>& blocks, bool wait);
-    // Lets finished chunks enter the map until then. After a call without time, the next one takes in at least one.
+    // Lets finished chunks enter the map until then. A call that comes too late passes them over, but not two in a row.
     void enter_finished(Time::time_point until);
 
 private:

@@ -14,8 +14,8 @@ class BlockIndex {
 public:
     // Both are valid until something is added or removed.
     T* find(BlockPos pos) {
-        const std::size_t slot = slot_of(pos);
-        return !slots_.empty() && slots_[slot].taken ? &slots_[slot].value : nullptr;
+        Slot& slot = slots_[slot_of(pos)];
+        return slot.taken ? &slot.value : nullptr;
     }
     const T* find(BlockPos pos) const { return const_cast<BlockIndex*>(this)->find(pos); }
     // A fresh one when there is none.
@@ -63,7 +63,7 @@ private:
     // Where a place has its slot, or would get it.
     std::size_t slot_of(BlockPos pos) const {
         std::size_t slot = home_of(pos);
-        while (!slots_.empty() && slots_[slot].taken && slots_[slot].pos != pos) slot = next(slot);
+        while (slots_[slot].taken && slots_[slot].pos != pos) slot = next(slot);
         return slot;
     }
     void grow() {
@@ -74,7 +74,7 @@ private:
     }
 
     int bits_ = 3;
-    std::vector<Slot> slots_;  // 2 to the power of `bits_`, at most half of them taken
+    std::vector<Slot> slots_ = std::vector<Slot>(1 << bits_);  // at most half of them are taken
     std::size_t size_ = 0;
 };
 

@@ -11,6 +11,13 @@ void BlockTable::add(std::unique_ptr<Block> block) {
     cube->blocks[index_of(block->pos)] = std::move(block);
 }
 
+BlockTable::Cube* BlockTable::look_up(BlockPos place) const {
+    const auto* cube = cubes_.find(place);
+    if (cube == nullptr) return nullptr;
+    last_place_ = place;
+    return last_ = cube->get();
+}
+
 void BlockTable::set_reaches_out(BlockPos pos, bool reaches) {
     Cube& cube = *cube_of(pos);
     const std::uint64_t bit = std::uint64_t{1} << index_of(pos);

@@ -43,14 +43,9 @@ private:
 
     Cube* cube_of(BlockPos pos) const {
         const BlockPos place = place_of(pos);
-        if (place != last_place_ || last_ == nullptr) {
-            const auto* cube = cubes_.find(place);
-            if (cube == nullptr) return nullptr;
-            last_place_ = place;
-            last_ = cube->get();
-        }
-        return last_;
+        return place == last_place_ && last_ != nullptr ? last_ : look_up(place);
     }
+    Cube* look_up(BlockPos place) const;
 
     BlockIndex<std::unique_ptr<Cube>> cubes_;
     mutable BlockPos last_place_;

@@ -321,8 +321,8 @@ void Map::write(const VoxelBuffer& buffer) {
     for_each_block(buffer.area(), [&](BlockPos at) {
         const Box part = at.box().cut(buffer.area());
         Block* b = block(at);
+        if (b == nullptr && buffer.differs(nothing, part)) b = load(at);
         if (!buffer.differs(b != nullptr ? b->nodes : nothing, part)) return;
-        if (b == nullptr) b = load(at);
         if (b == nullptr) {
             auto waiting = std::make_unique<Block>();
             waiting->pos = at;

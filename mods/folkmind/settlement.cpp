@@ -32,7 +32,10 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, std::string npc
     engine_.actions.add({.label = "Replace townweave:plotmarker with Folkmind auto spawners",
                          .nodenames = {PLOTMARKER},
                          .interval = 10,
-                         .action = [this](Pos pos, Node, const ActiveObjects&) { adapt_townweave_plotmarker(pos); }});
+                         .action = [this](Pos pos, Node, const ActiveObjects&) {
+                             const bool waits = engine_.map.timer_left(pos).has_value();  // for its turn
+                             if (!waits) adapt_townweave_plotmarker(pos);
+                         }});
     register_restore_plotmarkers();
 }
 
