@@ -1,7 +1,4 @@
 // Many players in one world, each in land of his own: what one of them costs, and whether he feels the others.
-#include <malloc.h>
-#include <unistd.h>
-
 #include <chrono>
 #include <ctime>
 #include <deque>
@@ -10,6 +7,7 @@
 #include <optional>
 #include <thread>
 
+#include "bench/memory.h"
 #include "bench/ratio.h"
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
@@ -34,13 +32,6 @@ Settings unhurt() {
     Settings settings;
     settings.set("enable_damage", "false");
     return settings;
-}
-
-double memory_in_use() {
-    std::ifstream statm("/proc/self/statm");
-    long all = 0, resident = 0;
-    statm >> all >> resident;
-    return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
 class Crowd {
@@ -73,7 +64,6 @@ public:
 // Players who stand there, each looking at his own land, to which its creatures come in the first minute.
 struct Standing {
     Standing(int first, int players) {
-        malloc_trim(0);
         const double before = memory_in_use();
         crowd.emplace(first, players, true);
         for (int i = 0; i < MINUTE; ++i) crowd->step();

@@ -1,5 +1,3 @@
-#include <malloc.h>
-
 #include <chrono>
 #include <map>
 
@@ -174,7 +172,6 @@ const Ratio starting(
 
 double memory_of_start(int villages) {
     const TemporaryFolder& world = world_with(villages);
-    malloc_trim(0);
     const double before = memory_in_use();
     const Game game(world);
     game.villages.by_number();  // it has been read then
