@@ -1,4 +1,7 @@
 // Many players in one world, each in land of his own: what one of them costs, and whether he feels the others.
+#include <mimalloc.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <ctime>
 #include <deque>
@@ -7,7 +10,6 @@
 #include <optional>
 #include <thread>
 
-#include "bench/memory.h"
 #include "bench/ratio.h"
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
@@ -61,13 +63,24 @@ public:
     Packages packages;
 };
 
+// Megabytes that this process has, without those that it would give back a little later.
+double resident_memory() {
+    const long delay = mi_option_get(mi_option_decommit_delay);
+    mi_option_set(mi_option_decommit_delay, 0);
+    mi_collect(true);
+    mi_option_set(mi_option_decommit_delay, delay);
+    std::size_t all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
 // Players who stand there, each looking at his own land, to which its creatures come in the first minute.
 struct Standing {
     Standing(int first, int players) {
-        const double before = memory_in_use();
+        const double before = resident_memory();
         crowd.emplace(first, players, true);
         for (int i = 0; i < MINUTE; ++i) crowd->step();
-        megabytes = memory_in_use() - before;
+        megabytes = resident_memory() - before;
     }
     // The processor time of another minute, for each of them.
     double cost() {

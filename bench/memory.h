@@ -1,21 +1,19 @@
 #pragma once
 
 #include <mimalloc.h>
-#include <unistd.h>
-
-#include <fstream>
 
 namespace hearthvale {
 
-// Megabytes that this process has, without those that it would give back a little later.
+// Megabytes that this thread and those that have ended hold.
 inline double memory_in_use() {
-    const long delay = mi_option_get(mi_option_decommit_delay);
-    mi_option_set(mi_option_decommit_delay, 0);
-    mi_collect(true);
-    mi_option_set(mi_option_decommit_delay, delay);
-    std::size_t all = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> all >> resident;
-    return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+    mi_collect(true);  // takes over what ended threads have left
+    double bytes = 0;
+    const auto add = [](const mi_heap_t*, const mi_heap_area_t* area, void*, std::size_t, void* sum) {
+        *static_cast<double*>(sum) += static_cast<double>(area->used * area->block_size);
+        return true;
+    };
+    mi_heap_visit_blocks(mi_heap_get_default(), false, add, &bytes);
+    return bytes / 1e6;
 }
 
 }  // namespace hearthvale

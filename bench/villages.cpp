@@ -1,11 +1,14 @@
+#include <mimalloc.h>
+
 #include <chrono>
 #include <map>
 
-#include "bench/memory.h"
 #include "bench/ratio.h"
+#include "engine/base/feed.h"
 #include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
+#include "engine/objects/players.h"
 #include "engine/play/rules.h"
 #include "engine/terrain/terrain.h"
 #include "mods/packages.h"
@@ -170,6 +173,18 @@ const Ratio starting(
     "the start with 10,000 villages, not 100", 2, [](benchmark::State& state) { start(state, FEW); },
     [](benchmark::State& state) { start(state, MANY); });
 
+// Bytes that this thread and those that have ended hold.
+double memory_in_use() {
+    mi_collect(true);  // takes over what ended threads have left
+    double bytes = 0;
+    const auto add = [](const mi_heap_t*, const mi_heap_area_t* area, void*, std::size_t, void* sum) {
+        *static_cast<double*>(sum) += static_cast<double>(area->used * area->block_size);
+        return true;
+    };
+    mi_heap_visit_blocks(mi_heap_get_default(), false, add, &bytes);
+    return bytes;
+}
+
 double memory_of_start(int villages) {
     const TemporaryFolder& world = world_with(villages);
     const double before = memory_in_use();
@@ -183,19 +198,29 @@ const Limit memory("the memory that the start takes with 10,000 villages, beside
     return memory_of_start(MANY) / few;
 });
 
-// Both worlds save in turn, so that whatever else the machine does slows them alike.
+// Somebody stands in a village and looks on, while another one changes before each save. Both worlds are played in
+// turn, so that whatever else the machine does slows them alike.
 const Limit saving("the longest step of a save after one village changed, of 10,000, beside 100", 2, [] {
     struct World {
-        explicit World(int villages) : game(world_with(villages)), id(game.villages.by_number().front()->id()) {}
+        explicit World(int villages) : game(world_with(villages)) {
+            const std::vector<const VillageSummary*> found = game.villages.by_number();
+            changing = found.back()->id();
+            Pos feet{found.front()->vx, found.front()->vh, found.front()->vz};
+            game.engine.terrain.emerge(Box::around(feet, 96));
+            while (!game.engine.terrain.open_sky(feet)) ++feet.y;
+            game.engine.players.join("alice")->set_position(Vec(feet.above()));
+        }
 
-        void save() {
-            // First the disk is done with the last change. That has emptied the processor's caches, the more the longer
-            // the file is, and saving nothing fills them again.
-            for (int i = 0; i < 2; ++i) game.engine.save();
-            ++game.villages.change(id)->population;
-            const auto begin = std::chrono::steady_clock::now();
-            game.engine.step(11);  // seconds; after ten it saves
-            times.push_back(std::chrono::steady_clock::now() - begin);
+        void play_until_saved() {
+            ++game.villages.change(changing)->population;
+            std::chrono::duration<double> longest{};
+            for (int i = 0; i < 100; ++i) {
+                const auto begin = std::chrono::steady_clock::now();
+                game.engine.step(0.1);
+                longest = std::max<std::chrono::duration<double>>(longest, std::chrono::steady_clock::now() - begin);
+                game.engine.feed.take();
+            }
+            times.push_back(longest);
         }
         std::chrono::duration<double> median() {
             std::sort(times.begin(), times.end());
@@ -203,11 +228,11 @@ const Limit saving("the longest step of a save after one village changed, of 10,
         }
 
         Game game;
-        const std::string id;
+        std::string changing;
         std::vector<std::chrono::duration<double>> times;
     };
     World few(FEW), many(MANY);
-    for (int i = 0; i < 20; ++i) few.save(), many.save();
+    for (int i = 0; i < 20; ++i) few.play_until_saved(), many.play_until_saved();
     return many.median() / few.median();
 });
 
