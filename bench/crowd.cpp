@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <chrono>
-#include <ctime>
 #include <deque>
 #include <fstream>
 #include <limits>
@@ -63,6 +62,23 @@ public:
     Packages packages;
 };
 
+// For how long this thread has been ready to run while other programs had the cores.
+std::chrono::nanoseconds held_up() {
+    std::ifstream in("/proc/thread-self/schedstat");
+    std::int64_t ran = 0, waited = 0;
+    in >> ran >> waited;
+    return std::chrono::nanoseconds(waited);
+}
+
+// How long a step takes. What other programs do to it doesn't count.
+std::chrono::nanoseconds time_step(Crowd& crowd) {
+    const auto held_up_before = held_up();
+    const auto begin = std::chrono::steady_clock::now();
+    crowd.step();
+    const auto end = std::chrono::steady_clock::now();
+    return end - begin - (held_up() - held_up_before);
+}
+
 // Megabytes that this process has, without those that it would give back a little later.
 double resident_memory() {
     const long delay = mi_option_get(mi_option_decommit_delay);
@@ -82,13 +98,6 @@ struct Standing {
         for (int i = 0; i < MINUTE; ++i) crowd->step();
         megabytes = resident_memory() - before;
     }
-    // The processor time of another minute, for each of them.
-    double cost() {
-        const std::clock_t begin = std::clock();
-        for (int i = 0; i < MINUTE; ++i) crowd->step();
-        return static_cast<double>(std::clock() - begin) /
-               static_cast<double>(crowd->engine.players.connected().size());
-    }
     double megabytes;
     std::optional<Crowd> crowd;
 };
@@ -104,35 +113,28 @@ Standing& many() {
     return many;
 }
 
+// In play, much else passes through the processor's caches between two steps of a world. So the worlds take turns here,
+// and whatever else the machine does slows them alike.
 const Limit sharing("a player's share of the step among 100, beside the average of one alone", 2, [] {
-    double one = 0;
-    for (Standing& standing : alone()) one += standing.cost() / PLACES;
-    return many().cost() / one;
+    std::chrono::nanoseconds one{}, all{};
+    many();
+    for (int i = 0; i < MINUTE; ++i) {
+        for (Standing& standing : alone()) one += time_step(*standing.crowd) / PLACES;
+        all += time_step(*many().crowd);
+    }
+    return static_cast<double>(all.count()) / MANY / static_cast<double>(one.count());
 });
 
 const Limit memory("megabytes that each of 100 players takes", 35,
                    [] { return (many().megabytes - alone().back().megabytes) / (MANY - 1); });
 
-// For how long this thread has been ready to run while other programs had the cores.
-std::chrono::nanoseconds held_up() {
-    std::ifstream in("/proc/thread-self/schedstat");
-    std::int64_t ran = 0, waited = 0;
-    in >> ran >> waited;
-    return std::chrono::nanoseconds(waited);
-}
-
-// The longest step, in milliseconds, of a minute in real time. What other programs do to it doesn't count.
+// The longest step, in milliseconds, of a minute in real time.
 double longest_step(Crowd& crowd) {
     using std::chrono::steady_clock;
     std::chrono::nanoseconds longest{};
     auto next = steady_clock::now();
     for (int i = 0; i < MINUTE; ++i) {
-        const auto held_up_before = held_up();
-        const auto begin = steady_clock::now();
-        crowd.step();
-        const auto end = steady_clock::now();
-        const auto took = end - begin - (held_up() - held_up_before);
-        longest = std::max<std::chrono::nanoseconds>(longest, took);
+        longest = std::max(longest, time_step(crowd));
         next = std::max(next + std::chrono::milliseconds(100), steady_clock::now() - std::chrono::seconds(1));
         std::this_thread::sleep_until(next);
     }
