@@ -163,7 +163,7 @@ private:
     mutable std::set<std::pair<double, ObjectId>> resting_;  // by the time at which they have to do something
     std::unordered_set<BlockPos> stirred_;
     double now_ = 0;  // seconds of steps
-    BlockIndex<std::vector<Object*>> by_block_;
+    PlaceIndex<BlockPos, std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;
     std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
     std::unordered_map<std::string, EntityDef> defs_;
