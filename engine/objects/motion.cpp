@@ -47,6 +47,12 @@ bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
     return true;
 }
 
+// Whether nothing but its weight moves a body that was on the ground.
+bool only_weighs(const Object& object) {
+    const Vec& pull = object.acceleration;
+    return object.moved().on_ground && object.velocity == Vec{} && pull.x == 0 && pull.y < 0 && pull.z == 0;
+}
+
 }  // namespace
 
 double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const {
@@ -88,9 +94,7 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
 }
 
 bool Objects::rests(const Object& object) const {
-    const Vec& pull = object.acceleration;
-    const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
-    if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
+    if (!only_weighs(object)) return false;
     const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
     if (object.footing_ == feet) return true;
     const Pos below = node_at(feet - Vec{0, 0.5, 0});
@@ -99,6 +103,18 @@ bool Objects::rests(const Object& object) const {
     // Players have their step before it is told which nodes have changed.
     if (!object.is_player()) object.footing_ = feet;
     return true;
+}
+
+bool Objects::lies(const Object& object) {
+    if (!only_weighs(object)) return false;
+    const Cuboid body = object.properties_.collisionbox + object.position_;
+    const Pos below = node_at({object.position_.x, body.min.y - TOUCH, object.position_.z});
+    const Node node = map.get(below);
+    if (!content.traits(node.id).walkable) return false;
+    obstacles_.clear();
+    boxes_.add(below, node, content.node(node.id).body(), obstacles_);
+    return std::any_of(obstacles_.begin(), obstacles_.end(),
+                       [&](const Cuboid& box) { return !overlap(body, box) && stops(body, box, &Vec::y, -TOUCH); });
 }
 
 Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
@@ -140,7 +156,7 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
 
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
     if (dtime <= 0) return;
-    if (object.properties_.physical && rests(object)) {
+    if (object.properties_.physical && (rests(object) || lies(object))) {
         object.moved_ = {.on_ground = true};
         return;
     }
