@@ -47,12 +47,6 @@ bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
     return true;
 }
 
-// Whether nothing but its weight moves a body that was on the ground.
-bool only_weighs(const Object& object) {
-    const Vec& pull = object.acceleration;
-    return object.moved().on_ground && object.velocity == Vec{} && pull.x == 0 && pull.y < 0 && pull.z == 0;
-}
-
 }  // namespace
 
 double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const {
@@ -93,28 +87,26 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     });
 }
 
-bool Objects::rests(const Object& object) const {
-    if (!only_weighs(object)) return false;
-    const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
-    if (object.footing_ == feet) return true;
-    const Pos below = node_at(feet - Vec{0, 0.5, 0});
-    const NodeTraits& ground = content.traits(map.get(below).id);
-    if (!ground.walkable || !ground.full_body || std::abs(feet.y - below.y - 0.5) > TOUCH) return false;
-    // Players have their step before it is told which nodes have changed.
-    if (!object.is_player()) object.footing_ = feet;
-    return true;
-}
-
-bool Objects::lies(const Object& object) {
-    if (!only_weighs(object)) return false;
+bool Objects::rests(const Object& object) {
+    const Vec& pull = object.acceleration;
+    const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
+    if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
     const Cuboid body = object.properties_.collisionbox + object.position_;
-    const Pos below = node_at({object.position_.x, body.min.y - TOUCH, object.position_.z});
-    const Node node = map.get(below);
-    if (!content.traits(node.id).walkable) return false;
+    const Vec feet{object.position_.x, body.min.y, object.position_.z};
+    if (object.footing_ == feet) return true;
+    object.footing_.reset();
+    const Pos below = node_at(feet - Vec{0, 2 * TOUCH, 0});
+    const Node ground = map.get(below);
+    const NodeTraits& traits = content.traits(ground.id);
+    if (!traits.walkable) return false;
     obstacles_.clear();
-    boxes_.add(below, node, content.node(node.id).body(), obstacles_);
-    return std::any_of(obstacles_.begin(), obstacles_.end(),
-                       [&](const Cuboid& box) { return !overlap(body, box) && stops(body, box, &Vec::y, -TOUCH); });
+    boxes_.add(below, ground, content.node(ground.id).body(), obstacles_);
+    const auto bears = [&](const Cuboid& box) { return !overlap(body, box) && stops(body, box, &Vec::y, -TOUCH); };
+    if (std::none_of(obstacles_.begin(), obstacles_.end(), bears)) return false;
+    // What isn't whole, such as a bed, may be turned without notice. And players have their step before it is told
+    // which nodes have changed.
+    if (traits.full_body && !object.is_player()) object.footing_ = feet;
+    return true;
 }
 
 Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
@@ -156,7 +148,7 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
 
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
     if (dtime <= 0) return;
-    if (object.properties_.physical && (rests(object) || lies(object))) {
+    if (object.properties_.physical && rests(object)) {
         object.moved_ = {.on_ground = true};
         return;
     }

@@ -146,10 +146,8 @@ private:
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
-    // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
-    bool rests(const Object& object) const;
-    // The same for a part of a node, such as a bed. That may be turned without notice: it is looked at in each step.
-    bool lies(const Object& object);
+    // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
+    bool rests(const Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
