@@ -87,17 +87,25 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     });
 }
 
-bool Objects::rests(const Object& object) const {
+bool Objects::rests(const Object& object) {
     const Vec& pull = object.acceleration;
     const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
     if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
     const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
     if (object.footing_ == feet) return true;
-    const Pos below = node_at(feet - Vec{0, 0.5, 0});
-    const NodeTraits& ground = content.traits(map.get(below).id);
-    if (!ground.walkable || !ground.full_body || std::abs(feet.y - below.y - 0.5) > TOUCH) return false;
-    // Players have their step before it is told which nodes have changed.
-    if (!object.is_player()) object.footing_ = feet;
+    object.footing_.reset();
+    const Pos below = node_at(feet - Vec{0, 2 * TOUCH, 0});
+    const Node ground = map.get(below);
+    const NodeTraits& traits = content.traits(ground.id);
+    if (!traits.walkable) return false;
+    obstacles_.clear();
+    boxes_.add(below, ground, content.node(ground.id).body(), obstacles_);
+    const Cuboid body = object.properties_.collisionbox + object.position_;
+    const auto bears = [&](const Cuboid& box) { return !overlap(body, box) && stops(body, box, &Vec::y, -TOUCH); };
+    if (std::none_of(obstacles_.begin(), obstacles_.end(), bears)) return false;
+    // What isn't whole, such as a bed, may be turned without notice. And players have their step before it is told
+    // which nodes have changed.
+    if (traits.full_body && !object.is_player()) object.footing_ = feet;
     return true;
 }
 

@@ -1,3 +1,4 @@
+#include "engine/objects/dropped_item.h"
 #include "engine/objects/player.h"
 #include "engine/objects/tiny_world.h"
 
@@ -97,6 +98,24 @@ TEST_F(MotionTest, BodiesMeetTheBoxesOfNodes) {
         b.remove();
         map.remove(c.pos);
     }
+}
+
+TEST_F(MotionTest, WhatRestsOnAPartOfANodeFallsWhenThatIsTurned) {
+    const NodeId ledge = boxed("ledge", {{-0.5, -0.5, 0, 0.5, 0.2, 0.5}}, ParamType2::facedir);
+    map.set({0, 2, 0}, ledge);
+    Entity& b = body({0, 2.5, 0.35});
+    DroppedItem& item = *objects.drop({0, 2.5, 0.45}, "stone");
+    item.velocity = {};
+    wait(1);
+    EXPECT_EQ(b.position().y, 2.2);
+    const double lies = item.position().y;
+    wait(1);
+    EXPECT_EQ(b.position().y, 2.2);
+    EXPECT_EQ(item.position().y, lies);
+    map.swap({0, 2, 0}, Node(ledge, 2));
+    wait(1);
+    EXPECT_EQ(b.position().y, 0.5);
+    EXPECT_NEAR(item.position().y, lies - 1.7, 1e-3);
 }
 
 TEST_F(MotionTest, JoinedNodesStopWhereTheyJoin) {

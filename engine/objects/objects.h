@@ -146,8 +146,8 @@ private:
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
-    // Whether it stands on a whole node, as most do most of the time: then it just goes on so.
-    bool rests(const Object& object) const;
+    // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
+    bool rests(const Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
@@ -163,7 +163,7 @@ private:
     mutable std::set<std::pair<double, ObjectId>> resting_;  // by the time at which they have to do something
     std::unordered_set<BlockPos> stirred_;
     double now_ = 0;  // seconds of steps
-    BlockIndex<std::vector<Object*>> by_block_;
+    PlaceIndex<BlockPos, std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;
     std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
     std::unordered_map<std::string, EntityDef> defs_;

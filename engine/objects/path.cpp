@@ -1,7 +1,7 @@
 #include <cstdlib>
-#include <queue>
-#include <tuple>
+#include <limits>
 
+#include "engine/base/place_index.h"
 #include "engine/objects/objects.h"
 
 namespace hearthvale {
@@ -20,80 +20,97 @@ public:
         if (!start || !goal) return {};
         area_ = Box::spanning(*start, *goal).grown(std::max(0, options_.search_distance));
         goal_ = *goal;
-        reach(*start, *start, 0);
-        while (!open_.empty() && reached_.size() < MOST_PLACES) {
-            const Pos at = std::get<Pos>(open_.top());
-            open_.pop();
-            if (at == goal_) return way_to(at);
-            Reached& here = reached_.at(at);
-            if (std::exchange(here.done, true)) continue;
-            for (const Pos side : {Pos{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}}) step(at, side, here.cost);
-        }
+        straight_ = to_goal(*start);
+        reach(*start, 0, 0);
+        // Both may grow meanwhile; but no step makes a detour shorter.
+        for (std::size_t detour = 0; detour < open_.size(); ++detour)
+            for (std::size_t i = 0; i < open_[detour].size(); ++i) {
+                if (reached_.size() >= MOST_PLACES) return {};
+                const std::size_t here = open_[detour][i];
+                if (reached_[here].pos == goal_) return way_to(here);
+                if (std::exchange(reached_[here].done, true)) continue;
+                for (const Pos side : {Pos{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}}) step(here, side);
+            }
         return {};
     }
 
 private:
     struct Reached {
-        int cost;
-        Pos from;
+        Pos pos;
+        int cost = std::numeric_limits<int>::max();
+        std::size_t from = 0;
         bool done = false;
     };
+    enum class Footing { free, ground, neither };
 
-    bool free(Pos pos) const {
+    Footing look(Pos pos) const {
         const NodeId id = map_.get(pos).id;
-        return !content_.traits(id).walkable && content_.node(id).damage_per_second <= 0;
-    }
-    bool is_ground(Pos pos) const {
+        const NodeTraits& traits = content_.traits(id);
         // What reaches out of its cell is a fence.
-        const NodeTraits& ground = content_.traits(map_.get(pos).id);
-        return ground.walkable && !ground.oversized;
+        if (traits.walkable) return traits.oversized ? Footing::neither : Footing::ground;
+        return content_.node(id).damage_per_second > 0 ? Footing::neither : Footing::free;
     }
-    bool stands(Pos pos) const { return is_ground(pos.below()) && free(pos) && free(pos.above()); }
-    // Where somebody stands who drops down from here.
-    std::optional<Pos> ground_under(Pos pos) const {
-        bool free_above = free(pos.above());
-        for (int drop = 0; drop <= options_.max_drop && free(pos.below(drop)); ++drop, free_above = true)
-            if (free_above && is_ground(pos.below(drop + 1))) return pos.below(drop);
+    bool free(Pos pos) const { return look(pos) == Footing::free; }
+    bool stands(Pos pos) const { return look(pos.below()) == Footing::ground && free(pos) && free(pos.above()); }
+    std::optional<Pos> ground_under(Pos pos) const { return free(pos) ? drop(pos, free(pos.above())) : std::nullopt; }
+    // Where somebody stands who drops down from a free place, which may have no room for his head.
+    std::optional<Pos> drop(Pos pos, bool has_room) const {
+        for (int drop = 0; drop <= options_.max_drop; ++drop, has_room = true) {
+            const Footing below = look(pos.below(drop + 1));
+            if (below == Footing::ground && has_room) return pos.below(drop);
+            if (below != Footing::free) break;
+        }
         return {};
     }
 
-    void step(Pos at, Pos direction, int cost) {
-        const Pos side = at + direction;
+    void step(std::size_t from, Pos direction) {
+        const Pos at = reached_[from].pos, side = at + direction;
+        const int cost = reached_[from].cost + 1;
+        // Most sides have been reached from elsewhere: there he can stand.
+        if (const std::size_t* const known = index_.find(side)) return shorten(*known, from, cost);
         if (free(side) && free(side.above())) {
-            if (const auto ground = ground_under(side)) reach(*ground, at, cost + 1 + side.y - ground->y);
+            if (const auto ground = drop(side, true)) reach(*ground, from, cost + side.y - ground->y);
             return;
         }
         for (int jump = 1; jump <= options_.max_jump && free(at.above(jump + 1)); ++jump)
-            if (stands(side.above(jump))) return reach(side.above(jump), at, cost + 1 + jump);
+            if (stands(side.above(jump))) return reach(side.above(jump), from, cost + jump);
     }
 
-    void reach(Pos pos, Pos from, int cost) {
+    void reach(Pos pos, std::size_t from, int cost) {
         if (!area_.contains(pos)) return;
-        const auto [it, first] = reached_.try_emplace(pos, Reached{cost, from});
-        if (!first) {
-            if (it->second.cost <= cost) return;
-            it->second = {cost, from};
-        }
-        const int left = std::abs(goal_.x - pos.x) + std::abs(goal_.y - pos.y) + std::abs(goal_.z - pos.z);
-        open_.emplace(cost + left, ++count_, pos);
+        if (const std::size_t* const known = index_.find(pos)) return shorten(*known, from, cost);
+        index_[pos] = reached_.size();
+        reached_.push_back({pos});
+        shorten(reached_.size() - 1, from, cost);
+    }
+    void shorten(std::size_t way_to, std::size_t from, int cost) {
+        Reached& place = reached_[way_to];
+        if (place.cost <= cost) return;
+        place.cost = cost;
+        place.from = from;
+        const auto detour = static_cast<std::size_t>(cost + to_goal(place.pos) - straight_);
+        if (open_.size() <= detour) open_.resize(detour + 1);
+        open_[detour].push_back(way_to);
     }
 
-    std::vector<Pos> way_to(Pos pos) const {
-        std::vector<Pos> way{pos};
-        while (reached_.at(pos).from != pos) way.push_back(pos = reached_.at(pos).from);
+    int to_goal(Pos pos) const {
+        return std::abs(goal_.x - pos.x) + std::abs(goal_.y - pos.y) + std::abs(goal_.z - pos.z);
+    }
+    std::vector<Pos> way_to(std::size_t place) const {
+        std::vector<Pos> way{reached_[place].pos};
+        while (place != 0) way.push_back(reached_[place = reached_[place].from].pos);
         return {way.rbegin(), way.rend()};
     }
-
-    using Open = std::tuple<int, int, Pos>;  // the least cost to the goal, then the first one found
 
     const Map& map_;
     const Registry& content_;
     const PathOptions& options_;
     Box area_;
     Pos goal_;
-    std::unordered_map<Pos, Reached> reached_;
-    std::priority_queue<Open, std::vector<Open>, std::greater<>> open_;
-    int count_ = 0;
+    int straight_ = 0;
+    std::vector<Reached> reached_;
+    PlaceIndex<Pos, std::size_t> index_;
+    std::vector<std::vector<std::size_t>> open_;
 };
 
 }  // namespace

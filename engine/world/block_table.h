@@ -4,7 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/world/block_index.h"
+#include "engine/base/place_index.h"
+#include "engine/world/block.h"
 
 namespace hearthvale {
 
@@ -47,7 +48,7 @@ private:
     }
     Cube* look_up(BlockPos place) const;
 
-    BlockIndex<std::unique_ptr<Cube>> cubes_;
+    PlaceIndex<BlockPos, std::unique_ptr<Cube>> cubes_;
     mutable BlockPos last_place_;
     mutable Cube* last_ = nullptr;  // the cube that was asked for last
 };

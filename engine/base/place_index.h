@@ -1,25 +1,28 @@
 #pragma once
 
+#include <cstddef>
+#include <functional>
 #include <utility>
 #include <vector>
 
-#include "engine/world/block.h"
+#include "engine/base/vec.h"
 
 namespace hearthvale {
 
-// Finds what belongs to the places of blocks. All entries stand in one piece of memory: with the land of many players
-// in use, nearly each look at a new place waits for that memory, and here it is one look.
-template <class T>
-class BlockIndex {
+// Finds what belongs to places, those of nodes (`Pos`) or of blocks (`BlockPos`). All entries stand in one piece of
+// memory: with the land of many players in use, nearly each look at a new place waits for that memory, and here it is
+// one look.
+template <class Place, class T>
+class PlaceIndex {
 public:
     // Both are valid until something is added or removed.
-    T* find(BlockPos pos) {
+    T* find(Place pos) {
         Slot& slot = slots_[slot_of(pos)];
         return slot.taken ? &slot.value : nullptr;
     }
-    const T* find(BlockPos pos) const { return const_cast<BlockIndex*>(this)->find(pos); }
+    const T* find(Place pos) const { return const_cast<PlaceIndex*>(this)->find(pos); }
     // A fresh one when there is none.
-    T& operator[](BlockPos pos) {
+    T& operator[](Place pos) {
         if (2 * (size_ + 1) > slots_.size()) grow();
         Slot& slot = slots_[slot_of(pos)];
         if (!slot.taken) {
@@ -28,7 +31,7 @@ public:
         }
         return slot.value;
     }
-    void erase(BlockPos pos) {
+    void erase(Place pos) {
         if (find(pos) == nullptr) return;
         std::size_t gap = slot_of(pos);
         // What was put behind it for want of room moves up, or else it wouldn't be found.
@@ -43,7 +46,7 @@ public:
     }
 
     std::size_t size() const { return size_; }
-    // Calls f(BlockPos, value) for all, in no order.
+    // Calls f(Place, value) for all, in no order.
     template <class F>
     void for_each(F&& f) const {
         for (const Slot& slot : slots_)
@@ -52,16 +55,16 @@ public:
 
 private:
     struct Slot {
-        BlockPos pos;
+        Place pos;
         bool taken = false;
         T value;
     };
 
     // The upper ones of a hash's 48 bits depend on all coordinates.
-    std::size_t home_of(BlockPos pos) const { return std::hash<BlockPos>{}(pos) >> (48 - bits_); }
+    std::size_t home_of(Place pos) const { return std::hash<Place>{}(pos) >> (48 - bits_); }
     std::size_t next(std::size_t slot) const { return (slot + 1) & (slots_.size() - 1); }
     // Where a place has its slot, or would get it.
-    std::size_t slot_of(BlockPos pos) const {
+    std::size_t slot_of(Place pos) const {
         std::size_t slot = home_of(pos);
         while (slots_[slot].taken && slots_[slot].pos != pos) slot = next(slot);
         return slot;

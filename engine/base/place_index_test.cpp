@@ -1,4 +1,4 @@
-#include "engine/world/block_index.h"
+#include "engine/base/place_index.h"
 
 #include <gtest/gtest.h>
 
@@ -10,13 +10,13 @@
 namespace hearthvale {
 namespace {
 
-TEST(BlockIndex, FindsWhatWasAddedAndNotRemovedAgain) {
-    BlockIndex<std::unique_ptr<int>> index;
-    std::map<BlockPos, int> expected;
+TEST(PlaceIndex, FindsWhatWasAddedAndNotRemovedAgain) {
+    PlaceIndex<Pos, std::unique_ptr<int>> index;
+    std::map<Pos, int> expected;
     Random random(1);
     EXPECT_EQ(index.find({}), nullptr);
     for (int i = 0; i < 20'000; ++i) {
-        const BlockPos pos{random.between(-6, 6), random.between(-6, 6), random.between(-6, 6)};
+        const Pos pos{random.between(-6, 6), random.between(-6, 6), random.between(-6, 6)};
         if (random.one_in(2)) {
             index[pos] = std::make_unique<int>(i);
             expected[pos] = i;
@@ -26,7 +26,7 @@ TEST(BlockIndex, FindsWhatWasAddedAndNotRemovedAgain) {
         }
         ASSERT_EQ(index.size(), expected.size());
         if (i % 100 != 0) continue;
-        for_each_block(Box{{-100, -100, -100}, {100, 100, 100}}, [&](BlockPos p) {
+        Box::around({}, 7).for_each([&](Pos p) {
             const auto* found = index.find(p);
             const auto it = expected.find(p);
             ASSERT_EQ(found != nullptr, it != expected.end());
@@ -36,7 +36,7 @@ TEST(BlockIndex, FindsWhatWasAddedAndNotRemovedAgain) {
         });
     }
     std::size_t count = 0;
-    index.for_each([&](BlockPos pos, const auto& value) { count += expected.at(pos) == *value; });
+    index.for_each([&](Pos pos, const auto& value) { count += expected.at(pos) == *value; });
     EXPECT_EQ(count, expected.size());
 }
 
