@@ -79,7 +79,7 @@ void Object::attach(Object& parent, const std::string& bone, Vec offset, Vec rot
         if (o == this) return;
     if (attachment_ && attachment_->parent != parent.id()) detach();
     if (!attachment_) parent.children_.push_back(id_);
-    attachment_ = Attachment{parent.id(), bone, offset, rotation, forced_visible};
+    attachment_ = std::make_unique<Attachment>(parent.id(), bone, offset, rotation, forced_visible);
     velocity = {};
     place(parent.position_);
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -18,14 +19,18 @@ class Objects;
 inline constexpr double GRAVITY = 9.81;
 
 struct ObjectProperties {
-    int hp_max = 10;
-    int breath_max = 0;
+    // How it moves, which each step reads.
     bool physical = false;             // stopped by nodes
     bool collide_with_objects = true;  // and by other physical objects
     Cuboid collisionbox = FULL_NODE;
+    double stepheight = 0;
+    double spin = 0;                     // radians a second
+    std::optional<double> faces_motion;  // degrees
+
+    int hp_max = 10;
+    int breath_max = 0;
     std::optional<Cuboid> selectionbox;  // what rays meet; the collision box when left out
     bool pointable = true;
-    double stepheight = 0;
     double eye_height = 1.625;
     std::string visual = "sprite";
     std::string mesh;
@@ -34,8 +39,6 @@ struct ObjectProperties {
     Vec visual_size{1, 1, 1};
     bool is_visible = true;
     bool makes_footstep_sound = false;
-    double spin = 0;                     // radians a second
-    std::optional<double> faces_motion;  // degrees
     std::string nametag;
     std::string nametag_color;
     std::string infotext;
@@ -120,6 +123,7 @@ struct Moved {
 
 // What players and entities have in common. Removal only marks an object, so that a rule can go on
 // using it until the end of the step; rules that keep one keep its id.
+// What each step reads stands together at the beginning, since it comes from slow memory where there are many objects.
 class Object : public Acting {
 public:
     explicit Object(Objects& objects) : objects_(objects) {}
@@ -146,10 +150,7 @@ public:
     // Reaching 0 kills, with the callbacks of that.
     void set_hp(int hp, Actor cause = {}, const std::string& reason = "set_hp");
 
-    std::map<std::string, int> armor_groups{{"fleshy", 100}};  // percent of each kind of damage; `immortal`
-    bool immortal() const;                                     // by that group: nothing hurts it
-    Animation animation;
-    std::string texture_modifier;
+    bool immortal() const;  // by its `armor_groups`: nothing hurts it
 
     // Runs the callbacks of being hit, then takes the damage, unless a callback has dealt with it.
     void punch(const Punch& punch);
@@ -157,7 +158,7 @@ public:
     void attach(Object& parent, const std::string& bone = "", Vec offset = {}, Vec rotation = {},
                 bool forced_visible = false);
     void detach();
-    const std::optional<Attachment>& attachment() const { return attachment_; }
+    const Attachment* attachment() const { return attachment_.get(); }   // null when it is free
     const std::vector<ObjectId>& children() const { return children_; }  // in attaching order
 
     // Marks it as gone. What hangs on it gets free.
@@ -184,12 +185,17 @@ private:
 
     ObjectId id_;
     Vec position_;
-    ObjectProperties properties_;
-    std::optional<Attachment> attachment_;
-    std::vector<ObjectId> children_;
     bool removed_ = false;
     Moved moved_;
     mutable std::optional<Vec> footing_;  // where its feet stood on a whole node, unless nodes have changed near it
+    std::unique_ptr<const Attachment> attachment_;
+    ObjectProperties properties_;
+    std::vector<ObjectId> children_;
+
+public:
+    std::map<std::string, int> armor_groups{{"fleshy", 100}};  // percent of each kind of damage; `immortal`
+    Animation animation;
+    std::string texture_modifier;
 };
 
 }  // namespace hearthvale

@@ -9,6 +9,8 @@
 namespace hearthvale {
 namespace {
 
+constexpr std::size_t READ_EACH_STEP = 256;  // bytes at an entity's beginning
+
 bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 
 }  // namespace
@@ -207,25 +209,24 @@ void Objects::step(double dtime) {
     pick_up_items(dtime);
     // Callbacks may add objects: those come in the next step.
     const ObjectId last{last_number_};
+    bool some_rest = false;
     for (turn_ = 0; turn_ < awake_.size() && awake_[turn_]->id_ <= last; ++turn_) {
         fetch_ahead();
         Entity& entity = *awake_[turn_];
         if (!entity.removed()) step(entity, dtime);
-        if (!entity.removed()) let_rest(entity, now_ + dtime);
+        if (!entity.removed() && let_rest(entity, now_ + dtime)) some_rest = true;
     }
-    std::erase_if(awake_, [](const Entity* entity) { return entity->rests_until_ > 0; });
+    if (some_rest) std::erase_if(awake_, [](const Entity* entity) { return entity->rests_until_ > 0; });
     now_ += dtime;
 }
 
 // What many players have around them doesn't fit the processor's caches. So while one entity has its step, the memory
 // that the next ones will need is on its way.
 void Objects::fetch_ahead() const {
-    const auto fetch = [](const void* memory, std::size_t size) {
-        for (std::size_t i = 0; i < size; i += 64) __builtin_prefetch(static_cast<const char*>(memory) + i);
-    };
     const auto after = [&](std::size_t turns) { return awake_[std::min(turn_ + turns, awake_.size() - 1)]; };
-    fetch(after(2), sizeof(Entity));
-    if (const Block* block = map.block(BlockPos::of(node_at(after(1)->position_)))) fetch(block, sizeof(Block));
+    const char* const entity = reinterpret_cast<const char*>(after(2));
+    for (std::size_t i = 0; i < READ_EACH_STEP; i += 64) __builtin_prefetch(entity + i);
+    __builtin_prefetch(map.block(BlockPos::of(node_at(after(1)->position_))));
 }
 
 void Objects::step(Entity& entity, double dtime) {
@@ -248,15 +249,16 @@ void Objects::step_players(double dtime) {
 
 // ---- Rest
 
-void Objects::let_rest(Entity& entity, double since) {
+bool Objects::let_rest(Entity& entity, double since) {
     const double idle = entity.idle();
-    if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical) return;
+    if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical) return false;
     // Elsewhere it would stay in the air when the node is turned.
     const bool on_whole_node = rests(entity) && entity.footing_;
-    if (!on_whole_node) return;
+    if (!on_whole_node) return false;
     entity.rests_since_ = since;
     entity.rests_until_ = since + idle;
     resting_.emplace(entity.rests_until_, entity.id_);
+    return true;
 }
 
 void Objects::add_awake(Entity& entity) const {

@@ -133,8 +133,8 @@ private:
     void fetch_ahead() const;
     void step(Entity& entity, double dtime);
     void add_awake(Entity& entity) const;
-    void let_rest(Entity& entity, double since);
-    void tell_rest(Entity& entity) const;  // how long it has been until now
+    bool let_rest(Entity& entity, double since);  // whether it does
+    void tell_rest(Entity& entity) const;         // how long it has been until now
     // Also one that was removed in this step.
     Object* kept(ObjectId id) const;
 

@@ -132,24 +132,25 @@ struct KindCount {
     std::uint16_t count;
 };
 
+// What most visitors read stands together at the beginning, since it comes from slow memory where there is much land.
 struct Block {
     BlockPos pos;
-    BlockNodes nodes;
-    std::vector<KindCount> kinds;                              // in no order
-    std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
-    std::map<std::uint16_t, NodeTimer> timers;
-    std::vector<StoredObject> objects;  // only while the block is inactive
-
     // False while the terrain here isn't made: the nodes other than IGNORE hang over from a
     // neighbouring chunk and wait for it.
     bool made = false;
     // Its nodes' light is worked out. The map does it for blocks that come without.
     bool lit = false;
-    bool active = false;    // set it through the map once the block is there
-    bool changed = false;   // since it was stored; in the map, `mark_changed` says so
-    bool noted = false;     // the map's list of what may have to be stored has it
-    int stirred = 0;        // so many nodes have changed since liquids looked for that
-    std::int64_t left = 0;  // when a player was last near
+    bool active = false;   // set it through the map once the block is there
+    bool changed = false;  // since it was stored; in the map, `mark_changed` says so
+    BlockNodes nodes;
+    std::vector<KindCount> kinds;  // in no order
+
+    std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
+    std::map<std::uint16_t, NodeTimer> timers;
+    std::vector<StoredObject> objects;  // only while the block is inactive
+    bool noted = false;                 // the map's list of what may have to be stored has it
+    int stirred = 0;                    // so many nodes have changed since liquids looked for that
+    std::int64_t left = 0;              // when a player was last near
     // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.
     std::int64_t acted_until = -1;
     bool fresh = true;  // load-time actions run here as in a new block, also while it is active

@@ -113,7 +113,7 @@ bool Creature::wants_to_follow(const Player& player) const {
 void Creature::follow_flop() {
     if (!following && state != "attack" && state != "runaway")
         for (const Player* player : mobs.engine.players.connected())
-            if (!is_invisible(player->name()) && distance(player->position(), position()) < view_range) {
+            if (distance(player->position(), position()) < view_range && !is_invisible(player->name())) {
                 following = player->id();
                 break;
             }

@@ -32,9 +32,9 @@ struct MobState {
     int food = 0;                         // meals towards taming and breeding
     std::optional<int> _breed_countdown;  // meals that are missing
     bool on_spawn_run = false;
-    bool disable_falling = false;
     double dogshoot_count = 0;  // seconds for which it has fought in its present way
     bool remove_ok = false;     // it was put away before; the next time, a wild one is gone
+    bool disable_falling = false;
 
     static void fields(auto& r, auto&& field) {
         field("health", r.health);
@@ -216,6 +216,21 @@ private:
     void pair_with(Creature& mate);
     void give_birth(ObjectId mate_id, const Vec& at);
 
+    // Close to `state`, since each step reads them.
+    double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
+    double old_y_ = 0;  // where it last rested
+    int delay_ = 0;     // steps until it looks where it turns to
+    double target_yaw_ = 0;
+    double old_health_ = 0;
+    bool counted_ = false;  // among the active ones
+    bool asleep_ = false;   // its land is
+    std::string animation_;
+    int runaway_timer_ = 0;
+    int jump_count_ = 0;  // looks at what it can't jump over
+    double v_ = 0;        // its speed under a rider, below 0 backwards
+    double lava_counter_ = 0;
+    std::unique_ptr<Fight> fight_;  // made when it first attacks
+
     std::vector<std::unique_ptr<KeptRecord>> data_;
     Value stored_;  // what it came with; nobody here may know all of it
     // The text that it last gave to a save, and of what. It is gone when a package has changed its record.
@@ -225,20 +240,6 @@ private:
         SharedText data;
     };
     mutable std::unique_ptr<const Told> told_;
-
-    bool counted_ = false;  // among the active ones
-    bool asleep_ = false;   // its land is
-    double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
-    double old_health_ = 0;
-    double old_y_ = 0;  // where it last rested
-    double target_yaw_ = 0;
-    int delay_ = 0;  // steps until it looks there
-    std::string animation_;
-    int runaway_timer_ = 0;
-    int jump_count_ = 0;  // looks at what it can't jump over
-    double v_ = 0;        // its speed under a rider, below 0 backwards
-    double lava_counter_ = 0;
-    std::unique_ptr<Fight> fight_;  // made when it first attacks
 };
 
 inline KeptRecord* Creature::find(KeptRecord::Type type) const {

@@ -98,12 +98,12 @@ struct MobTraits {
     bool floats = true;
 
     // Movement.
+    bool fly = false;  // or swims: it doesn't fall
     double walk_velocity = 1;
     double run_velocity = 2;
     bool jump = true;
     double jump_height = 4;  // the speed with which it leaves the ground
     bool can_leap = false;   // over fences, and under low ceilings
-    bool fly = false;        // or swims: it doesn't fall
     bool keep_flying = false;
     double fear_height = 0;  // it walks over no deeper edge; 0: over any
     bool pushable = false;   // by players
