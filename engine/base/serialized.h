@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +35,10 @@ private:
     void add_entry(const Key& key, const T& x);
     template <Described T>
     void add_fields(const T& x);
+    // The places of a record's fields, by their names.
+    using Places = std::vector<std::size_t>;
+    static Places sorted(const std::vector<std::string_view>& names);
+    void sort_fields(const Places& by_name);
     template <class T>
     void add_list(const T& list);
     template <class T>
@@ -116,28 +119,19 @@ void Serializer::add_entry(const Key& key, const T& x) {
 template <Described T>
 void Serializer::add_fields(const T& x) {
     // It is never destroyed: worlds may be closed and stored while the program ends.
-    static const auto& by_name = *new const std::vector<std::size_t>([&] {
-        std::map<std::string_view, std::size_t> places;
-        T::fields(x, [&](const char* name, const auto&) { places.emplace(name, places.size()); });
-        std::vector<std::size_t> sorted;
-        for (const auto& [name, place] : places) sorted.push_back(place);
-        return sorted;
+    static const auto& by_name = *new const Places([&] {
+        std::vector<std::string_view> names;
+        T::fields(x, [&](const char* name, const auto&) { names.emplace_back(name); });
+        return sorted(names);
     }());
     // They are written in the order in which they will be loaded, since the first owner of a record stores it, and then
     // sorted as in a table.
-    const std::size_t first = ends_.size(), begin = text.size();
-    ends_.push_back(begin);
+    ends_.push_back(text.size());
     T::fields(x, [&](const char* name, const auto& field) {
         add_entry(name, field);
         ends_.push_back(text.size());
     });
-    const std::size_t size = text.size() - begin;
-    for (const std::size_t place : by_name) {
-        const std::size_t field = ends_[first + place];
-        text.append(text, field, ends_[first + place + 1] - field);
-    }
-    text.erase(begin, size);
-    ends_.resize(first);
+    sort_fields(by_name);
 }
 
 template <class T>

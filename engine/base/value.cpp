@@ -1,8 +1,10 @@
 #include "engine/base/value.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <numeric>
 
 #include "engine/base/serialized.h"
 #include "engine/base/table_file.h"
@@ -427,6 +429,21 @@ void Serializer::add_value(const Value& value) {
 void Serializer::add_text(std::string_view quoted) { text += quote(quoted); }
 void Serializer::add_key(std::string_view name) { write_key(text, name); }
 void Serializer::add_key(double number) { write_key(text, number); }
+Serializer::Places Serializer::sorted(const std::vector<std::string_view>& names) {
+    Places places(names.size());
+    std::iota(places.begin(), places.end(), std::size_t{0});
+    std::sort(places.begin(), places.end(), [&](std::size_t a, std::size_t b) { return names[a] < names[b]; });
+    return places;
+}
+void Serializer::sort_fields(const Places& by_name) {
+    const std::size_t first = ends_.size() - by_name.size() - 1, begin = ends_[first], size = text.size() - begin;
+    for (const std::size_t place : by_name) {
+        const std::size_t field = ends_[first + place];
+        text.append(text, field, ends_[first + place + 1] - field);
+    }
+    text.erase(begin, size);
+    ends_.resize(first);
+}
 void Serializer::end_table() {
     if (text.ends_with(", ")) text.resize(text.size() - 2);
     text += '}';

@@ -11,6 +11,15 @@ const typename Map::mapped_type* find_in(const Map& map, const typename Map::key
 
 }  // namespace
 
+Value unusual(const Value& table, const Value& usual) {
+    Value given = Value::table();
+    for (const auto& [name, value] : table.entries()) {
+        const auto* const key = std::get_if<std::string>(&name);
+        if (key == nullptr || !(usual[*key] == value)) given.set(name, value);
+    }
+    return given;
+}
+
 void Skills::Named::add(const std::string& name, Function run) {
     if (functions_.try_emplace(name, std::move(run)).second) names_.push_back(name);
 }

@@ -29,17 +29,14 @@ concept Skill = Described<T> && requires {
     { T::NAME } -> std::convertible_to<const char*>;
 };
 
-// What a skill is given, as it is queued and stored: what differs from the usual.
+// The entries of a table that aren't the same in the usual one.
+Value unusual(const Value& table, const Value& usual);
+
+// What a skill is given, as it is queued and stored.
 template <Skill T>
 Value arguments(const T& skill) {
     static const Value usual = to_value(T{});
-    const Value all = to_value(skill);
-    Value given = Value::table();
-    for (const auto& [name, value] : all.entries()) {
-        const auto* const key = std::get_if<std::string>(&name);
-        if (key == nullptr || !(usual[*key] == value)) given.set(name, value);
-    }
-    return given;
+    return unusual(to_value(skill), usual);
 }
 
 template <Skill T>
