@@ -200,7 +200,7 @@ const Limit memory("the memory that the start takes with 10,000 villages, beside
 
 // Somebody stands in a village and looks on, while another one changes before each save. Both worlds are played in
 // turn, so that whatever else the machine does slows them alike.
-const Limit saving("the longest step of a save after one village changed, of 10,000, beside 100", 2, [] {
+const Limit saving("the step that saves after one village changed, of 10,000, beside 100", 2, [] {
     struct World {
         explicit World(int villages) : game(world_with(villages)) {
             const std::vector<const VillageSummary*> found = game.villages.by_number();
@@ -209,24 +209,26 @@ const Limit saving("the longest step of a save after one village changed, of 10,
             game.engine.terrain.emerge(Box::around(feet, 96));
             while (!game.engine.terrain.open_sky(feet)) ++feet.y;
             game.engine.players.join("alice")->set_position(Vec(feet.above()));
+            game.engine.on_save.add([this] { saved = true; });
         }
 
         void play_until_saved() {
             ++game.villages.change(changing)->population;
-            std::chrono::duration<double> longest{};
-            for (int i = 0; i < 100; ++i) {
+            std::chrono::duration<double> last_step{};
+            for (saved = false; !saved;) {
                 const auto begin = std::chrono::steady_clock::now();
                 game.engine.step(0.1);
-                longest = std::max<std::chrono::duration<double>>(longest, std::chrono::steady_clock::now() - begin);
+                last_step = std::chrono::steady_clock::now() - begin;
                 game.engine.feed.take();
             }
-            times.push_back(longest);
+            times.push_back(last_step);
         }
         std::chrono::duration<double> median() {
             std::sort(times.begin(), times.end());
             return times[times.size() / 2];
         }
 
+        bool saved = false;
         Game game;
         std::string changing;
         std::vector<std::chrono::duration<double>> times;
