@@ -22,7 +22,7 @@ public:
         goal_ = *goal;
         straight_ = to_goal(*start);
         reach(*start, 0, 0);
-        // Both may grow meanwhile; but no step makes a detour shorter.
+        // Both lists may grow meanwhile, but no step makes a detour shorter.
         for (std::size_t detour = 0; detour < open_.size(); ++detour)
             for (std::size_t i = 0; i < open_[detour].size(); ++i) {
                 if (reached_.size() >= MOST_PLACES) return {};
@@ -55,9 +55,9 @@ private:
     std::optional<Pos> ground_under(Pos pos) const { return free(pos) ? drop(pos, free(pos.above())) : std::nullopt; }
     // Where somebody stands who drops down from a free place, which may have no room for his head.
     std::optional<Pos> drop(Pos pos, bool has_room) const {
-        for (int drop = 0; drop <= options_.max_drop; ++drop, has_room = true) {
-            const Footing below = look(pos.below(drop + 1));
-            if (below == Footing::ground && has_room) return pos.below(drop);
+        for (int depth = 0; depth <= options_.max_drop; ++depth, has_room = true) {
+            const Footing below = look(pos.below(depth + 1));
+            if (below == Footing::ground && has_room) return pos.below(depth);
             if (below != Footing::free) break;
         }
         return {};
@@ -83,14 +83,14 @@ private:
         reached_.push_back({pos});
         shorten(reached_.size() - 1, from, cost);
     }
-    void shorten(std::size_t way_to, std::size_t from, int cost) {
-        Reached& place = reached_[way_to];
+    void shorten(std::size_t to, std::size_t from, int cost) {
+        Reached& place = reached_[to];
         if (place.cost <= cost) return;
         place.cost = cost;
         place.from = from;
         const auto detour = static_cast<std::size_t>(cost + to_goal(place.pos) - straight_);
         if (open_.size() <= detour) open_.resize(detour + 1);
-        open_[detour].push_back(way_to);
+        open_[detour].push_back(to);
     }
 
     int to_goal(Pos pos) const {
@@ -107,10 +107,10 @@ private:
     const PathOptions& options_;
     Box area_;
     Pos goal_;
-    int straight_ = 0;
+    int straight_ = 0;  // what the way costs if nothing is in it
     std::vector<Reached> reached_;
-    PlaceIndex<Pos, std::size_t> index_;
-    std::vector<std::vector<std::size_t>> open_;
+    PlaceIndex<Pos, std::size_t> index_;          // where a place stands among them
+    std::vector<std::vector<std::size_t>> open_;  // by the least detour of a way over them, the first one found first
 };
 
 }  // namespace
