@@ -87,7 +87,7 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     });
 }
 
-bool Objects::rests(const Object& object) {
+bool Objects::rests(Object& object) {
     const Vec& pull = object.acceleration;
     const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
     if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;

@@ -187,7 +187,7 @@ private:
     Vec position_;
     bool removed_ = false;
     Moved moved_;
-    mutable std::optional<Vec> footing_;  // where its feet stood on a whole node, unless nodes have changed near it
+    std::optional<Vec> footing_;  // where its feet stood on a whole node, unless nodes have changed near it
     std::unique_ptr<const Attachment> attachment_;
     ObjectProperties properties_;
     std::vector<ObjectId> children_;

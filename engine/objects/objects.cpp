@@ -252,9 +252,8 @@ void Objects::step_players(double dtime) {
 bool Objects::let_rest(Entity& entity, double since) {
     const double idle = entity.idle();
     if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical) return false;
-    // Elsewhere it would stay in the air when the node is turned.
-    const bool on_whole_node = rests(entity) && entity.footing_;
-    if (!on_whole_node) return false;
+    // On a part of a node it would stay in the air when that is turned.
+    if (!rests(entity) || !entity.footing_) return false;
     entity.rests_since_ = since;
     entity.rests_until_ = since + idle;
     resting_.emplace(entity.rests_until_, entity.id_);

@@ -147,7 +147,7 @@ private:
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
     // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
-    bool rests(const Object& object);
+    bool rests(Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);
     // How far a body gets along an axis among the obstacles.
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
