@@ -104,8 +104,10 @@ TEST_F(MotionTest, WhatRestsOnAPartOfANodeFallsWhenThatIsTurned) {
     const NodeId ledge = boxed("ledge", {{-0.5, -0.5, 0, 0.5, 0.2, 0.5}}, ParamType2::facedir);
     map.set({0, 2, 0}, ledge);
     Entity& b = body({0, 2.5, 0.35});
-    DroppedItem& item = *objects.drop({0, 2.5, 0.45}, "stone");
+    DroppedItem& item = *objects.drop({3, 1, 0}, "stone");
     item.velocity = {};
+    wait(1);
+    objects.find(item.id())->set_position({0, 2.5, 0.45});  // from a whole node
     wait(1);
     EXPECT_EQ(b.position().y, 2.2);
     const double lies = item.position().y;
@@ -116,6 +118,19 @@ TEST_F(MotionTest, WhatRestsOnAPartOfANodeFallsWhenThatIsTurned) {
     wait(1);
     EXPECT_EQ(b.position().y, 0.5);
     EXPECT_NEAR(item.position().y, lies - 1.7, 1e-3);
+}
+
+TEST_F(MotionTest, WhoseGroundIsGoneFallsAtOnce) {
+    map.set({0, 5, 0}, stone);
+    map.set({3, 5, 0}, stone);
+    Player& ann = player({0, 5.5, 0});
+    Entity& b = body({3, 5.5, 0});
+    wait(1);
+    map.remove({0, 5, 0});
+    map.remove({3, 5, 0});
+    wait(0.1);
+    EXPECT_LT(ann.position().y, 5.5);
+    EXPECT_LT(b.position().y, 5.5);
 }
 
 TEST_F(MotionTest, JoinedNodesStopWhereTheyJoin) {
