@@ -4,7 +4,7 @@
 #include "engine/objects/objects.h"
 #include "mods/doors/doors.h"
 #include "mods/folkmind/folkmind.h"
-#include "mods/folkmind/programs.h"
+#include "mods/folkmind/mind/leisure.h"
 
 namespace hearthvale {
 namespace {
@@ -16,14 +16,14 @@ void live(benchmark::State& state) {
     Engine& engine = world.engine;
     Doors doors(engine, world.default_);
     FolkMind folkmind(engine, world.mobs, doors, world.player_api);
-    world.mobs.register_mob("bench:villager",
-                            {.traits = {.kind = MobKind::npc, .fear_height = 3},
-                             .do_custom = [&](Creature& self, double, const Moved&) { return folkmind.step(self); }});
+    MobDef type = folkmind.villager_type({});
+    type.traits = {.kind = MobKind::npc, .fear_height = 3};
+    world.mobs.register_mob("bench:villager", type);
     world.start();
     for (int i = 0; i < 100; ++i) {
         Creature& villager =
             *Mobs::creature(engine.objects.add("bench:villager", {i % 10 * 4.0 - 20, 8.75, i / 10 * 4.0 - 20}));
-        folkmind.initialize(villager);
+        folkmind.newcomers.initialize(villager);
         Npc he = folkmind.npc(villager);
         he.set_state_program(program(Wander{.chance = 101}));
         for (int known = 0; known < friends; ++known)

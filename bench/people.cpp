@@ -8,9 +8,10 @@
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
 #include "mods/doors/doors.h"
-#include "mods/folkmind/backup/earlier_villagers.h"
+#include "mods/earlier_villagers/earlier_villagers.h"
 #include "mods/folkmind/folkmind.h"
-#include "mods/folkmind/programs.h"
+#include "mods/folkmind/mind/leisure.h"
+#include "mods/folkmind/ways/walking.h"
 #include "mods/packages.h"
 #include "mods/townweave/townweave.h"
 
@@ -53,9 +54,9 @@ struct Villages : CreatureWorld {
     Villages(int villages, int people) {
         MobDef def{.traits = {.kind = MobKind::npc, .passive = true, .fear_height = 3}};
         mobs.register_mob("bench:creature", def);
-        def.do_custom = [this](Creature& self, double, const Moved&) { return folkmind.step(self); };
-        mobs.register_mob("bench:villager", def);
-        folkmind.earlier = std::make_unique<EarlierVillagers>(folkmind, mobs);
+        MobDef villager = folkmind.villager_type({});
+        villager.traits = def.traits;
+        mobs.register_mob("bench:villager", villager);
         start();
         constexpr int APART = 64, VILLAGES_IN_ROW = 10, HOUSES_IN_ROW = 10, HOUSE = 3;
         for (int village = 0; village < villages; ++village)
@@ -73,7 +74,7 @@ struct Villages : CreatureWorld {
     void settle(const DaySchedule& hours) {
         settle("bench:villager");
         for (Creature* const creature : people) {
-            folkmind.initialize(*creature);
+            folkmind.newcomers.initialize(*creature);
             Npc he = folkmind.npc(*creature);
             he.set_state_program(program(Idle{.wander_chance = 0}));
             creature->change_data<Habits>().schedules.generic[0] = hours;
@@ -99,6 +100,7 @@ struct Villages : CreatureWorld {
 
     Doors doors{engine, default_};
     FolkMind folkmind{engine, mobs, doors, player_api};
+    EarlierVillagers earlier_villagers{engine, mobs, folkmind};
     std::vector<Vec> homes;
     std::vector<Creature*> people;
 };

@@ -19,7 +19,7 @@
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
 #include "mods/folkmind/folkmind.h"
-#include "mods/folkmind/programs.h"
+#include "mods/folkmind/ways/walking.h"
 #include "mods/packages.h"
 #include "mods/townweave/townweave.h"
 

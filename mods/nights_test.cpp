@@ -1,6 +1,6 @@
 #include "engine/base/facing.h"
-#include "mods/folkmind/programs.h"
 #include "mods/house_test.h"
+#include "mods/folkmind/ways/walking.h"
 
 namespace hearthvale {
 namespace {
@@ -24,7 +24,7 @@ struct NightsTest : HouseTest {
                 << position_text(before) << " to " << position_text(now);
             const Pos feet = node_at(now + Vec(0, 0.55, 0));  // above a stair when he is on one
             for (const Pos pos : {feet, feet.above()})
-                ASSERT_TRUE(rules.is_free(pos) || rules.footing(pos) == Footing::solid)
+                ASSERT_TRUE(rules.is_free(pos) || rules.kind(pos) == WalkKind::solid)
                     << name(pos) << " at " << position_text(now);
         }
         ASSERT_TRUE(he().execution.process_queue.empty()) << "he never comes to an end";
@@ -51,7 +51,7 @@ TEST_F(NightsTest, PeopleGoToBedAndUpAgain) {
         const Pos road{before(side.x, door.x, size.x), GROUND + 1, before(side.z, door.z, size.z)};
         const auto open_doors = [&] {
             std::vector<Pos> doors = engine.map.find_in(house, folkmind.locations.nodes.openable);
-            std::erase_if(doors, [&](Pos pos) { return !folkmind.is_open(pos); });
+            std::erase_if(doors, [&](Pos pos) { return !folkmind.openables.is_open(pos); });
             return doors;
         };
         const std::vector<Pos> open_before = open_doors();

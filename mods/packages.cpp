@@ -7,7 +7,10 @@ namespace hearthvale {
 // They load from top to bottom. Who calls another package is given it, so that the compiler checks
 // that order; the other reasons stand beside the names.
 struct Packages::All {
-    explicit All(Engine& e) : engine(e) {}
+    explicit All(Engine& e) : engine(e) {
+        if (engine.settings.flag("enable_earlier_villagers", false))
+            earlier_villagers.emplace(load("earlier_villagers"), mobs, folkmind);
+    }
 
     Engine& engine;
     std::vector<std::string> names;
@@ -61,6 +64,7 @@ struct Packages::All {
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
     FolkMind folkmind{load("folkmind"), mobs, doors, player_api};
     TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, townweave, folkmind};
+    std::optional<EarlierVillagers> earlier_villagers;
 };
 
 Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
@@ -70,6 +74,9 @@ PlayerApi& Packages::player_api() const { return all_->player_api; }
 BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 TownWeave& Packages::townweave() const { return all_->townweave; }
 FolkMind& Packages::folkmind() const { return all_->folkmind; }
+const EarlierVillagers* Packages::earlier_villagers() const {
+    return all_->earlier_villagers ? &*all_->earlier_villagers : nullptr;
+}
 const std::vector<std::string>& Packages::names() const { return all_->names; }
 
 }  // namespace hearthvale

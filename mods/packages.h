@@ -7,6 +7,7 @@
 namespace hearthvale {
 
 class BuildPlan;
+class EarlierVillagers;
 class Engine;
 class FolkMind;
 class PlayerApi;
@@ -23,6 +24,7 @@ public:
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
     FolkMind& folkmind() const;
+    const EarlierVillagers* earlier_villagers() const;  // null without the setting "enable_earlier_villagers"
 
     // In the order in which they have loaded.
     const std::vector<std::string>& names() const;

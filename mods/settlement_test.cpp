@@ -2,14 +2,18 @@
 
 #include "engine/play/chat.h"
 #include "engine/world/map.h"
-#include "mods/folkmind/folkmind.h"
-#include "mods/folkmind/kept_data.h"
 #include "mods/game_test.h"
 #include "mods/packages.h"
-#include "mods/townweave/townweave.h"
+#include "mods/townweave_folk/townweave_folk.h"
 
 namespace hearthvale {
 namespace {
+
+std::vector<VillagerEntry> people_of(const VillagePlot& plot) {
+    std::vector<VillagerEntry> people;
+    from_value(plot.unknown["townweave_folk:npcs"], people);
+    return people;
+}
 
 // The first village of a world, in which houses stand in all directions.
 TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
@@ -49,9 +53,9 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
         if (plot == nullptr || meta.text("village_id") != village.id() || meta.text("building_type").empty()) continue;
         SCOPED_TRACE(meta.text("infotext"));
         ++homes;
-        const auto npcs = read<std::vector<VillagerEntry>>(meta, "npcs");
+        const auto npcs = people_of(*plot);
         EXPECT_EQ(npcs.size(), std::max<std::size_t>(1, plot->beds.size() / 2));
-        EXPECT_TRUE(read<std::optional<Entrance>>(meta, "entrance"));
+        EXPECT_TRUE(Value::parse(meta.text("entrance"))->entries().size() == 3);
         for (const VillagerEntry& npc : npcs) {
             ASSERT_TRUE(living.contains(npc.id));
             const Villager& he = *living.at(npc.id);
@@ -62,6 +66,17 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
         }
     }
     EXPECT_GT(homes, 8);
+
+    // Protection puts back a marker that is lost. It knows nothing then, but everybody has come already.
+    for (const Pos& marker : markers) {
+        NodeMeta& meta = engine.map.meta(marker);
+        const std::string id = meta.text("village_id"), plot = meta.text("plot_nr");
+        engine.map.set(marker, engine.map.get(marker));
+        engine.map.meta(marker).set("village_id", id);
+        engine.map.meta(marker).set("plot_nr", plot);
+    }
+    wait(60);
+    EXPECT_EQ(people().size(), living.size());
 
     // All of it again.
     engine.chat.typed(alice, "/restore_plotmarkers 60");

@@ -7,8 +7,8 @@
 
 #include "engine/base/facing.h"
 #include "engine/world/map.h"
-#include "mods/folkmind/locations.h"
-#include "mods/folkmind/walk_rules.h"
+#include "mods/folkmind/places/locations.h"
+#include "mods/folkmind/ways/walk_rules.h"
 
 namespace hearthvale {
 namespace {

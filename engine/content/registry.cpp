@@ -60,6 +60,9 @@ const std::vector<char>& NodeSet::table(const Registry& content) const {
         for (std::size_t id = std::max<std::size_t>(1, known); id < table_.size(); ++id)
             if (content.node(static_cast<NodeId>(id)).group(group) != 0) table_[id] = 1;
     }
+    if (fits_)
+        for (std::size_t id = std::max<std::size_t>(1, known); id < table_.size(); ++id)
+            if (fits_(content.node(static_cast<NodeId>(id)))) table_[id] = 1;
     return table_;
 }
 

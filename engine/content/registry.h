@@ -23,15 +23,18 @@ public:
     NodeSet() = default;
     NodeSet(std::initializer_list<std::string_view> names) : names_(names.begin(), names.end()) {}
     NodeSet(std::vector<std::string> names) : names_(std::move(names)) {}
+    // All registered nodes whose definition answers true.
+    explicit NodeSet(std::function<bool(const ItemDef&)> fits) : fits_(std::move(fits)) {}
 
     const std::vector<std::string>& names() const { return names_; }
-    bool empty() const { return names_.empty(); }
+    bool empty() const { return names_.empty() && !fits_; }
     // 1 for each node number that belongs to the set, as long as there are numbers now.
     const std::vector<char>& table(const Registry& content) const;
     std::string to_shown() const { return shown(names_); }
 
 private:
     std::vector<std::string> names_;
+    std::function<bool(const ItemDef&)> fits_;
     mutable std::vector<char> table_;
     mutable std::uint64_t revision_ = 0;
 };

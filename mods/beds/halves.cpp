@@ -5,6 +5,7 @@
 #include "engine/play/chat.h"
 #include "mods/beds/beds.h"
 #include "mods/default/sounds.h"
+#include "mods/player_api/player_api.h"
 
 namespace hearthvale {
 
@@ -41,6 +42,7 @@ void Beds::register_bed(const std::string& name, const BedDef& bed) {
         return rotate_bed(pos, node, name, user, new_param2);
     };
     foot.can_dig = [this](Pos pos, Actor) { return can_dig(pos); };
+    player_api_.seats.rest.set(foot, {Rest::On::bed_foot});
     engine_.content.register_node(bottom, foot);
 
     ItemDef head = common;
@@ -54,6 +56,7 @@ void Beds::register_bed(const std::string& name, const BedDef& bed) {
         half_destroyed(pos, old, pos - facing_to_dir(old.param2), bottom);
     };
     head.can_dig = [this](Pos pos, Actor) { return can_dig(pos - facing_to_dir(engine_.map.get(pos).param2)); };
+    player_api_.seats.rest.set(head, {Rest::On::bed_head});
     engine_.content.register_node(top, head);
     engine_.content.register_alias(name, bottom);
 }

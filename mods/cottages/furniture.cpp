@@ -22,7 +22,7 @@ const Cuboid THIN_MAT{-0.48, -0.5, -0.48, 0.48, -0.4375, 0.48};
 
 void register_seats(Cottages& cottages) {
     Registry& content = cottages.engine.content;
-    const ItemField<bool>& is_seat = cottages.default_.player_api.seats.is_seat;
+    const Seats& places = cottages.default_.player_api.seats;
     const auto sit = [&cottages](Pos pos, Node node, Actor clicker) { cottages.sit_on_bench(pos, node, clicker); };
     const auto sleep = [&cottages](Pos pos, Node node, Actor clicker) { cottages.sleep_in_bed(pos, node, clicker); };
     const Piece seats[] = {
@@ -36,7 +36,8 @@ void register_seats(Cottages& cottages) {
          .outline = BED,
          .groups = WOODEN,
          .sounds = node_sound_wood_defaults,
-         .on_rightclick = sleep},
+         .on_rightclick = sleep,
+         .rest = {.on = Rest::On::bed_foot, .height = 1.4}},
         {.name = "bed_head",
          .description = "Bed (head region)",
          .tiles = {"cottages_beds_bed_top_top.png", FURNITURE, "cottages_beds_bed_side_top_r.png",
@@ -48,7 +49,8 @@ void register_seats(Cottages& cottages) {
          .outline = BED,
          .groups = WOODEN,
          .sounds = node_sound_wood_defaults,
-         .on_rightclick = sleep},
+         .on_rightclick = sleep,
+         .rest = {Rest::On::bed_head}},
         {.name = "bench",
          .description = "simple wooden bench",
          .tiles = {PLANKS},
@@ -58,11 +60,13 @@ void register_seats(Cottages& cottages) {
          .outline = Cuboid{-0.5, -0.5, 0, 0.5, 0, 0.5},
          .groups = WOODEN,
          .sounds = node_sound_wood_defaults,
-         .on_rightclick = sit},
+         .on_rightclick = sit,
+         .rest = {.on = Rest::On::seat, .forward = 0.3}},
     };
     for (const Piece& seat : seats) {
         ItemDef def = seat.def();
-        is_seat.set(def, true);
+        places.is_seat.set(def, true);
+        places.rest.set(def, seat.rest);
         content.register_node(seat.full_name(), def);
     }
 
@@ -75,7 +79,8 @@ void register_seats(Cottages& cottages) {
          .outline = outline,
          .groups = "snappy 3",
          .sounds = node_sound_leaves_defaults,
-         .on_rightclick = sleep},
+         .on_rightclick = sleep,
+         .rest = {Rest::On::bed_foot}},
         {.name = "sleeping_mat_head",
          .description = "sleeping mat with pillow",
          .tiles = {MAT},
@@ -83,7 +88,8 @@ void register_seats(Cottages& cottages) {
          .outline = outline,
          .groups = "snappy 3",
          .sounds = node_sound_leaves_defaults,
-         .on_rightclick = sleep},
+         .on_rightclick = sleep,
+         .rest = {Rest::On::bed_head}},
         {.name = "straw_mat",
          .description = "layer of straw",
          .tiles = {STRAW},
@@ -91,14 +97,16 @@ void register_seats(Cottages& cottages) {
          .outline = Cuboid{-0.48, -0.5, -0.48, 0.48, -0.25, 0.48},
          .groups = HAY,
          .sounds = node_sound_leaves_defaults,
-         .on_rightclick = sleep},
+         .on_rightclick = sleep,
+         .rest = {Rest::On::bed_foot}},
     };
     for (const Piece& mat : mats) {
         ItemDef def = mat.def();
         def.inventory_image = def.wield_image = mat.tiles.front().name;
         def.sunlight_propagates = true;
         def.walkable = mat.name == "sleeping_mat_head";
-        is_seat.set(def, true);
+        places.is_seat.set(def, true);
+        places.rest.set(def, mat.rest);
         content.register_node(mat.full_name(), def);
     }
 }

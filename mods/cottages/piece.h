@@ -8,6 +8,7 @@
 
 #include "engine/content/registry.h"
 #include "mods/default/sounds.h"
+#include "mods/player_api/rest.h"
 
 namespace hearthvale {
 
@@ -37,6 +38,7 @@ struct Piece {
     std::optional<bool> turns = {};  // to who places it; left out, those with boxes do
     std::string state_of = {};       // the piece of which it is another state: that one is what players carry
     std::function<void(Pos, Node, Actor clicker)> on_rightclick = {};
+    Rest rest = {};  // of villagers
 
     std::string full_name() const { return "cottages:" + name; }
     ItemDef def() const;

@@ -26,18 +26,12 @@ private:
     struct Packages {
         Packages(MobsTest& test, const Load& load)
             : doors(test.mobs.engine, test.default_), folkmind(test.mobs.engine, test.mobs, doors, test.player_api) {
-            MobDef def{.traits = quiet(MobKind::npc), .textures = {{"npc.png"}}, .own_child_look = true};
-            def.traits.collisionbox = {-0.2, 0, -0.2, 0.2, 1.8, 0.2};
-            def.traits.stepheight = 0.6;
-            def.traits.fear_height = 3;
-            def.do_custom = [this](Creature& self, double, const Moved&) { return folkmind.step(self); };
-            def.after_activate = [this](Creature& self, const std::string&, double away) {
-                folkmind.after_activate(self, away);
-            };
-            def.on_rightclick = [this](Creature& self, Actor clicker) {
-                folkmind.rightclick_interaction(self, clicker);
-            };
-            test.mobs.register_mob("test:villager", std::move(def));
+            MobDef type = folkmind.villager_type({{"npc.png"}});
+            type.traits = quiet(MobKind::npc);
+            type.traits.collisionbox = {-0.2, 0, -0.2, 0.2, 1.8, 0.2};
+            type.traits.stepheight = 0.6;
+            type.traits.fear_height = 3;
+            test.mobs.register_mob("test:villager", std::move(type));
             if (load) more = load(test, folkmind);
         }
 
@@ -48,9 +42,14 @@ private:
 
 protected:
     FolkMind& folkmind = static_cast<Packages*>(packages.get())->folkmind;
+    // What `load` has made.
+    template <class T>
+    T& loaded() {
+        return *static_cast<T*>(static_cast<Packages*>(packages.get())->more.get());
+    }
 };
 
-// What villagers lie and sit on, for tests that load it.
+// The beds and seats of villagers, for tests that load them.
 struct Furniture {
     explicit Furniture(MobsTest& test)
         : beds(test.mobs.engine, test.player_api),

@@ -4,11 +4,15 @@
 #include <map>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "engine/base/item_stack.h"
-#include "mods/folkmind/process.h"
+#include "mods/folkmind/mind/hours.h"
+#include "mods/folkmind/mind/process.h"
+#include "mods/folkmind/places/place.h"
+#include "mods/folkmind/talk/friends.h"
+#include "mods/folkmind/trade/offer.h"
+#include "mods/folkmind/ways/movement.h"
 
 namespace hearthvale {
 
@@ -17,75 +21,7 @@ inline std::string_view enum_name(Gender gender) { return pick_name(gender, {"ma
 enum class Age { adult, child };
 inline std::string_view enum_name(Age age) { return pick_name(age, {"adult", "child"}); }
 
-// ---- What he is to players
-
-// Names of items; "" where there is none.
-struct GiftData {
-    struct Favorites {
-        std::string fav1, fav2;
-        static void fields(auto& r, auto&& field) {
-            field("fav1", r.fav1);
-            field("fav2", r.fav2);
-        }
-    };
-    struct Disliked {
-        std::string dis1, dis2;
-        static void fields(auto& r, auto&& field) {
-            field("dis1", r.dis1);
-            field("dis2", r.dis2);
-        }
-    };
-    Favorites favorite_items;
-    Disliked disliked_items;
-    bool enable_gift_items_hints = true;
-
-    static void fields(auto& r, auto&& field) {
-        field("favorite_items", r.favorite_items);
-        field("disliked_items", r.disliked_items);
-        field("enable_gift_items_hints", r.enable_gift_items_hints);
-    }
-};
-
-// How he stands with one player. Intervals and timers are seconds.
-struct Relationship {
-    std::string name;
-    double points = 0;
-    std::string phase = "phase1";
-    double gift_interval = 360;
-    double gift_timer_value = 0;
-    double relationship_decrease_interval = 720;
-    double relationship_decrease_timer_value = 0;
-    double talk_timer_value = 0;
-
-    // Each timer runs when the one before it is full: the next gift, the next talk that counts, and at last a loss.
-    void pass_time(double seconds);
-    double time_to_loss() const;
-
-    static void fields(auto& r, auto&& field) {
-        field("name", r.name);
-        field("points", r.points);
-        field("phase", r.phase);
-        field("gift_interval", r.gift_interval);
-        field("gift_timer_value", r.gift_timer_value);
-        field("relationship_decrease_interval", r.relationship_decrease_interval);
-        field("relationship_decrease_timer_value", r.relationship_decrease_timer_value);
-        field("talk_timer_value", r.talk_timer_value);
-    }
-};
-
-// Whom he knows. It stands apart from the rest of him, which changes all the time: so it seldom has to be stored.
-struct Friends {
-    std::vector<Relationship> relationships;
-    double relationships_at = 0;  // the second of the game at which their timers were true
-    double cools_at = 0;          // before that second nobody loses points; only while he is here
-
-    static void fields(auto& r, auto&& field) {
-        field("relationships", r.relationships);
-        field("relationships_at", r.relationships_at);
-    }
-};
-
-// His lines, by the numbers of registered dialogues.
+// The lines that a villager says, by the numbers of registered dialogues.
 struct ChosenDialogues {
     std::vector<int> normal;
     std::map<int, int> hints;  // 1 and 2 about what he likes, 3 and 4 about what he dislikes
@@ -93,110 +29,6 @@ struct ChosenDialogues {
     static void fields(auto& r, auto&& field) {
         field("normal", r.normal);
         field("hints", r.hints);
-    }
-};
-
-enum class TraderStatus { none, casual, trader };
-inline std::string_view enum_name(TraderStatus status) { return pick_name(status, {"none", "casual", "trader"}); }
-
-enum class OfferType { buy, sell };  // the villager buys, or sells
-inline std::string_view enum_name(OfferType type) { return pick_name(type, {"buy", "sell"}); }
-
-struct Offer {
-    OfferType offer_type = OfferType::buy;
-    ItemStack item;
-    std::vector<ItemStack> price;
-    // Of custom trades: what he says, and what the answer to it is called.
-    std::string option_prompt, dialogue_prompt, button_prompt;
-
-    static void fields(auto& r, auto&& field) {
-        field("offer_type", r.offer_type);
-        field("item", r.item);
-        field("price", r.price);
-        field("option_prompt", r.option_prompt);
-        field("dialogue_prompt", r.dialogue_prompt);
-        field("button_prompt", r.button_prompt);
-    }
-};
-
-// How a dedicated trader deals in one kind of item.
-struct TradeListEntry {
-    std::optional<int> max_item_buy_count, max_item_sell_count;
-    std::optional<int> amount_to_keep;
-    std::optional<int> item_bought_count, item_sold_count;
-    std::optional<OfferType> last_offer_type;
-
-    static void fields(auto& r, auto&& field) {
-        field("max_item_buy_count", r.max_item_buy_count);
-        field("max_item_sell_count", r.max_item_sell_count);
-        field("amount_to_keep", r.amount_to_keep);
-        field("item_bought_count", r.item_bought_count);
-        field("item_sold_count", r.item_sold_count);
-        field("last_offer_type", r.last_offer_type);
-    }
-};
-
-struct TraderData {
-    TraderStatus trader_status = TraderStatus::none;
-    std::vector<Offer> buy_offers, sell_offers;
-    std::map<std::string, TradeListEntry> trade_list;  // by item
-    std::vector<Offer> custom_trades;
-
-    const std::vector<Offer>& offers(OfferType type) const { return type == OfferType::buy ? buy_offers : sell_offers; }
-
-    static void fields(auto& r, auto&& field) {
-        field("trader_status", r.trader_status);
-        field("buy_offers", r.buy_offers);
-        field("sell_offers", r.sell_offers);
-        field("trade_list", r.trade_list);
-        field("custom_trades", r.custom_trades);
-    }
-};
-
-// ---- What he has and where he is at home
-
-// A node that he uses, and where he stands to use it.
-struct Place {
-    enum class Status { shared, owned };
-
-    std::string type;
-    Pos pos, access_node;
-    Status status = Status::shared;
-
-    static void fields(auto& r, auto&& field) {
-        field("type", r.type);
-        field("pos", r.pos);
-        field("access_node", r.access_node);
-        field("status", r.status);
-    }
-};
-inline std::string_view enum_name(Place::Status status) { return pick_name(status, {"shared", "owned"}); }
-
-// What he is doing with his body.
-struct Movement {
-    struct Walking {
-        bool is_walking = false;
-        std::optional<Vec> target_pos;  // where the present step ends
-
-        static void fields(auto& r, auto&& field) {
-            field("is_walking", r.is_walking);
-            field("target_pos", r.target_pos);
-        }
-    };
-    bool is_idle = false, is_sitting = false, is_laying = false;
-    Walking walking;
-    double yaw = 0;            // of who sits or lies: so he is found again
-    std::optional<Pos> place;  // on what, or where he is on his way to sit or lie
-
-    bool rests() const { return is_sitting || is_laying; }
-
-    static void fields(auto& r, auto&& field) {
-        field("is_idle", r.is_idle);
-        field("is_sitting", r.is_sitting);
-        field("is_laying", r.is_laying);
-        field("walking", r.walking);
-        field("yaw", r.yaw);
-        field("place", r.place);
     }
 };
 
@@ -216,8 +48,8 @@ struct NpcState {
     }
 };
 
-// What makes a creature a villager. What each creature has, such as an owner, a size or whether it is a child, stays
-// with the creature. All of it is stored; a field that is missing or damaged begins as it stands here.
+// The record that makes a creature a villager. What each creature has, such as an owner, a size or whether it is a
+// child, stays with the creature. A field that is missing or damaged in a stored record begins as it stands here.
 struct Villager {
     static constexpr std::size_t SLOTS = 16;
 
@@ -230,7 +62,7 @@ struct Villager {
     std::string occupation_name;
 
     bool enable_rightclick_interaction = true;
-    std::optional<double> yaw_before_interaction;  // where he looked, while he turns to who talks with him
+    std::optional<double> yaw_before_interaction;  // where he looked before he turned to the player who talks with him
     bool can_have_relationship = false;
     bool can_receive_gifts = false;
     GiftData gift_data;
@@ -247,9 +79,8 @@ struct Villager {
     Execution execution;
     double timers_at = 0;  // the second of the game at which all his timers were true
 
-    // ---- Only while he is here
+    // ---- Not stored
 
-    bool is_earlier = false;                 // his programs have neither timers nor callbacks beside them
     double wakes_at = 0;                     // nothing is due before that second
     std::map<std::string, double> partners;  // players for whom he waits, and until which second
 
@@ -279,7 +110,8 @@ struct Villager {
     }
 };
 
-// What he does by the hour. It stands apart, since it hardly ever changes and is the longest of what is stored of him.
+// What a villager does by the hour. It is a record apart, since it hardly ever changes and is the longest of all that
+// is stored of him.
 struct Habits {
     Schedules schedules;
 

@@ -17,7 +17,11 @@ const Pose LYING{.animation = "lay", .eye_offset = {Vec{0, -14, 2}, Vec{}}};
 }  // namespace
 
 Seats::Seats(Engine& engine, PlayerApi& player_api)
-    : is_seat(engine.content, "is_seat"), sitters(engine.players), engine_(engine), player_api_(player_api) {
+    : is_seat(engine.content, "is_seat"),
+      rest(engine.content, "rest"),
+      sitters(engine.players),
+      engine_(engine),
+      player_api_(player_api) {
     // Digging, fire and explosions each take nodes away in their own manner. Looking is the same for all.
     engine.on_step.add([this](double) {
         if (sitters.size() == 0) return;

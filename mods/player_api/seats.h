@@ -6,6 +6,7 @@
 
 #include "engine/content/item_field.h"
 #include "engine/objects/per_player.h"
+#include "mods/player_api/rest.h"
 
 namespace hearthvale {
 
@@ -22,6 +23,7 @@ public:
 
     // Of a definition: one can sit or lie on it. One seat may become another one, or turn, under who sits there.
     ItemField<bool> is_seat;
+    ItemField<Rest> rest;
 
     // ---- Who has which place: players, whom the calls below put there, and creatures, which do it themselves.
 

@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "engine/play/building.h"
 #include "engine/world/block_actions.h"
+#include "mods/player_api/rest.h"
 #include "mods/stairs/stairs.h"
 
 namespace hearthvale {
@@ -42,6 +43,7 @@ Stairs::Stairs(Engine& engine)
       replace_name_(engine.content, "replace_name"),
       replaces_old_nodes_(engine.settings.flag("enable_stairs_replace_abm", false)) {
     register_materials();
+    ItemField<Rest>(engine.content, "rest").set("stairs:stair_wood", {.on = Rest::On::step, .forward = -0.2});
     engine.content.register_alias("stairs:stair_pinewood", "stairs:stair_pine_wood");
     engine.content.register_alias("stairs:slab_pinewood", "stairs:slab_pine_wood");
 

@@ -6,10 +6,6 @@
 
 namespace hearthvale {
 
-std::string label(double x, double y, std::string_view text) {
-    return fmt::format("label[{:.14g},{:.14g};{}]", x, y, escape_form(text));
-}
-
 std::string table(const FormArea& area, std::string_view name, std::string_view columns,
                   const std::vector<std::string>& cells) {
     std::string options, contents;

@@ -4,10 +4,10 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/play/form_parts.h"
+
 // Pieces of the pages about villages. Texts may hold anything.
 namespace hearthvale {
-
-std::string label(double x, double y, std::string_view text);
 
 struct FormArea {
     double x, y, width, height;

@@ -5,20 +5,28 @@
 #include "engine/base/facing.h"
 #include "engine/world/block_actions.h"
 #include "engine/world/map.h"
+#include "mods/player_api/rest.h"
 
 namespace hearthvale {
 namespace {
 
-const NodeSet BEDS{"beds:bed_top",      "beds:bed_bottom",   "beds:fancy_bed_top",         "beds:fancy_bed_bottom",
-                   "cottages:bed_head", "cottages:bed_foot", "cottages:sleeping_mat_head", "cottages:sleeping_mat"};
 const NodeSet WORKPLACES{"townweave:mob_workplace_marker"};
+
+std::vector<std::string> halves_of_beds(Registry& content) {
+    const ItemField<Rest> rest(content, "rest");
+    std::vector<std::string> names;
+    for (const std::string& name : content.names())
+        if (const Rest::On on = rest[content.item(name)].on; on == Rest::On::bed_foot || on == Rest::On::bed_head)
+            names.push_back(name);
+    return names;
+}
 
 }  // namespace
 
 Labels::Labels(Engine& engine, const VillageStore& villages, const Buildings& buildings, const Houses& houses)
-    : engine_(engine), buildings_(buildings), houses_(houses) {
+    : engine_(engine), buildings_(buildings), houses_(houses), beds_(halves_of_beds(engine.content)) {
     // Older villages were built before anybody lived there.
-    std::vector<std::string> nodes = BEDS.names();
+    std::vector<std::string> nodes = beds_.names();
     nodes.push_back(WORKPLACES.names().front());
     engine.actions.add(LoadAction{.name = "townweave:label",
                                   .label = "Label beds and workplaces",
@@ -44,7 +52,7 @@ void Labels::label_beds(const Village& village, const Box& part) const {
     for (int plot_nr = 1; const VillagePlot* plot = village.plot(plot_nr); ++plot_nr)
         for (const Inhabitant& bed : plot->beds) {
             const auto label = [&](Pos pos) {
-                NodeMeta* meta = part.contains(pos) ? meta_of(pos, BEDS) : nullptr;
+                NodeMeta* meta = part.contains(pos) ? meta_of(pos, beds_) : nullptr;
                 if (meta != nullptr) meta->set("infotext", "Bed of " + mob_get_full_name(&bed, plot->bed(1)));
                 return meta;
             };

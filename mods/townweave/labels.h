@@ -24,6 +24,7 @@ private:
     Engine& engine_;
     const Buildings& buildings_;
     const Houses& houses_;
+    const NodeSet beds_;
 };
 
 }  // namespace hearthvale

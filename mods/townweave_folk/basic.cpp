@@ -1,5 +1,7 @@
 // What everybody does who has no other occupation.
 #include "engine/objects/player.h"
+#include "mods/folkmind/mind/pace.h"
+#include "mods/folkmind/ways/following.h"
 #include "mods/townweave_folk/hours.h"
 #include "mods/townweave_folk/townweave_folk.h"
 
@@ -49,7 +51,7 @@ void TownWeaveFolk::register_basic() {
     const auto follow = [](Npc& self, Player& player) { follow_player(self, player.name()); };
     const auto stop = [this](Npc& self, Player& player) {
         self.villager.flags[FOLLOWS] = false;
-        folkmind_.chat(self.villager, player.name(), "Ok!");
+        folkmind_.talk.chat(self.villager, player.name(), "Ok!");
     };
     Dialogue hello{.text = "Hello!",
                    .tags = Info::Tags{"unisex", "follow"},

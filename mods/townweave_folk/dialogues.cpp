@@ -1,10 +1,9 @@
 #include "engine/play/chat.h"
-#include "mods/folkmind/instructions.h"
+#include "mods/folkmind/hands/exchange.h"
 #include "mods/townweave_folk/townweave_folk.h"
 
 namespace hearthvale {
 
-// Stored villagers know their dialogues by number: new ones come last.
 void TownWeaveFolk::register_dialogues() {
     using Tags = Info::Tags;
     Dialogues& dialogue = folkmind_.dialogue;
@@ -35,8 +34,9 @@ void TownWeaveFolk::register_dialogues() {
                                    .item_name = folkmind_.trade.prices.get_currency_itemstring(Tier::tier3),
                                    .count = 3}}) == Value(true);
         if (paid) self.villager.flags[HELPED] = true;
-        folkmind_.chat(self.villager, player.name(),
-                       paid ? "Thank you, thank you so much!" : "Looks like you don't have that amount of money...");
+        folkmind_.talk.chat(
+            self.villager, player.name(),
+            paid ? "Thank you, thank you so much!" : "Looks like you don't have that amount of money...");
     };
     const std::string& money = folkmind_.trade.prices.get_currency_name(Tier::tier3);
     dialogue.register_dialogue(
@@ -48,7 +48,7 @@ void TownWeaveFolk::register_dialogues() {
               Dialogue{.text = "Could you please give me 3 " + money + "?",
                        .responses = Responses{{"Yes, ok, here", help}, {"No, I'm sorry", Dialogue{.text = "Oh..."}}}}},
              {"No, I'm sorry, can't now",
-              [this](Npc& self, Player& player) { folkmind_.chat(self.villager, player.name(), "Oh, ok..."); }}}});
+              [this](Npc& self, Player& player) { folkmind_.talk.chat(self.villager, player.name(), "Oh, ok..."); }}}});
     dialogue.register_dialogue({.text = "Thank you so much for your help, thank you!",
                                 .flag = Dialogue::Flag{HELPED, true},
                                 .tags = Tags{"phase1", "female"}});

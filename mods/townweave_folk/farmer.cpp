@@ -2,7 +2,10 @@
 #include <algorithm>
 
 #include "engine/base/facing.h"
-#include "mods/folkmind/kept_data.h"
+#include "mods/folkmind/hands/node_work.h"
+#include "mods/folkmind/mind/pace.h"
+#include "mods/folkmind/places/node_query.h"
+#include "mods/townweave_folk/homes/kept_record.h"
 #include "mods/townweave_folk/hours.h"
 #include "mods/townweave_folk/townweave_folk.h"
 
@@ -34,11 +37,10 @@ struct WalkToField {
         const auto homes = Locations::get_by_type(self.villager, HOME_PLOTMARKER);
         const NodeMeta* const marker = homes.empty() ? nullptr : map.find_meta(homes.front().pos);
         if (marker == nullptr) return;
-        const auto corner1 = read<std::optional<Pos>>(*marker, "folkmind:area_pos1"),
-                   corner2 = read<std::optional<Pos>>(*marker, "folkmind:area_pos2");
+        const auto [corner1, corner2] = read_record<HouseArea>(*marker);
         if (!corner1 || !corner2) return;
-        for (const Pos& gate :
-             map.find_in(Box::spanning(*corner1, *corner2), {"cottages:gate_closed", "cottages:gate_open"})) {
+        const Box farm = Box::spanning(*corner1, *corner2);
+        for (const Pos& gate : map.find_in(farm, {"cottages:gate_closed", "cottages:gate_open"})) {
             const Pos behind = gate + facing_to_dir(map.get(gate).param2);
             if (!is_plant(map.name(behind))) continue;
             self.execute(

@@ -3,9 +3,11 @@
 #include <string>
 #include <vector>
 
-#include "mods/folkmind/instructions.h"
-#include "mods/folkmind/locations.h"
-#include "mods/folkmind/programs.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/leisure.h"
+#include "mods/folkmind/mind/property_change.h"
+#include "mods/folkmind/places/destination.h"
+#include "mods/folkmind/ways/walking.h"
 
 // Words for tables of what people do by the hour. Each answers one entry or several, which run one after the other.
 namespace hearthvale {

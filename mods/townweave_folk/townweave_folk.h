@@ -1,10 +1,13 @@
 #pragma once
 
-#include "mods/folkmind/settlement.h"
+#include "mods/townweave_folk/homes/settlement.h"
+#include "mods/townweave_folk/homes/spawn_egg.h"
+#include "mods/townweave_folk/homes/workplace_marker.h"
 
 namespace hearthvale {
 
-// The people of the villages: their type, what they say and like, what they are called, and what they do all day.
+// The people of the villages: their type, where they live, what they say and like, what they are called, and what they
+// do all day.
 class TownWeaveFolk {
 public:
     TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind);
@@ -15,15 +18,17 @@ private:
     void register_dialogues();
     void register_gifts();
     void register_names();
-    // Those with occupations each stand in a file of their own.
+    // Occupations, each in a file of its own.
     void register_basic();
     void register_farmer();
     void register_priest();
-    void register_npc(Mobs& mobs);
     // Six pictures for each gender, which the file's name has in two places: "npc_{}{}.png".
     static std::vector<Occupation::Texture> textures(const std::string& file, const std::string& occupation);
 
     FolkMind& folkmind_;
+    Spawner spawner_;
+    WorkplaceMarker workplace_marker_;
+    SpawnEgg spawn_egg_;
     Settlement settlement_;
 };
 

@@ -1,4 +1,4 @@
-#include "mods/folkmind/backup/earlier_villagers.h"
+#include "mods/earlier_villagers/earlier_villagers.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -34,10 +34,10 @@ void queue_instruction(FolkMind& folkmind, Object& object, const InstructionName
     villager(folkmind, object).enqueue({.name = name.text, .args = data(args)});
 }
 
-std::string legacy(FolkMind& folkmind, Object& object, const std::string& command,
-                   const std::optional<std::string>& args) {
-    if (!folkmind.earlier) throw CommandError("the old commands need the setting enable_earlier_villagers");
-    CommandedNpc he(folkmind.earlier->commands, villager(folkmind, object).creature);
+std::string legacy(Game& game, Object& object, const std::string& command, const std::optional<std::string>& args) {
+    const EarlierVillagers* const earlier = game.packages().earlier_villagers();
+    if (earlier == nullptr) throw CommandError("the old commands need the setting enable_earlier_villagers");
+    CommandedNpc he(earlier->commands, villager(game.packages().folkmind(), object).creature);
     const auto number = parse_int(command);
     const Value result = he.execute(Commands::name(number ? Value(*number) : Value(command)), data(args));
     return result.is_nothing() ? "" : measured(value_text(result));

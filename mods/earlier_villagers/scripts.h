@@ -1,0 +1,16 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+namespace hearthvale {
+
+// A step straight ahead, without looking for a way. Who is near then faces the place.
+struct StraightWalk {
+    static constexpr const char* NAME = "folkmind:optimized_walk_to_pos";
+    static constexpr double NEAR = 3;
+    Vec end_pos;
+    static void fields(auto& r, auto&& field) { field("end_pos", r.end_pos); }
+    void run(Mind& self) const;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+// Instructions that hit and use nodes and objects as a player's clicks do.
+namespace hearthvale {
+
+class Engine;
+
+void register_clicks(Skills& skills, Engine& engine);
+
+struct PointedThing {
+    std::string type;          // "object" or "node"
+    std::uint32_t ref = 0;     // the object's number
+    std::optional<Vec> above;  // the node's place
+    static void fields(auto& r, auto&& field) {
+        field("type", r.type);
+        field("ref", r.ref);
+        field("above", r.above);
+    }
+};
+
+// A node that does nothing when it is hit is dug.
+struct PunchThing {
+    static constexpr const char* NAME = "folkmind:punch";
+    PointedThing pointed_thing;
+    ItemStack wielded_item;
+    static void fields(auto& r, auto&& field) {
+        field("pointed_thing", r.pointed_thing);
+        field("wielded_item", r.wielded_item);
+    }
+    void run(Mind& self, Engine& engine) const;
+};
+
+struct RightClick {
+    static constexpr const char* NAME = "folkmind:rightclick";
+    PointedThing pointed_thing;
+    ItemStack wielded_item;
+    static void fields(auto& r, auto&& field) {
+        field("pointed_thing", r.pointed_thing);
+        field("wielded_item", r.wielded_item);
+    }
+    void run(Mind& self, Engine& engine) const;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+namespace hearthvale {
+
+class Engine;
+
+void register_crafting(Skills& skills, Engine& engine);
+
+// Where the ingredients come from. Forced: the item is made also when the villager lacks something.
+enum class CraftSource { take_from_inventory, take_from_inventory_forced, force_craft };
+inline std::string_view enum_name(CraftSource source) {
+    return pick_name(source, {"take_from_inventory", "take_from_inventory_forced", "force_craft"});
+}
+
+// An instruction that makes an item by the first recipe for it. Answers whether it was made, or nothing where there is
+// no recipe, or none is needed.
+struct Craft {
+    static constexpr const char* NAME = "folkmind:craft";
+    ItemStack item;
+    std::optional<CraftSource> source;
+    static void fields(auto& r, auto&& field) {
+        field("item", r.item);
+        field("source", r.source);
+    }
+    Value run(Mind& self, Engine& engine) const;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,58 @@
+#include "mods/folkmind/hands/node_work.h"
+
+#include "engine/base/feed.h"
+#include "engine/engine.h"
+#include "engine/play/building.h"
+#include "engine/play/rules.h"
+#include "mods/folkmind/hands/inventory.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double HEARD_WITHIN = 10;
+
+void play(Mind& self, Engine& engine, const std::optional<Sound>& sound) {
+    if (sound) engine.feed.play(*sound, {.on = self.body.id(), .distance = HEARD_WITHIN});
+}
+
+// One of the things that a node may yield, or the node itself.
+std::string harvest(const ItemDef& def, Random& random) {
+    const auto* const table = def.drop ? std::get_if<DropTable>(&*def.drop) : nullptr;
+    if (table == nullptr || table->items.empty()) return def.name;
+    const DropEntry& entry = random.pick(table->items);
+    return entry.items.empty() ? "" : ItemStack(entry.items.front()).name;
+}
+
+}  // namespace
+
+void Dig::run(Mind& self, Engine& engine) const {
+    const Pos at = node_at(pos);
+    const NodeId node = engine.map.get(at).id;
+    if (node == IGNORE) return;
+    const ItemDef& def = engine.content.node(node);
+    self.body.animate(WORKING);
+    if (play_sound && def.sounds) play(self, engine, def.sounds->dug);
+    if (!bypass_protection && !engine.building.dig(at)) return;
+    if (add_to_inventory && node != AIR) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
+    if (bypass_protection) engine.map.remove(at);
+}
+
+void PlaceNode::run(Mind& self, Engine& engine) const {
+    const Pos at = node_at(pos);
+    const Node before = engine.map.get(at);
+    if (!source || (before.id != AIR && !engine.content.traits(before.id).buildable_to)) return;
+    if (!bypass_protection && engine.rules.is_protected(at, self.villager.npc_id)) return;
+    const bool had_one =
+        *source != PlaceSource::force_place && !take_item_from_inventory(self.villager, {node, 1}).empty();
+    if (*source == PlaceSource::take_from_inventory && !had_one) return;
+    self.body.animate(WORKING);
+    engine.map.set(at, engine.content.id(node));
+    if (const ItemDef& def = engine.content.item(node); play_sound && def.sounds) play(self, engine, def.sounds->place);
+}
+
+void register_node_work(Skills& skills, Engine& engine) {
+    skills.instructions.add<Dig>(engine);
+    skills.instructions.add<PlaceNode>(engine);
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+// Instructions that dig and place nodes. Protection counts, unless an instruction bypasses it.
+namespace hearthvale {
+
+class Engine;
+
+void register_node_work(Skills& skills, Engine& engine);
+
+struct Dig {
+    static constexpr const char* NAME = "folkmind:dig";
+    Vec pos;
+    bool add_to_inventory = false;  // one of what it yields; with `bypass_protection`, nothing else is left of the node
+    bool bypass_protection = false;
+    bool play_sound = true;
+    static void fields(auto& r, auto&& field) {
+        field("pos", r.pos);
+        field("add_to_inventory", r.add_to_inventory);
+        field("bypass_protection", r.bypass_protection);
+        field("play_sound", r.play_sound);
+    }
+    void run(Mind& self, Engine& engine) const;
+};
+
+// Where the placed node comes from. Forced: it is placed also when the villager has none. Without a source, nothing
+// happens.
+enum class PlaceSource { take_from_inventory, take_from_inventory_forced, force_place };
+inline std::string_view enum_name(PlaceSource source) {
+    return pick_name(source, {"take_from_inventory", "take_from_inventory_forced", "force_place"});
+}
+
+struct PlaceNode {
+    static constexpr const char* NAME = "folkmind:place";
+    Vec pos;
+    std::string node;
+    std::optional<PlaceSource> source;
+    bool bypass_protection = false;
+    bool play_sound = true;
+    static void fields(auto& r, auto&& field) {
+        field("pos", r.pos);
+        field("node", r.node);
+        field("source", r.source);
+        field("bypass_protection", r.bypass_protection);
+        field("play_sound", r.play_sound);
+    }
+    void run(Mind& self, Engine& engine) const;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,46 @@
+#include "mods/folkmind/mind/leisure.h"
+#include "mods/folkmind/home_test.h"
+
+namespace hearthvale {
+namespace {
+
+using LeisureTest = HomeTest;
+
+// A day beside a cliff, a pond and a lake of lava.
+TEST_F(LeisureTest, WandersWithoutHarm) {
+    fill({{-30, 0, -30}, {-20, 8, -10}}, "air");
+    fill({{-20, 8, -22}, {-10, 8, -20}}, "default:lava_source");
+    fill({{-12, 8, -18}, {-10, 8, -10}}, "default:water_source");
+    std::vector<ObjectId> people;
+    for (int i = 0; i < 50; ++i) {
+        Creature& other = villager({-18.0 + i % 5, FLOOR, -18.0 + i / 5}, "return {initialized = true}");
+        folkmind.npc(other).set_state_program(program(Wander{.max_radius = 6, .idle_chance = i % 2 * 10}));
+        people.push_back(other.id());
+    }
+    alice->set_position({-14, FLOOR, -12});
+    for (int i = 0; i < 6000; ++i) {
+        engine.step(0.2);
+        for (const ObjectId id : people) {
+            const Creature* const other = Mobs::creature(engine.objects.find(id));
+            ASSERT_NE(other, nullptr);
+            const Process& state = *FolkMind::villager(*other)->execution.state_process;
+            const double radius = state.arguments["max_radius"].number().value_or(10);
+            Vec begun = other->position();
+            from_value(state.variables.get("init_pos"), begun);
+            ASSERT_LT(distance(other->position(), begun), radius + 1.2) << position_text(begun);
+        }
+    }
+}
+
+TEST_F(LeisureTest, MakesRoomForWhoStandsInTheSamePlace) {
+    Creature& other = villager(creature.position(), "return {initialized = true}");
+    const Vec before = creature.position();
+    for (Creature* const one : {&creature, &other})
+        folkmind.npc(*one).set_state_program(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}));
+    live(20);
+    EXPECT_EQ(creature.position(), before);
+    EXPECT_NEAR(distance(other.position(), before), 1, 0.1);
+}
+
+}  // namespace
+}  // namespace hearthvale

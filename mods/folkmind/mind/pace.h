@@ -1,0 +1,71 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+// Instructions with which a villager orders his own time: when the next instruction runs, and what may come in between.
+namespace hearthvale {
+
+void register_pace(Skills& skills);
+
+// Sets the seconds from each instruction of the present process to the next.
+struct SetInstructionInterval {
+    static constexpr const char* NAME = "folkmind:set_instruction_interval";
+    double interval = 1;
+    bool freeze = false;
+    static void fields(auto& r, auto&& field) {
+        field("interval", r.interval);
+        field("freeze", r.freeze);
+    }
+    bool run(Mind& self) const;
+};
+
+// Sets the seconds from one look at what to do next to another, until the next program begins.
+struct SetProcessInterval {
+    static constexpr const char* NAME = "folkmind:set_process_interval";
+    double interval = 1;
+    static void fields(auto& r, auto&& field) { field("interval", r.interval); }
+    void run(Mind& self) const;
+};
+
+struct Wait {
+    static constexpr const char* NAME = "folkmind:wait";
+    double time = 1;
+    static void fields(auto& r, auto&& field) { field("time", r.time); }
+    void run(Mind& self) const;
+};
+
+// Decides whether players can speak to the villager.
+struct Freeze {
+    static constexpr const char* NAME = "folkmind:freeze";
+    bool freeze = false;
+    std::optional<bool> disable_rightclick;
+    static void fields(auto& r, auto&& field) {
+        field("freeze", r.freeze);
+        field("disable_rightclick", r.disable_rightclick);
+    }
+    bool run(Mind& self) const;
+};
+
+// Runs another program before the rest of the present one: Interrupt::with(program(UseBed{...})).
+struct Interrupt {
+    static constexpr const char* NAME = "folkmind:interrupt";
+    std::string new_program;
+    Value new_args;
+    InterruptOptions interrupt_options;
+    static void fields(auto& r, auto&& field) {
+        field("new_program", r.new_program);
+        field("new_args", r.new_args);
+        field("interrupt_options", r.interrupt_options);
+    }
+    static Interrupt with(const ProgramCall& call) {
+        return {call.program_name, call.arguments, call.interrupt_options};
+    }
+    void run(Mind& self) const;
+};
+
+struct SetInterruptOptions : InterruptOptions {
+    static constexpr const char* NAME = "folkmind:set_interrupt_options";
+    void run(Mind& self) const;
+};
+
+}  // namespace hearthvale

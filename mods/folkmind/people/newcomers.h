@@ -1,0 +1,63 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "mods/folkmind/people/info.h"
+#include "mods/folkmind/villager.h"
+
+namespace hearthvale {
+
+class Creature;
+class FolkMind;
+
+// How many villagers live in a house.
+struct NpcStats {
+    struct OfGender {
+        int total = 0, adult = 0, child = 0;
+        static void fields(auto& r, auto&& field) {
+            field("total", r.total);
+            field("adult", r.adult);
+            field("child", r.child);
+        }
+    };
+    OfGender male, female;
+    int adult_total = 0, child_total = 0;
+
+    void add(Gender gender, Age age);
+
+    static void fields(auto& r, auto&& field) {
+        field("male", r.male);
+        field("female", r.female);
+        field("adult_total", r.adult_total);
+        field("child_total", r.child_total);
+    }
+};
+
+// What is settled of a villager before the rest is drawn.
+struct NpcInfo {
+    std::string occupation_name;
+    std::optional<Gender> gender;
+    std::optional<Age> age;
+    std::string name;
+    Info::Tags name_tags;  // in place of a name
+};
+
+// Draws who a new villager is: his name and looks, his tastes, his lines, and what he has with him.
+class Newcomers {
+public:
+    explicit Newcomers(FolkMind& folkmind) : folkmind_(folkmind) {}
+
+    // Makes a creature a villager. `npc_stats` tells who lives in his house already, if he has one.
+    void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {}) const;
+    std::pair<Gender, Age> draw_gender_and_age(const NpcStats* npc_stats) const;
+
+private:
+    std::string get_random_texture(const Villager& villager) const;
+    std::string get_random_name(Gender gender, const Info::Tags& tags) const;
+
+    FolkMind& folkmind_;
+};
+
+}  // namespace hearthvale

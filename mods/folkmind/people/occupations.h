@@ -1,0 +1,129 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "mods/folkmind/hands/inventory.h"
+#include "mods/folkmind/mind/npc.h"
+#include "mods/folkmind/talk/dialogue.h"
+
+namespace hearthvale {
+
+// A kind of work: what its people wear, say and have with them, and what they do at each hour. What an occupation
+// leaves out stays as it was drawn for each of them.
+struct Occupation {
+    struct Texture {
+        std::string name;
+        Info::Tags tags;
+        static void fields(auto& r, auto&& field) {
+            field("name", r.name);
+            field("tags", r.tags);
+        }
+    };
+    // Another building near the home, in which there is a workplace for such people.
+    struct Surrounding {
+        std::string type;                                // of the other building
+        std::vector<std::string> origin_building_types;  // of the homes
+        static void fields(auto& r, auto&& field) {
+            field("type", r.type);
+            field("origin_building_types", r.origin_building_types);
+        }
+    };
+    // What such people say: lines of the occupation, all that have certain tags, or both. `none`: as it was drawn for
+    // them.
+    struct Lines {
+        enum class Type { none, given, mix, tags };
+        Type type = Type::none;
+        std::vector<Dialogue> data;
+        std::optional<Info::Tags> tags;
+        int max_count = 0;  // 0: as many as others have
+        bool disable_gift_item_dialogues = false;
+        std::vector<int> keys;  // the numbers of `data`, once it is registered
+        static void fields(auto& r, auto&& field) {
+            field("type", r.type);
+            field("data", r.data);
+            field("tags", r.tags);
+            field("max_count", r.max_count);
+            field("disable_gift_item_dialogues", r.disable_gift_item_dialogues);
+            field("keys", r.keys);
+        }
+    };
+    struct Properties {
+        std::optional<TraderStatus> initial_trader_status;
+        std::optional<bool> enable_gift_items_hints;
+        static void fields(auto& r, auto&& field) {
+            field("initial_trader_status", r.initial_trader_status);
+            field("enable_gift_items_hints", r.enable_gift_items_hints);
+        }
+    };
+
+    std::vector<Texture> textures;
+    Lines dialogues;
+    std::vector<std::string> building_types;  // the homes of such people; none: all
+    std::vector<Surrounding> surrounding_building_types;
+    std::vector<std::string> walkable_nodes;  // may stand in the way to their workplace
+    bool allow_multiple_npcs_at_workplace = false;
+    std::vector<ItemCount> initial_inventory;
+    Properties properties;
+    std::optional<ProgramCall> state_program;
+    DaySchedule schedules_entries;
+
+    bool lives_in(const std::string& building_type) const;
+
+    static void fields(auto& r, auto&& field) {
+        field("textures", r.textures);
+        field("dialogues", r.dialogues);
+        field("building_types", r.building_types);
+        field("surrounding_building_types", r.surrounding_building_types);
+        field("walkable_nodes", r.walkable_nodes);
+        field("allow_multiple_npcs_at_workplace", r.allow_multiple_npcs_at_workplace);
+        field("initial_inventory", r.initial_inventory);
+        field("properties", r.properties);
+        field("state_program", r.state_program);
+        field("schedules_entries", r.schedules_entries);
+    }
+};
+
+inline std::string_view enum_name(Occupation::Lines::Type type) {
+    return pick_name(type, {"none", "given", "mix", "tags"});
+}
+
+// All occupations by name. Packages register theirs behind the programs that they name.
+class Occupations {
+public:
+    // The occupation of all who have no other. A package registers it, as any other.
+    static constexpr const char* BASIC_NAME = "default_basic";
+
+    Occupations(Info& info, const Skills& skills, Dialogues& dialogue)
+        : info_(info), skills_(skills), dialogue_(dialogue) {}
+
+    // An occupation of the same name is replaced. One whose state program nobody has registered is ignored.
+    void register_occupation(const std::string& name, Occupation definition);
+    const std::map<std::string, Occupation>& registered_occupations() const { return registered_; }
+    const Occupation* find(const std::string& name) const;
+
+    // A workplace near a home.
+    struct Nearby {
+        std::string type, origin_building_type;
+    };
+    // The occupations of people who may live in a building. A name stands there once for the building, and again for
+    // each workplace.
+    std::vector<std::string> get_for_building(const std::string& building_type,
+                                              const std::vector<Nearby>& surrounding) const;
+
+    // A villager takes up an occupation.
+    void initialize_occupation_values(Npc& self, const std::string& name) const;
+
+private:
+    void dress(Npc& self, const std::string& name, const Occupation& occupation) const;
+    void teach(Villager& self, const Occupation::Lines& lines) const;
+
+    Info& info_;
+    const Skills& skills_;
+    Dialogues& dialogue_;
+    std::map<std::string, Occupation> registered_;
+};
+
+}  // namespace hearthvale

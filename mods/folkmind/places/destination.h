@@ -1,0 +1,37 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+// Programs are sent to a place by a Value: a position, a type of places such as "bed_primary", or a PlaceArgument.
+namespace hearthvale {
+
+class FolkMind;
+
+// One of the places that a villager remembers.
+struct PlaceArgument {
+    std::string place_type;
+    std::string place_category;  // needed to find another one
+    int index = 1;               // among the places of that type
+    bool use_access_node = false;
+    bool try_alternative_if_used = false;
+    bool mark_target_as_used = false;
+    static void fields(auto& r, auto&& field) {
+        field("place_type", r.place_type);
+        field("place_category", r.place_category);
+        field("index", r.index);
+        field("use_access_node", r.use_access_node);
+        field("try_alternative_if_used", r.try_alternative_if_used);
+        field("mark_target_as_used", r.mark_target_as_used);
+    }
+};
+
+struct Destination {
+    Vec pos;                  // where the villager goes
+    std::optional<Pos> node;  // the node that he uses from there
+};
+// Nothing when the villager has no such place, or all are in use. A PlaceArgument says itself whether it means the
+// place beside the node.
+std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos,
+                                            bool use_access_node = false);
+
+}  // namespace hearthvale

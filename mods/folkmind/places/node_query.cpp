@@ -1,0 +1,47 @@
+#include "mods/folkmind/places/node_query.h"
+
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/pace.h"
+
+namespace hearthvale {
+
+void NodeQuery::run(Mind& self, FolkMind& folkmind) const {
+    const int runs = randomize_execution_count ? self.random.between(min_count, max_count) : count;
+    Variables& variables = *self.variables();
+    const std::vector<Pos> found =
+        folkmind.locations.find_node_nearby(self.body.position(), nodes, range, vertical_range_limit);
+    if (found.empty()) {
+        for (ProgramCall call : on_not_found_executables) {
+            call.is_state_program = false;
+            self.enqueue_program(call);
+        }
+    } else {
+        constexpr const char* LAST = "last_node_acted_upon";
+        const auto name = [&](Pos pos) { return folkmind.engine.map.name(pos); };
+        Pos chosen = found.back();
+        if (prefer_last_acted_upon_node && variables.contains(LAST)) {
+            const auto alike = std::find_if(found.begin(), found.end(),
+                                            [&](Pos pos) { return variables.get(LAST) == Value(name(pos)); });
+            if (alike != found.end()) chosen = *alike;
+        } else {
+            variables.put(LAST, "");
+            chosen = self.random.pick(found);
+        }
+        variables.set(LAST, name(chosen));
+        folkmind.locations.add_shared_accessible_place(self.villager, chosen, place_type::CALCULATED_TARGET,
+                                                       walkable_nodes);
+        if (const auto calls = on_found_executables.find(name(chosen)); calls != on_found_executables.end())
+            for (const ProgramCall& call : calls->second) {
+                if (call.is_state_program) self.set_state_program(call);
+                self.enqueue(Interrupt::with(call));
+            }
+    }
+    constexpr const char* RUNS = "execution_count";
+    const double run = variables.get_or_put_if_nil(RUNS, 0).number().value_or(0) + 1;
+    variables.set(RUNS, run);
+    if (run > runs && state_program_on_finished) self.set_state_program(*state_program_on_finished);
+}
+
+void register_node_query(FolkMind& folkmind) { folkmind.skills.programs.add<NodeQuery>(folkmind); }
+
+}  // namespace hearthvale

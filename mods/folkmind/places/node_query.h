@@ -1,0 +1,43 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+namespace hearthvale {
+
+class FolkMind;
+
+void register_node_query(FolkMind& folkmind);
+
+// A program that looks for nodes around the villager, remembers one as his place "calculated_target_pos", and runs the
+// programs that are meant for it.
+struct NodeQuery {
+    static constexpr const char* NAME = "folkmind:node_query";
+    std::vector<std::string> nodes;
+    double range = 0;
+    std::optional<double> vertical_range_limit;
+    std::vector<std::string> walkable_nodes;
+    bool prefer_last_acted_upon_node = false;
+    std::map<std::string, std::vector<ProgramCall>> on_found_executables;  // by the node's name
+    std::vector<ProgramCall> on_not_found_executables;
+    int count = 0;  // after so many runs another state program takes over
+    bool randomize_execution_count = false;
+    int min_count = 0, max_count = 0;
+    std::optional<ProgramCall> state_program_on_finished;
+    static void fields(auto& r, auto&& field) {
+        field("nodes", r.nodes);
+        field("range", r.range);
+        field("vertical_range_limit", r.vertical_range_limit);
+        field("walkable_nodes", r.walkable_nodes);
+        field("prefer_last_acted_upon_node", r.prefer_last_acted_upon_node);
+        field("on_found_executables", r.on_found_executables);
+        field("on_not_found_executables", r.on_not_found_executables);
+        field("count", r.count);
+        field("randomize_execution_count", r.randomize_execution_count);
+        field("min_count", r.min_count);
+        field("max_count", r.max_count);
+        field("state_program_on_finished", r.state_program_on_finished);
+    }
+    void run(Mind& self, FolkMind& folkmind) const;
+};
+
+}  // namespace hearthvale

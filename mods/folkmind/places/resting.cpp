@@ -1,0 +1,151 @@
+#include "mods/folkmind/places/resting.h"
+
+#include "engine/base/facing.h"
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/places/destination.h"
+#include "mods/folkmind/ways/directions.h"
+#include "mods/player_api/player_api.h"
+
+namespace hearthvale {
+namespace {
+
+// A villager sits in his bed for a moment, and then lies down or stands beside it: unless something has called him
+// away.
+struct CompleteUseBed {
+    static constexpr const char* NAME = "folkmind:use_bed:complete";
+    Pos bed;
+    bool lies = false;
+    static void fields(auto& r, auto&& field) {
+        field("bed", r.bed);
+        field("lies", r.lies);
+    }
+    void run(Mind& self, FolkMind& folkmind) const {
+        const Movement& movement = self.villager.npc_state.movement;
+        if (!movement.rests() || movement.place.value_or(bed) != bed) return;
+        if (lies)
+            self.execute(Lay{});
+        else
+            self.execute(folkmind.resting.beside(bed));
+    }
+};
+
+}  // namespace
+
+// ---- Programs
+
+void UseBed::run(Mind& self, FolkMind& folkmind) const {
+    const auto place = get_pos_argument(self, folkmind, pos);
+    if (!place) return;
+    const Pos bed = action == TAKE ? node_at(place->pos) : Resting::present_place(self, node_at(place->pos));
+    const auto sitting = folkmind.resting.in_bed(bed);
+    if (!sitting) return;
+    if (action == TAKE) {
+        if (!folkmind.resting.take(self, bed, enable_usage_marking)) return;
+        self.execute(*sitting);
+        self.enqueue(CompleteUseBed{.bed = bed, .lies = true});
+    } else if (self.villager.npc_state.movement.rests()) {
+        self.execute(Sit{.pos = Vec(bed.x, sitting->pos->y, bed.z)});
+        self.enqueue(CompleteUseBed{.bed = bed});
+    }
+}
+
+void UseSittable::run(Mind& self, FolkMind& folkmind) const {
+    const auto place = get_pos_argument(self, folkmind, pos);
+    if (!place) return;
+    const Pos seat = node_at(place->pos);
+    if (action != TAKE) {
+        if (self.villager.npc_state.movement.is_sitting)
+            self.execute(folkmind.resting.beside(Resting::present_place(self, seat)));
+        return;
+    }
+    const auto sitting = folkmind.resting.on_seat(seat);
+    if (sitting && folkmind.resting.take(self, seat, enable_usage_marking)) self.execute(*sitting);
+}
+
+void register_resting(FolkMind& folkmind) {
+    folkmind.skills.programs.add<UseBed>(folkmind);
+    folkmind.skills.programs.add<UseSittable>(folkmind);
+    folkmind.skills.instructions.add<CompleteUseBed>(folkmind);
+}
+
+// ---- Places
+
+std::optional<Sit> Resting::in_bed(Pos bed) const {
+    const Node node = folkmind_.engine.map.get(bed);
+    const Rest& rest = player_api_.seats.rest[node.id];
+    if (!rest.is_bed()) return {};
+    const Vec to_head = facing_to_dir(node.param2);
+    return Sit{.pos = Vec(bed) + to_head * 0.5 + Vec(0, rest.height, 0), .dir = (node.param2 + 2) % 4};
+}
+
+std::optional<Sit> Resting::on_seat(Pos seat) const {
+    const Node node = folkmind_.engine.map.get(seat);
+    const Rest& rest = player_api_.seats.rest[node.id];
+    if (!rest.is_seat()) return {};
+    const Vec forward = node.param2 < 4 ? Vec(facing_to_dir(node.param2)) : Vec();
+    return Sit{.pos = Vec(seat) + Vec(0, rest.height, 0) + forward * rest.forward, .dir = (node.param2 + 2) % 4};
+}
+
+Stand Resting::beside(Pos node) const {
+    const Pos at = folkmind_.locations.find_orthogonal_accessible_node(node).value_or(node.above());
+    return {.pos = Vec(at) - Vec(0, 0.5, 0), .dir = to_value(get_direction(Vec(node), Vec(at)))};
+}
+
+std::vector<Pos> Resting::nodes_of(Pos place) const {
+    const Node node = folkmind_.engine.map.get(place);
+    if (!player_api_.seats.rest[node.id].is_bed()) return {place};
+    return {place, place + facing_to_dir(node.param2)};
+}
+
+bool Resting::take(Mind& self, Pos place, bool mark) {
+    if (!player_api_.seats.take(self.body.id(), nodes_of(place))) return false;
+    keep(self, place, mark);
+    return true;
+}
+
+void Resting::reserve(Mind& self, Pos place) {
+    if (self.villager.npc_state.movement.rests()) self.execute(Stand{});
+    keep(self, place, true);
+}
+
+void Resting::keep(Mind& self, Pos place, bool mark) {
+    std::optional<Pos>& present = self.villager.npc_state.movement.place;
+    if (present && *present != place) folkmind_.locations.mark_place_used(*present, false);
+    if (mark) folkmind_.locations.mark_place_used(place, true);
+    present = place;
+}
+
+void Resting::leave(Creature& creature) {
+    player_api_.seats.leave(creature.id());
+    const Villager* const known = FolkMind::villager(creature);
+    if (known == nullptr || !known->npc_state.movement.place) return;
+    folkmind_.locations.mark_place_used(*known->npc_state.movement.place, false);
+    creature.change_data<Villager>().npc_state.movement.place.reset();
+}
+
+void Resting::give_up(Creature& creature) {
+    const Movement& movement = FolkMind::villager(creature)->npc_state.movement;
+    if (!movement.place || movement.rests()) return;
+    const Rest& rest = player_api_.seats.rest[folkmind_.engine.map.get(*movement.place).id];
+    if (rest.is_bed() || rest.is_seat()) leave(creature);
+}
+
+Pos Resting::present_place(const Mind& self, Pos named) {
+    return self.villager.npc_state.movement.place.value_or(named);
+}
+
+void Resting::wake_up(Npc& self) {
+    const Movement& movement = self.villager.npc_state.movement;
+    if (movement.place && movement.rests() && !player_api_.seats.take(self.body.id(), nodes_of(*movement.place)))
+        self.execute(Stand{});
+}
+
+void Resting::feel(Npc& self) {
+    const Movement& movement = self.villager.npc_state.movement;
+    if (!movement.place || !movement.rests()) return;
+    const Map& map = folkmind_.engine.map;
+    const Rest& rest = player_api_.seats.rest[map.get(*movement.place).id];
+    if (!rest.is_bed() && !rest.is_seat() && map.loaded(*movement.place)) self.execute(Stand{});
+}
+
+}  // namespace hearthvale

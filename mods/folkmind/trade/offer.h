@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/describe.h"
+#include "engine/base/item_stack.h"
+
+// What a villager stores of his trade.
+namespace hearthvale {
+
+enum class TraderStatus { none, casual, trader };
+inline std::string_view enum_name(TraderStatus status) { return pick_name(status, {"none", "casual", "trader"}); }
+
+enum class OfferType { buy, sell };  // the villager buys, or sells
+inline std::string_view enum_name(OfferType type) { return pick_name(type, {"buy", "sell"}); }
+
+struct Offer {
+    OfferType offer_type = OfferType::buy;
+    ItemStack item;
+    std::vector<ItemStack> price;
+    // Of custom trades: the villager's words before and with the offer, and the caption of the button that accepts it.
+    std::string option_prompt, dialogue_prompt, button_prompt;
+
+    static void fields(auto& r, auto&& field) {
+        field("offer_type", r.offer_type);
+        field("item", r.item);
+        field("price", r.price);
+        field("option_prompt", r.option_prompt);
+        field("dialogue_prompt", r.dialogue_prompt);
+        field("button_prompt", r.button_prompt);
+    }
+};
+
+// How a dedicated trader deals in one kind of item.
+struct TradeListEntry {
+    std::optional<int> max_item_buy_count, max_item_sell_count;
+    std::optional<int> amount_to_keep;
+    std::optional<int> item_bought_count, item_sold_count;
+    std::optional<OfferType> last_offer_type;
+
+    static void fields(auto& r, auto&& field) {
+        field("max_item_buy_count", r.max_item_buy_count);
+        field("max_item_sell_count", r.max_item_sell_count);
+        field("amount_to_keep", r.amount_to_keep);
+        field("item_bought_count", r.item_bought_count);
+        field("item_sold_count", r.item_sold_count);
+        field("last_offer_type", r.last_offer_type);
+    }
+};
+
+struct TraderData {
+    TraderStatus trader_status = TraderStatus::none;
+    std::vector<Offer> buy_offers, sell_offers;
+    std::map<std::string, TradeListEntry> trade_list;  // by item
+    std::vector<Offer> custom_trades;
+
+    const std::vector<Offer>& offers(OfferType type) const { return type == OfferType::buy ? buy_offers : sell_offers; }
+
+    static void fields(auto& r, auto&& field) {
+        field("trader_status", r.trader_status);
+        field("buy_offers", r.buy_offers);
+        field("sell_offers", r.sell_offers);
+        field("trade_list", r.trade_list);
+        field("custom_trades", r.custom_trades);
+    }
+};
+
+}  // namespace hearthvale

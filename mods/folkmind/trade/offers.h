@@ -1,0 +1,67 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+#include "mods/folkmind/trade/prices.h"
+
+namespace hearthvale {
+
+class FolkMind;
+
+// What villagers offer to buy and to sell. One who trades casually buys one thing and sells another, a dedicated trader
+// deals in all that stands in his trade list, and anybody may have custom trades beside that.
+class Offers {
+public:
+    Offers(FolkMind& folkmind, const Prices& prices) : folkmind_(folkmind), prices_(prices) {}
+
+    TraderStatus get_random_trade_status() const;
+    void set_trading_status(Mind& self, TraderStatus status) const;
+    // Makes the offers that a villager of his status has until the next call.
+    void generate_trade_offers_by_status(Villager& self) const;
+    // An offer for a villager's `custom_trades`. If it is the only one there, he speaks to players with
+    // `option_prompt`.
+    static Offer create_custom_sell_trade_offer(const std::string& option_prompt, const std::string& dialogue_prompt,
+                                                const std::string& button_prompt, const ItemStack& item,
+                                                const std::vector<ItemStack>& payments);
+
+private:
+    std::vector<ItemStack> get_currencies_in_inventory(const Villager& self) const;
+    // All that a villager would buy with one of the currencies that he has.
+    std::vector<Buyable> wanted(const Villager& self) const;
+    std::optional<Offer> get_casual_trade_offer(const Villager& self, OfferType offer_type) const;
+    void add_dedicated_trade_offers(Villager& self) const;
+    static Offer create_buy_offer(const Buyable& ware, int count);
+    std::optional<Offer> create_sell_offer(const std::string& item, int count) const;
+
+    FolkMind& folkmind_;
+    const Prices& prices_;
+};
+
+// ---- Instructions
+
+void register_offers(Skills& skills, const Offers& offers);
+
+struct ChangeTraderStatus {
+    static constexpr const char* NAME = "folkmind:trade:change_trader_status";
+    TraderStatus status = TraderStatus::none;
+    static void fields(auto& r, auto&& field) { field("status", r.status); }
+    void run(Mind& self, const Offers& offers) const;
+};
+
+struct SetTradeList {
+    static constexpr const char* NAME = "folkmind:trade:set_trade_list";
+    struct Item {
+        std::string name;
+        std::optional<int> buy, sell, keep;
+        static void fields(auto& r, auto&& field) {
+            field("name", r.name);
+            field("buy", r.buy);
+            field("sell", r.sell);
+            field("keep", r.keep);
+        }
+    };
+    std::vector<Item> items;
+    static void fields(auto& r, auto&& field) { field("items", r.items); }
+    void run(Mind& self) const;
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/objects/object.h"
+#include "mods/folkmind/ways/pathfinder.h"
+
+namespace hearthvale {
+
+// The animations of the player's model, which villagers share.
+inline constexpr Animation STANDING{.first = 0, .last = 79, .speed = 30};
+inline constexpr Animation SITTING{.first = 81, .last = 160, .speed = 30};
+inline constexpr Animation LYING{.first = 162, .last = 166, .speed = 30};
+inline constexpr Animation WALKING{.first = 168, .last = 187, .speed = 30};
+inline constexpr Animation WORKING{.first = 189, .last = 198, .speed = 30};
+
+// What a mind can do with the body of a villager. The position of a body is that of its feet.
+class Body {
+public:
+    virtual ~Body() = default;
+
+    virtual ObjectId id() const = 0;
+    virtual Vec position() const = 0;
+    virtual void set_position(const Vec& feet) = 0;
+    virtual Vec velocity() const = 0;
+    virtual void set_velocity(const Vec& velocity) = 0;
+    virtual double yaw() const = 0;
+    virtual void set_yaw(double yaw) = 0;
+    virtual void animate(const Animation& animation) = 0;
+    virtual void set_stepheight(double height) = 0;
+    // Whether a place has room for the body, a floor, and nothing that hurts.
+    virtual bool can_stand(const Vec& feet) const = 0;
+    // The bed or seat that the villager used, or was on his way to, is free again.
+    virtual void leave_place() = 0;
+    // The villager begins something else than to sit or lie down where he was going: others may do so.
+    virtual void give_up_place() {}
+    virtual Walker walker() const { return {}; }  // tells which ways the body can go
+};
+
+}  // namespace hearthvale

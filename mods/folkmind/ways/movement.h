@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/base/describe.h"
+
+namespace hearthvale {
+
+// What a villager stores of his body: whether he stands, walks, sits or lies.
+struct Movement {
+    struct Walking {
+        bool is_walking = false;
+        std::optional<Vec> target_pos;  // where the present step ends
+
+        static void fields(auto& r, auto&& field) {
+            field("is_walking", r.is_walking);
+            field("target_pos", r.target_pos);
+        }
+    };
+    bool is_idle = false, is_sitting = false, is_laying = false;
+    Walking walking;
+    double yaw = 0;            // of a villager at rest, who is turned so again when his land is loaded
+    std::optional<Pos> place;  // the bed or seat that he uses, or is on his way to
+
+    // Whether he sits or lies.
+    bool rests() const { return is_sitting || is_laying; }
+
+    static void fields(auto& r, auto&& field) {
+        field("is_idle", r.is_idle);
+        field("is_sitting", r.is_sitting);
+        field("is_laying", r.is_laying);
+        field("walking", r.walking);
+        field("yaw", r.yaw);
+        field("place", r.place);
+    }
+};
+
+}  // namespace hearthvale

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+namespace hearthvale {
+
+class Doors;
+class Engine;
+class FolkMind;
+
+// Doors and gates, as villagers use them.
+class Openables {
+public:
+    Openables(Engine& engine, Doors& doors) : engine_(engine), doors_(doors) {}
+
+    // Whether a door or a gate lets somebody through who goes in that direction.
+    bool is_open(Pos openable, std::optional<int> direction = {}) const;
+    void click(Pos openable, Actor clicker) const;
+
+private:
+    Engine& engine_;
+    Doors& doors_;
+};
+
+void register_openables(FolkMind& folkmind);
+
+enum OpenableCommand { OPEN = 1, CLOSE = 2 };
+
+struct UseOpenable {
+    static constexpr const char* NAME = "folkmind:use_openable_node";
+    Vec pos;
+    int command = 0;         // any other one changes the state
+    std::optional<int> dir;  // in which the villager goes
+    static void fields(auto& r, auto&& field) {
+        field("pos", r.pos);
+        field("command", r.command);
+        field("dir", r.dir);
+    }
+    void run(Mind& self, const Openables& openables) const;
+    void use(const Openables& openables, Actor clicker) const;
+};
+
+}  // namespace hearthvale

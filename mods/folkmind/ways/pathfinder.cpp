@@ -1,0 +1,218 @@
+#include "mods/folkmind/ways/pathfinder.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <optional>
+#include <queue>
+#include <tuple>
+#include <unordered_map>
+
+namespace hearthvale {
+namespace {
+
+constexpr std::size_t MOST_OPEN = 100;     // so many places that are known and not yet looked at: he is lost
+constexpr std::size_t MOST_PLACES = 2000;  // looked at in one search
+constexpr std::size_t MOST_STEPS = 100;    // of a way
+
+int distance_between(Pos a, Pos b) {
+    const int dx = std::abs(a.x - b.x), dz = std::abs(a.z - b.z);
+    return 14 * std::min(dx, dz) + 10 * std::abs(dx - dz);
+}
+int cost_of_step(Pos a, Pos b) { return distance_between(a, b) * (std::abs(a.y - b.y) + 1); }
+
+// Where somebody can go. Each node is read once.
+class Steps {
+public:
+    Steps(const WalkRules& rules, const Walker& walker) : rules_(rules), walker_(walker) {}
+
+    WalkKind look(Pos pos) {
+        std::optional<WalkKind>& known = cell(pos);
+        if (!known) {
+            const NodeId node = rules_.node(pos);
+            known = rules_.kind(node);
+            if (known == WalkKind::clear && walker_.is_hurt_by && walker_.is_hurt_by(node)) known = WalkKind::barrier;
+        }
+        return *known;
+    }
+    bool solid(Pos pos) { return look(pos) >= WalkKind::floor; }
+    // Whether he can be there, with ground below and room above.
+    bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
+
+    // Where he comes to stand when he goes to a side; nothing when he can't.
+    std::optional<Pos> step(Pos from, Pos side) {
+        const Pos column = from + side;
+        const auto to = solid(column) ? climb(from, column) : drop(column);
+        if (!to || side.x == 0 || side.z == 0) return to;
+        // Who cuts a corner passes through what is beside it as well.
+        for (const Pos beside : {from + Pos{side.x, 0, 0}, from + Pos{0, 0, side.z}})
+            if (!drop(beside) || (to->y > from.y && !can_rise(beside, *to))) return {};
+        return to;
+    }
+
+    template <class F>
+    void for_each_from(Pos from, F&& f) {
+        for_each_side([&](Pos side) {
+            if (const auto to = step(from, side)) f(*to);
+        });
+    }
+    // The places from which he gets to one.
+    template <class F>
+    void for_each_to(Pos to, F&& f) {
+        for_each_side([&](Pos side) {
+            const Pos column = to + side;
+            for (int y = -walker_.jump_height; y < walker_.fear_height; ++y)
+                if (const Pos from = column.above(y); stands(from) && step(from, -side) == to) f(from);
+        });
+    }
+
+private:
+    template <class F>
+    static void for_each_side(F&& f) {
+        for (int z = -1; z <= 1; ++z)
+            for (int x = -1; x <= 1; ++x)
+                if (x != 0 || z != 0) f(Pos{x, 0, z});
+    }
+    bool is_ground(Pos pos) { return solid(pos) && look(pos) != WalkKind::barrier; }
+    bool has_room(Pos pos) {
+        for (int y = 0; y < walker_.height; ++y)
+            if (solid(pos.above(y))) return false;
+        return true;
+    }
+    // Whether nothing is above his feet there until he is as high as a place that he climbs to.
+    bool can_rise(Pos feet, Pos to) {
+        for (Pos head = feet.above(); head.y < to.y + walker_.height; head = head.above())
+            if (look(head) != WalkKind::clear) return false;
+        return true;
+    }
+
+    std::optional<Pos> climb(Pos from, Pos column) {
+        Pos to = column;
+        for (int left = walker_.jump_height; solid(to); to = to.above())
+            if (--left < 0) return {};
+        return stands(to) && can_rise(from, to) ? std::optional(to) : std::nullopt;
+    }
+    std::optional<Pos> drop(Pos column) {
+        if (!has_room(column)) return {};
+        Pos to = column;
+        for (int left = walker_.fear_height; !solid(to.below()); to = to.below())
+            if (--left <= 0 || look(to) == WalkKind::ceiling) return {};
+        return is_ground(to.below()) ? std::optional(to) : std::nullopt;
+    }
+
+    // What is known stands together in small cubes, since one mostly looks beside the last place.
+    std::optional<WalkKind>& cell(Pos pos) {
+        const Pos cube{pos.x >> 3, pos.y >> 3, pos.z >> 3};
+        if (last_ == nullptr || cube != last_cube_) {
+            last_ = &cubes_[cube];
+            last_cube_ = cube;
+        }
+        return (*last_)[static_cast<std::size_t>((pos.x & 7) | (pos.y & 7) << 3 | (pos.z & 7) << 6)];
+    }
+
+    const WalkRules& rules_;
+    const Walker& walker_;
+    using Cube = std::array<std::optional<WalkKind>, 512>;
+    std::unordered_map<Pos, Cube> cubes_;
+    Cube* last_ = nullptr;
+    Pos last_cube_;
+};
+
+// A search from one end of a way towards the other.
+class Search {
+public:
+    Search(Pos start, Pos goal) : goal_(goal) { reach(start, start, 0); }
+
+    std::size_t open() const { return reached_.size() - looked_at_; }  // places that are known and not yet looked at
+    std::size_t looked_at() const { return looked_at_; }
+    bool has_looked_at(Pos pos) const {
+        const auto reached = reached_.find(pos);
+        return reached != reached_.end() && reached->second.done;
+    }
+
+    // Looks at the best of the open ones, of which there must be any, and then at where `for_each_next` leads from
+    // there.
+    template <class ForEachNext>
+    Pos look_on(const ForEachNext& for_each_next) {
+        for (;;) {
+            const Pos at = std::get<Pos>(open_.top());
+            open_.pop();
+            Reached& here = reached_.at(at);
+            if (std::exchange(here.done, true)) continue;
+            ++looked_at_;
+            const int cost = here.cost;
+            for_each_next(at, [&](Pos next) { reach(next, at, cost + cost_of_step(at, next)); });
+            return at;
+        }
+    }
+    // From a place that was reached back to the start, both included.
+    std::vector<Pos> way_back(Pos pos) const {
+        std::vector<Pos> way{pos};
+        for (Pos from; (from = reached_.at(pos).from) != pos; pos = from) way.push_back(from);
+        return way;
+    }
+
+private:
+    struct Reached {
+        int cost;
+        Pos from;
+        bool done = false;
+    };
+
+    void reach(Pos pos, Pos from, int cost) {
+        const auto [it, first] = reached_.try_emplace(pos, Reached{cost, from});
+        if (!first) {
+            if (it->second.done || it->second.cost <= cost) return;
+            it->second = {cost, from};
+        }
+        const int left = distance_between(pos, goal_);
+        open_.emplace(cost + left, left, ++count_, pos);
+    }
+
+    using Open = std::tuple<int, int, int, Pos>;  // the least cost, then the nearest, then the first one found
+
+    const Pos goal_;
+    std::unordered_map<Pos, Reached> reached_;
+    std::priority_queue<Open, std::vector<Open>, std::greater<>> open_;
+    std::size_t looked_at_ = 0;
+    int count_ = 0;
+};
+
+}  // namespace
+
+std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& walker) const {
+    Steps steps(rules_, walker);
+    if (steps.solid(start)) start = start.above();  // he stands on something low, such as a slab
+    if (start == goal || !steps.stands(goal)) return {};
+
+    Search there(start, goal), back(goal, start);
+    std::optional<Pos> met;
+    for (bool both = false; !met;) {
+        // Who is lost in the open land is found sooner from inside the house, where there are few ways.
+        both = both || there.open() > MOST_OPEN;
+        if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= MOST_PLACES) return {};
+        if (both && back.open() < there.open()) {
+            const Pos at = back.look_on([&](Pos from, const auto& f) { steps.for_each_to(from, f); });
+            if (there.has_looked_at(at)) met = at;
+        } else {
+            const Pos at = there.look_on([&](Pos from, const auto& f) { steps.for_each_from(from, f); });
+            if (at == goal || back.has_looked_at(at)) met = at;
+        }
+    }
+    std::vector<Pos> way = there.way_back(*met);
+    std::reverse(way.begin(), way.end());
+    const std::vector<Pos> rest = back.way_back(*met);
+    way.insert(way.end(), rest.begin() + 1, rest.end());
+    if (way.size() > MOST_STEPS + 1) return {};
+
+    std::vector<PathStep> path;
+    for (std::size_t i = 1; i < way.size(); ++i) {
+        const WalkKind kind = steps.look(way[i]);
+        path.push_back({way[i], kind == WalkKind::clear      ? PathStep::walkable
+                                : kind == WalkKind::openable ? PathStep::openable
+                                                             : PathStep::non_walkable});
+    }
+    return path;
+}
+
+}  // namespace hearthvale

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "mods/folkmind/mind/mind.h"
+
+// Instructions for a villager's own body: which way it turns, and how it stands, sits, lies and steps. A direction is
+// one of directions.h.
+namespace hearthvale {
+
+void register_posture(Skills& skills);
+
+// The height of a step that villagers can take: on their way to a place, and otherwise.
+inline constexpr double CLIMBING = 1.1, STROLLING = 0.6;
+
+struct SetAnimation {
+    static constexpr const char* NAME = "folkmind:set_animation";
+    double start_frame = 0, end_frame = 0;
+    double frame_speed = 30;
+    double frame_blend = 0;
+    bool frame_loop = true;
+    static void fields(auto& r, auto&& field) {
+        field("start_frame", r.start_frame);
+        field("end_frame", r.end_frame);
+        field("frame_speed", r.frame_speed);
+        field("frame_blend", r.frame_blend);
+        field("frame_loop", r.frame_loop);
+    }
+    void run(Mind& self) const;
+};
+
+// Turns the villager: to a direction, as one looks from one place to another, or to a yaw.
+struct Rotate {
+    static constexpr const char* NAME = "folkmind:rotate";
+    Value dir;
+    double yaw = 0;
+    std::optional<Vec> start_pos, end_pos;
+    static void fields(auto& r, auto&& field) {
+        field("dir", r.dir);
+        field("yaw", r.yaw);
+        field("start_pos", r.start_pos);
+        field("end_pos", r.end_pos);
+    }
+    void run(Mind& self) const;
+};
+
+// Walks until the next instruction, which begins at `target_pos` where one is given. `dir` may be "random" or
+// "random_orthogonal": a direction in which the villager can go from `start_pos`. Where there is none, nothing changes.
+struct WalkStep {
+    static constexpr const char* NAME = "folkmind:walk_step";
+    Value dir;
+    double yaw = 0;
+    double speed = 1;
+    std::optional<Vec> target_pos, start_pos;
+    static void fields(auto& r, auto&& field) {
+        field("dir", r.dir);
+        field("yaw", r.yaw);
+        field("speed", r.speed);
+        field("target_pos", r.target_pos);
+        field("start_pos", r.start_pos);
+    }
+    // The direction that `dir` names or draws; a drawn one needs a start.
+    std::optional<int> direction(const Mind& self, const std::optional<Vec>& start) const;
+    void run(Mind& self) const;
+};
+
+struct Stand {
+    static constexpr const char* NAME = "folkmind:stand";
+    std::optional<Vec> pos;
+    Value dir;
+    std::optional<double> yaw;
+    static void fields(auto& r, auto&& field) {
+        field("pos", r.pos);
+        field("dir", r.dir);
+        field("yaw", r.yaw);
+    }
+    void run(Mind& self) const;
+};
+
+struct Sit {
+    static constexpr const char* NAME = "folkmind:sit";
+    std::optional<Vec> pos;
+    Value dir;
+    static void fields(auto& r, auto&& field) {
+        field("pos", r.pos);
+        field("dir", r.dir);
+    }
+    void run(Mind& self) const;
+};
+
+struct Lay {
+    static constexpr const char* NAME = "folkmind:lay";
+    std::optional<Vec> pos;
+    static void fields(auto& r, auto&& field) { field("pos", r.pos); }
+    void run(Mind& self) const;
+};
+
+}  // namespace hearthvale

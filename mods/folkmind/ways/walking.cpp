@@ -1,0 +1,108 @@
+#include "mods/folkmind/ways/walking.h"
+
+#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/pace.h"
+#include "mods/folkmind/places/destination.h"
+#include "mods/folkmind/ways/directions.h"
+#include "mods/folkmind/ways/openables.h"
+#include "mods/folkmind/ways/posture.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr double THERE = 0.75;  // a villager who is nearer to a place has arrived
+constexpr double ONE_STEP = 2;  // and one who is nearer than this goes there without looking for a way
+constexpr double SPEED = 2;
+constexpr double INTERVAL = 1 / SPEED;  // for each node
+
+double yaw_to(const Vec& from, const Vec& to) { return dir_to_yaw(to - from); }
+
+}  // namespace
+
+void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
+    const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
+    if (!end) return;
+    self.body.set_stepheight(CLIMBING);
+    const std::optional<Vec> facing = use_access_node && end->node ? std::optional<Vec>(*end->node) : std::nullopt;
+    const Vec start = node_at(self.body.position());
+    const double far = distance(start, end->pos);
+    if (far < THERE) {
+        if (facing) self.execute(Rotate{.yaw = yaw_to(end->pos, *facing)});
+    } else if (far < ONE_STEP) {
+        self.execute(
+            WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = folkmind.walk_rules.feet_at(node_at(end->pos))});
+        self.enqueue(Stand{.yaw = facing ? std::optional(yaw_to(end->pos, *facing)) : std::nullopt});
+    } else {
+        self.execute(PlanWalk{end->pos, facing, enforce_move});
+    }
+}
+
+void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
+    if (const double wait = folkmind.searches.wait(); wait > 0) {
+        self.execute(SetInstructionInterval{.interval = wait});
+        return self.enqueue_next({instruction(*this)});
+    }
+    Pos from = node_at(self.body.position());
+    const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
+    if (way.empty()) {
+        if (enforce_move) self.body.set_position(end_pos + Vec(0, 1, 0));
+        self.execute(SetInstructionInterval{.interval = 1});
+        return;
+    }
+
+    std::vector<InstructionCall> steps;
+    const auto then = [&](const auto& skill) { steps.push_back(instruction(skill)); };
+    const auto turn_and_use = [&](const Vec& at, const Vec& openable, OpenableCommand command) {
+        then(Stand{.yaw = yaw_to(at, openable)});
+        then(UseOpenable{.pos = openable, .command = command, .dir = get_direction(at, openable)});
+    };
+    self.execute(SetInstructionInterval{.interval = INTERVAL, .freeze = true});
+    int behind_door = -1;  // steps since the last door was opened; -1: there is none to shut
+    double yaw = self.body.yaw();
+    for (const PathStep& step : way) {
+        const bool last = &step == &way.back();
+        const Vec here = Vec(from), next = Vec(step.node);
+        const bool shut =
+            step.type == PathStep::openable && !folkmind.openables.is_open(step.node, get_direction(here, next));
+        if (shut && !last) {
+            turn_and_use(here, next, OPEN);
+            behind_door = std::max(behind_door, 0);
+        }
+        const bool diagonal = from.x != step.node.x && from.z != step.node.z && !last;
+        yaw = yaw_to(here, next);
+        then(WalkStep{.yaw = yaw,
+                      .speed = diagonal ? SPEED * std::numbers::sqrt2 : SPEED,
+                      .target_pos = folkmind.walk_rules.feet_at(step.node)});
+        // The door is shut behind him, or at the end of his way.
+        if (behind_door >= 0 && (++behind_door == 2 || last)) {
+            turn_and_use(next, here, CLOSE);
+            behind_door = -1;
+        }
+        from = step.node;
+    }
+    then(Stand{.yaw = facing ? yaw_to(end_pos, *facing) : yaw});
+    then(SetInstructionInterval{.interval = 1});
+    self.enqueue_next(steps);
+}
+
+void ReturnToWay::run(Mind& self) const {
+    const Process* const process = self.current_process();
+    if (process == nullptr) return;
+    const double interval = process->instr_interval;
+    const Vec way = pos - self.body.position();
+    if (way.length() >= ONE_STEP) {
+        self.enqueue_next({instruction(SetInstructionInterval{.interval = interval})});
+        self.execute(PlanWalk{pos});
+    } else if (way.x != 0 || way.z != 0) {
+        const double speed = std::hypot(way.x, way.z) / std::max(interval, 0.1);
+        self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed, .target_pos = pos});
+    }
+}
+
+void register_walking(FolkMind& folkmind) {
+    folkmind.skills.programs.add<WalkToPos>(folkmind);
+    folkmind.skills.instructions.add<PlanWalk>(folkmind);
+    folkmind.skills.instructions.add<ReturnToWay>();
+}
+
+}  // namespace hearthvale

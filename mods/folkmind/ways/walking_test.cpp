@@ -1,0 +1,69 @@
+#include "mods/folkmind/ways/walking.h"
+#include "mods/folkmind/home_test.h"
+#include "mods/folkmind/mind/leisure.h"
+
+namespace hearthvale {
+namespace {
+
+using WalkingTest = HomeTest;
+
+TEST_F(WalkingTest, FindsBackToItsWay) {
+    constexpr Pos INSIDE{5, 9, 4};
+    run(WalkToPos{.end_pos = to_value(INSIDE)});
+    live(1.8);
+    run(WalkToPos{.end_pos = to_value(Pos{-9, 9, -6})});
+    live(2);
+    run(WalkToPos{.end_pos = to_value(Pos{-9, 9, 9})});
+    live(40);
+    EXPECT_EQ(node_at(creature.position()), INSIDE);
+    EXPECT_FALSE(folkmind.openables.is_open(DOOR));
+    EXPECT_TRUE(FolkMind::villager(creature)->execution.process_queue.empty());
+}
+
+// At an hour at which everybody goes somewhere.
+TEST_F(WalkingTest, SetOutOneAfterTheOther) {
+    constexpr int VILLAGE = 78, SEARCHES = 10;
+    engine.clock.set_time_of_day(21.5 / 24);
+    std::vector<const Creature*> people;
+    for (int i = 0; i < VILLAGE; ++i) {
+        Creature& other = villager({-20.0 + i % 13, FLOOR, -20.0 + i / 13 * 2}, "return {initialized = true}");
+        other.change_data<Habits>().schedules.generic[0][22] = {
+            program(WalkToPos{.end_pos = to_value(Pos{i % 13, 9, -8 - i / 13})})};
+        folkmind.npc(other).set_state_program(program(Idle{.wander_chance = 0}));
+        people.push_back(&other);
+    }
+    live(20);
+    const auto under_way = [&] {
+        return static_cast<int>(std::count_if(people.begin(), people.end(), [](const Creature* other) {
+            return FolkMind::villager(*other)->npc_state.movement.walking.target_pos.has_value();
+        }));
+    };
+    EXPECT_EQ(under_way(), 0);
+    engine.clock.set_time_of_day(22.0 / 24);
+    int last = 0;
+    for (int i = 0; i < 100; ++i) {
+        live(0.1);
+        const int now = under_way();
+        EXPECT_LE(now - last, SEARCHES);
+        last = now;
+    }
+    EXPECT_EQ(last, VILLAGE);
+}
+
+TEST_F(WalkingTest, WalksEvenlyThroughSnowAndOverSlabs) {
+    fill({{-4, 9, -9}, {-1, 9, -1}}, "default:snow");
+    fill({{0, 9, -9}, {3, 9, -1}}, "stairs:slab_stone");
+    creature.set_position({-6, FLOOR, -5});
+    for (const Pos goal : {Pos{5, 9, -5}, Pos{-2, 9, -5}}) {
+        run(WalkToPos{.end_pos = to_value(goal), .enforce_move = false});
+        for (int i = 0; i < 80; ++i) {
+            engine.step(0.1);
+            const Vec at = creature.position();
+            EXPECT_LT(at.y, FLOOR + (at.x < -1.5 ? 0.2 : 0.6)) << position_text(at);
+        }
+        EXPECT_EQ(node_at(creature.position()), goal);
+    }
+}
+
+}  // namespace
+}  // namespace hearthvale
