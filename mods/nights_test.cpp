@@ -1,6 +1,6 @@
 #include "engine/base/facing.h"
-#include "mods/house_test.h"
 #include "mods/folkmind/ways/walking.h"
+#include "mods/house_test.h"
 
 namespace hearthvale {
 namespace {

@@ -22,6 +22,8 @@ public:
     static constexpr const char* NPC = "folkmind:npc";
 
     Commands commands;
+    // Their programs and instructions are those of all villagers. Of callbacks and timers they only have that of trade.
+    Skills skills;
 
     // Draws who a villager is: as his house needs him, if `npc_stats` tells of one, and otherwise as an adult whose
     // texture tells his sex. His hours stay as they are.
@@ -34,7 +36,6 @@ private:
     void keep_hours(Creature& self, double dtime);
 
     FolkMind& folkmind_;
-    Skills skills_;  // with neither callbacks nor timers, but for that of their trade
 };
 
 }  // namespace hearthvale

@@ -97,8 +97,8 @@ struct CountToThree {
 
 // Whoever was displaced comes back behind all that waits.
 TEST_F(EarlierTest, ProgramsRunOneAfterAnother) {
-    folkmind.skills.instructions.add<Count>();
-    folkmind.skills.programs.add<CountToThree>();
+    earlier_villagers.skills.instructions.add<Count>();
+    earlier_villagers.skills.programs.add<CountToThree>();
     for (const double stored_after : {0.0, 1.0, 4.0, 8.0}) {
         Creature* creature = &earlier("return {initialized = true, actions = {}}");
         folkmind.npc(*creature).enqueue_program(program(CountToThree{"a"}));

@@ -29,10 +29,10 @@ EarlierVillagers::EarlierVillagers(Engine&, Mobs& mobs, FolkMind& folkmind) : co
     mobs.keep<EarlierVillager>();
     register_furnace(folkmind);
     register_hours(commands);
-    skills_.programs = folkmind.skills.programs;
-    skills_.instructions = folkmind.skills.instructions;
-    register_offers(skills_, folkmind.trade.offers);
-    folkmind.use_skills(NPC, skills_);
+    skills.programs = folkmind.skills.programs;
+    skills.instructions = folkmind.skills.instructions;
+    register_offers(skills, folkmind.trade.offers);
+    folkmind.use_skills(NPC, skills);
     register_npc(mobs);
 }
 

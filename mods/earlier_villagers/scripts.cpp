@@ -31,7 +31,7 @@ struct WalkScript : WalkToPos {
         }
         const std::vector<PathStep> way = folkmind.pathfinder.find_path(start, goal, self.body.walker());
         if (way.size() < 2) {
-            if (enforce_move) self.body.set_position(end->pos + Vec(0, 1, 0));
+            if (enforce_move) put_there(self, folkmind, end->pos);
             self.execute(SetInstructionInterval{.interval = 1});
             return;
         }

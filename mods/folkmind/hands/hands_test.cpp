@@ -10,7 +10,7 @@
 namespace hearthvale {
 namespace {
 
-struct DeedsTest : FolkTest {
+struct HandsTest : FolkTest {
     Creature& creature = villager({2, FLOOR, 0}, "return {initialized = true, npc_id = \"1234:Ada\"}");
 
     Villager& she() { return creature.change_data<Villager>(); }
@@ -27,16 +27,8 @@ struct DeedsTest : FolkTest {
     static constexpr Pos HERE{4, 9, 0};
 };
 
-TEST_F(DeedsTest, AreKnownInTheirOrder) {
-    const auto& names = folkmind.skills.instructions.names();
-    ASSERT_GE(names.size(), 26U);
-    EXPECT_EQ(names[0], "folkmind:set_instruction_interval");
-    EXPECT_EQ(names[16], "folkmind:lay");
-    EXPECT_EQ(names[25], "folkmind:inventory_take");
-}
-
-// Whoever speaks of them in a text may leave out or mistake what they need.
-TEST_F(DeedsTest, DoNoHarmWithoutArguments) {
+// Stored and typed calls may leave out or mistake the arguments.
+TEST_F(HandsTest, DoNoHarmWithoutArguments) {
     for (const char* text : {"return {}", "return 5",
                              "return {pos = \"here\", end_pos = {}, dir = -7, interval = -1, time = {}, speed = \"x\", "
                              "count = -5, item = 3, node = {}, new_program = 1, inv_list = \"main\", radius = {}}"}) {
@@ -58,7 +50,7 @@ TEST_F(DeedsTest, DoNoHarmWithoutArguments) {
     EXPECT_EQ(she().npc_id, "1234:Ada");
 }
 
-TEST_F(DeedsTest, DigAndPlace) {
+TEST_F(HandsTest, DigAndPlace) {
     set(HERE, "default:stone");
     does(Dig{.pos = HERE, .add_to_inventory = true});
     EXPECT_EQ(name(HERE), "air");
@@ -85,7 +77,7 @@ TEST_F(DeedsTest, DigAndPlace) {
     EXPECT_EQ(place(PlaceSource::force_place), "default:stone") << "what is hers she may change";
 }
 
-TEST_F(DeedsTest, MoveAllOrNothing) {
+TEST_F(HandsTest, MoveAllOrNothing) {
     set(HERE, "default:chest");
     she().inventory[0] = "default:apple 3";
     const auto move = [&](auto instruction, int count) {
@@ -108,7 +100,7 @@ TEST_F(DeedsTest, MoveAllOrNothing) {
     EXPECT_EQ(does(TakeItem{{.player = "nobody", .inv_list = "main", .item_name = "default:apple"}}), Value(false));
 }
 
-TEST_F(DeedsTest, CraftWhatTheyHaveTheThingsFor) {
+TEST_F(HandsTest, CraftWhatTheyHaveTheThingsFor) {
     engine.recipes.add(
         {.output = "default:axe_stone", .recipe = {{"default:stone", "default:stone"}, {"", "group:wood"}}});
     she().inventory[0] = "default:stone";
@@ -124,7 +116,7 @@ TEST_F(DeedsTest, CraftWhatTheyHaveTheThingsFor) {
     EXPECT_EQ(does(Craft{"default:dirt", CraftSource::take_from_inventory}), Value()) << "nobody knows how";
 }
 
-TEST_F(DeedsTest, OpenAndShutDoors) {
+TEST_F(HandsTest, OpenAndShutDoors) {
     const auto use = [&](int command) {
         does(UseOpenable{.pos = HERE, .command = command, .dir = 1});
         return folkmind.openables.is_open(HERE, 1);

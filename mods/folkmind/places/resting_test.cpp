@@ -75,6 +75,7 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     EXPECT_TRUE(folkmind.locations.is_used(OTHER)) << "which waits for him";
     run(WalkToPos{.end_pos = to_value(Pos{2, 9, 4})});
     EXPECT_FALSE(folkmind.locations.is_used(OTHER)) << "he is called away before he sits there";
+    live(4);
     sit();
     engine.map.remove(BENCH);
     live(6);

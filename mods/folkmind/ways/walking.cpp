@@ -37,6 +37,11 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
     }
 }
 
+void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos) {
+    if (self.body.can_stand(end_pos) || !folkmind.engine.map.loaded(node_at(end_pos)))
+        self.body.set_position(end_pos + Vec(0, 1, 0));
+}
+
 void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
     if (const double wait = folkmind.searches.wait(); wait > 0) {
         self.execute(SetInstructionInterval{.interval = wait});
@@ -45,7 +50,7 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
     Pos from = node_at(self.body.position());
     const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
     if (way.empty()) {
-        if (enforce_move) self.body.set_position(end_pos + Vec(0, 1, 0));
+        if (enforce_move) put_there(self, folkmind, end_pos);
         self.execute(SetInstructionInterval{.interval = 1});
         return;
     }

@@ -14,7 +14,7 @@ struct WalkToPos {
     Value end_pos;                      // as in places/destination.h
     bool use_access_node = true;        // he goes beside the node, and then faces it
     std::vector<std::string> walkable;  // kept from older plans; ways don't depend on it
-    bool enforce_move = true;           // where there is no way, he is put there
+    bool enforce_move = true;           // where there is no way, he is put there if he can stand there
     static void fields(auto& r, auto&& field) {
         field("end_pos", r.end_pos);
         field("use_access_node", r.use_access_node);
@@ -23,6 +23,10 @@ struct WalkToPos {
     }
     void run(Mind& self, FolkMind& folkmind) const;
 };
+
+// Puts a villager at the end of a way that he can't find, unless he couldn't stand there. Land that isn't loaded is
+// taken for free.
+void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos);
 
 // An instruction that finds the way and goes it, before all others of the process. When many villagers want to find
 // theirs at once, it waits for its turn.

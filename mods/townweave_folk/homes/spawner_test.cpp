@@ -16,7 +16,8 @@ namespace {
 struct SpawnerTest : FolkTest {
     SpawnerTest()
         : FolkTest({}, [](MobsTest& test, FolkMind& folkmind) {
-              for (const auto& [name, rest] : {std::pair{"beds:bed_bottom", Rest::On::bed_foot}, {"cottages:bench", Rest::On::seat}}) {
+              for (const auto& [name, rest] :
+                   {std::pair{"beds:bed_bottom", Rest::On::bed_foot}, {"cottages:bench", Rest::On::seat}}) {
                   ItemDef thing;
                   thing.paramtype2 = ParamType2::facedir;
                   test.player_api.seats.rest.set(thing, {rest});
@@ -94,8 +95,8 @@ TEST_F(SpawnerTest, EverybodySleepsInHisOwnBed) {
     const auto come = [&](const Spawner::Settler& settler) -> const Creature& {
         return *spawner.spawn_npc("test:villager", {3, 9, 8}, home, settler);
     };
-    const Villager& ada =
-        *FolkMind::villager(come({.npc_info = {.gender = Gender::female, .name = "Ada"}, .bed_nr = 2, .bed = Pos{3, 9, 1}}));
+    const Villager& ada = *FolkMind::villager(
+        come({.npc_info = {.gender = Gender::female, .name = "Ada"}, .bed_nr = 2, .bed = Pos{3, 9, 1}}));
     const Creature& child = come({{.gender = Gender::male, .age = Age::child, .name = "Otto"}});
     const Villager& otto = *FolkMind::villager(child);
     const Villager& eve = *FolkMind::villager(come({{.gender = Gender::female, .age = Age::adult, .name = "Eve"}}));
