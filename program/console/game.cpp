@@ -6,12 +6,13 @@
 #include "engine/base/feed.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
+#include "engine/play/forms.h"
 #include "engine/play/rules.h"
+#include "program/console/form_view.h"
 #include "program/console/print.h"
 #include "program/console/words.h"
 
 namespace hearthvale {
-
 Game::Game(EngineOptions options, Settings settings, const EndSignal& end)
     : options_(std::move(options)), settings_(std::move(settings)), end_(end) {
     start();
@@ -29,10 +30,10 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
-    // Who plays at a terminal looks around in peace until he asks for more.
-    if (!options_.scripted)
+    // Who plays at a terminal looks around in peace until he asks for more, and finds his way back.
+    if (at_terminal())
         engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
-            privileges.grant(player.name(), "peaceful_player");
+            for (const char* privilege : {"peaceful_player", "home"}) privileges.grant(player.name(), privilege);
         });
     engine_ = std::move(engine);
     packages_ = std::move(packages);
@@ -62,14 +63,36 @@ Player& Game::player() {
 void Game::run(double seconds, double step) {
     // Whole microseconds, so that ten steps of 0.1 s are one second.
     const auto microseconds = [](double s) { return static_cast<std::int64_t>(s * Clock::SECOND + 0.5); };
+    const Clock& clock = engine_->clock;
     for (std::int64_t left = microseconds(seconds); left > 0 && !end_.raised(); left -= microseconds(step)) {
-        engine_->step(static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND);
+        const double passed = static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND;
+        const double before = clock.time_of_day();
+        engine_->step(passed);
         hear(*engine_);
+        // Only sleepers make more of it.
+        const double gone = std::fmod(clock.time_of_day() - before + 1, 1);
+        if (at_terminal() && gone > passed / Clock::DAY_SECONDS + 0.01)
+            heard_.push_back("morning time=" + measured_text(clock.time_of_day()));
     }
 }
 
 void Game::hear(Engine& engine) {
-    for (const Event& event : engine.feed.take()) heard_.push_back(event_text(event, engine.objects));
+    for (const Event& event : engine.feed.take()) {
+        if (at_terminal() && !senses_.notice(event, engine.players.find(player_), engine.objects)) continue;
+        heard_.push_back(event_text(event, engine.objects));
+        if (!at_terminal()) continue;
+        const auto* const opened = std::get_if<FormEvent>(&event);
+        Player* const reader = opened != nullptr ? engine.players.find(opened->player) : nullptr;
+        const Forms::Open* const form = reader != nullptr ? engine.forms.open(reader->name()) : nullptr;
+        if (form != nullptr && form->name == opened->form)
+            for (std::string& line : form_lines(engine, *reader, form->text, form->node))
+                heard_.push_back(std::move(line));
+    }
+    if (!at_terminal()) return;
+    for (const Player* const player : engine.players.connected()) {
+        const int hp = player->hp(), before = std::exchange(hp_.try_emplace(player->name(), hp).first->second, hp);
+        if (hp < before && hp > 0) heard_.push_back(fmt::format("hurt {} hp={}", player->name(), hp));
+    }
 }
 
 std::vector<std::string> Game::take_heard() {
