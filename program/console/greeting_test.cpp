@@ -15,7 +15,7 @@ namespace hearthvale {
 TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     const TemporaryFolder folder;
     const EndSignal end;
-    Game game({.world = folder.path, .seed = 1, .scripted = true}, {}, end);
+    Game game({.world = folder.path, .seed = 1, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
     // Somebody who lives there has gone to the bed that she would be shown.
