@@ -18,7 +18,7 @@ struct BuildersTest : GameTest {
     Packages packages{engine};
     BuildPlan& buildplan = packages.buildplan();
 
-    BuildersTest() : GameTest(with_sign()) {
+    BuildersTest() : GameTest(WITH_SIGN) {
         ItemDef tool;
         tool.tool_capabilities.emplace();
         for (const char* group : {"cracky", "crumbly", "choppy", "snappy", "dig_immediate", "oddly_breakable_by_hand"})

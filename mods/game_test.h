@@ -31,14 +31,14 @@ namespace hearthvale {
 //     };
 class GameTest : public testing::Test {
 protected:
-    explicit GameTest(const Settings& settings = {}, bool singleplayer = true)
+    explicit GameTest(const Choices& settings = {}, bool singleplayer = true)
         : engine({.world = folder.path,
                   .generator = "bare",
                   .singleplayer = singleplayer,
                   .scripted = true,
                   .active = 2,
-                  .loaded = 2},
-                 settings) {}
+                  .loaded = 2,
+                  .settings = settings}) {}
     void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {

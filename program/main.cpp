@@ -21,7 +21,6 @@ constexpr const char* USAGE =
 struct CommandLine {
     EngineOptions engine;
     std::optional<std::uint64_t> seed;
-    Settings settings;
     std::optional<std::string> script;
 };
 
@@ -47,7 +46,7 @@ CommandLine read_command_line(int count, char** words) {
             case 'r': line.script = value; break;
             case 'k':
                 if (const std::size_t equals = value.find('='); equals != std::string::npos) {
-                    line.settings.set(value.substr(0, equals), value.substr(equals + 1));
+                    line.engine.settings[value.substr(0, equals)] = value.substr(equals + 1);
                     break;
                 }
                 [[fallthrough]];
@@ -70,11 +69,10 @@ int play(const CommandLine& line) {
         throw CommandError("can't read " + word(*line.script));
 
     EngineOptions options = line.engine;
-    Settings settings = line.settings;
     options.scripted = line.script || !isatty(STDIN_FILENO);
     options.seed = line.seed.value_or(options.scripted ? 0 : random_seed());
-    if (!options.scripted && !settings.text("creative_mode")) settings.set("creative_mode", "true");
-    Game game(options, settings, end);
+    options.creative = !options.scripted;
+    Game game(options, end);
     Console console(game);
     if (options.scripted) {
         Input script(file, end);

@@ -37,7 +37,7 @@ struct PathOptions {
 // All players and entities that are awake, and the questions about them.
 class Objects {
 public:
-    Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, const Settings& settings);
+    Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, Settings& settings);
     ~Objects();
 
     // A type registered again is replaced. Its maker may derive from the former type's class.
@@ -113,7 +113,8 @@ public:
     Feed& feed;
     Log& log;
     Random& random;
-    const Settings& settings;
+    const Setting<bool> enable_damage;
+    const Setting<bool> enable_pvp;
 
 private:
     friend class Object;

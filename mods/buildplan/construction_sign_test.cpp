@@ -12,7 +12,7 @@ protected:
     static constexpr Pos SIGN{0, 9, 0};
     static constexpr Box AROUND{{-12, 5, -12}, {12, 16, 12}};
 
-    SignTest() : PlansTest(with_sign()) {
+    SignTest() : PlansTest(WITH_SIGN) {
         BuildingRecord hut = create_fake_vm({3, 4, 5});
         Box{{0, 0, 0}, {2, 0, 4}}.for_each([&](Pos pos) { fake_vm_set_node_at(hut, pos, "default:cobble"); });
         Box{{0, 1, 4}, {2, 3, 4}}.for_each([&](Pos pos) { fake_vm_set_node_at(hut, pos, "default:wood"); });

@@ -67,7 +67,7 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
 }
 
 void Doors::register_fencegate(const std::string& name, ItemDef def, Tile texture) {
-    const double top = 0.5 + Default::fence_collision_extra(engine_.settings);
+    const double top = 0.5 + default_.fence_collision_extra;
     if (!texture.backface_culling) texture.backface_culling = true;
     def.tiles = {texture};
     def.drawtype = DrawType::mesh;

@@ -25,7 +25,7 @@ struct TerminalPlay : testing::Test {
 
     const TemporaryFolder folder;
     const EndSignal end;
-    Game game{{.world = folder.path, .generator = "bare"}, {}, end};
+    Game game{{.world = folder.path, .generator = "bare"}, end};
     Console console{game};
 };
 

@@ -13,14 +13,12 @@
 #include "program/console/words.h"
 
 namespace hearthvale {
-Game::Game(EngineOptions options, Settings settings, const EndSignal& end)
-    : options_(std::move(options)), settings_(std::move(settings)), end_(end) {
-    start();
-}
+
+Game::Game(EngineOptions options, const EndSignal& end) : options_(std::move(options)), end_(end) { start(); }
 Game::~Game() = default;
 
 void Game::start() {
-    auto engine = std::make_unique<Engine>(options_, settings_);
+    auto engine = std::make_unique<Engine>(options_);
     auto packages = std::make_unique<Packages>(*engine);
     engine->start();
     for (const Recipe& recipe : recipes_) engine->recipes.add(recipe);
@@ -101,8 +99,14 @@ std::vector<std::string> Game::take_heard() {
 }
 
 void Game::set(const std::string& key, const std::string& value) {
-    settings_.set(key, value);
+    options_.settings[key] = value;
     engine_->settings.set(key, value);
+}
+
+std::optional<std::string> Game::setting(const std::string& key) const {
+    if (const Settings::Declared* declared = engine_->settings.find(key)) return declared->value;
+    const auto chosen = options_.settings.find(key);
+    return chosen == options_.settings.end() ? std::nullopt : std::optional(chosen->second);
 }
 
 void Game::add(const Recipe& recipe) {

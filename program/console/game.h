@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/base/log.h"
-#include "engine/base/settings.h"
 #include "engine/content/recipes.h"
 #include "engine/engine.h"
 #include "mods/packages.h"
@@ -21,7 +20,7 @@ class Player;
 class Game {
 public:
     // Throws WorldError when the world can't be opened, and LoadError when a package can't load.
-    Game(EngineOptions options, Settings settings, const EndSignal& end);
+    Game(EngineOptions options, const EndSignal& end);
     ~Game();
 
     Engine& engine() { return *engine_; }
@@ -46,6 +45,8 @@ public:
     bool running() const { return engine_ != nullptr; }
 
     void set(const std::string& key, const std::string& value);
+    // The value of a setting; of one that doesn't exist, what was chosen for it.
+    std::optional<std::string> setting(const std::string& key) const;
     void add(const Recipe& recipe);
     // Nobody but the owner may change the box; without one, nobody at all.
     void protect(Box box, std::optional<std::string> owner) { protections_.push_back({box, std::move(owner)}); }
@@ -63,7 +64,6 @@ private:
     void hear(Engine& engine);
 
     EngineOptions options_;
-    Settings settings_;
     const EndSignal& end_;
     std::string player_;
     std::vector<Recipe> recipes_;

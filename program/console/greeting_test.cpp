@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "engine/base/clock.h"
 #include "engine/base/temporary_folder.h"
+#include "engine/objects/objects.h"
 #include "engine/play/rules.h"
+#include "mods/player_api/player_api.h"
 #include "program/console/console.h"
 
 namespace hearthvale {
@@ -12,11 +16,20 @@ namespace hearthvale {
 TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     const TemporaryFolder folder;
     const EndSignal end;
-    Settings settings;
-    settings.set("creative_mode", "true");
-    Game game({.world = folder.path, .seed = 1, .scripted = true}, settings, end);
+    Game game({.world = folder.path, .seed = 1, .creative = true, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
+
+    // Somebody who lives there has gone to the bed that she would be shown.
+    const Lines first = greeting(game, game.player());
+    const auto sleep = std::find(first.begin(), first.end(), "    time 0.9");
+    ASSERT_NE(sleep, first.end());
+    std::istringstream to_bed(*std::next(sleep));
+    std::string place;
+    Pos bed;
+    to_bed >> place >> bed.x >> bed.y >> bed.z;
+    const Entity* const owner = game.engine().objects.add("mobs_animal:cow", Vec(bed) + Vec{0, 2, 0});
+    ASSERT_TRUE(owner && game.packages().player_api().seats.take(owner->id(), {bed}));
 
     const Lines lines = greeting(game, game.player());
     EXPECT_NE(lines.front().find("creative"), std::string::npos) << lines.front();
