@@ -154,6 +154,7 @@ private:
         rows_are_read_ = std::find(parts_.begin(), parts_.end(), "highlight=#00000000") != parts_.end();
     }
     void table() {
+        if (part(3).empty()) return;
         const std::vector<std::string> cells = texts_of(part(3));
         const std::size_t width = std::max<std::size_t>(1, columns_.size());
         for (std::size_t begin = 0; begin < cells.size(); begin += width) {
@@ -322,7 +323,8 @@ Fields FormView::filled_in(const Fields& filled) const {
 
 Fields FormView::click(const std::string& typed, const Fields& filled) const {
     const Button* const button = find_button(typed);
-    if (button == nullptr) throw CommandError("the window has no button " + word(typed));
+    if (button == nullptr)
+        throw CommandError("there is no button " + word(typed) + "; form or form inventory shows what there is");
     Fields fields = filled_in(filled);
     if (!button->name.empty()) fields[button->name] = button->value;
     if (button->closes) fields["quit"] = "true";
