@@ -51,6 +51,7 @@ int next_run(Storage& storage) {
 struct Engine::Services {
     explicit Services(const EngineOptions& options)
         : scripted(options.scripted),
+          log(options.hear_log),
           settings(log, options.settings),
           storage(options.world, log),
           files(options.world, log),

@@ -109,7 +109,7 @@ void Console::talk(Terminal& terminal) {
     terminal.print(
         {fmt::format("This is Hearthvale, in the world {} ({}, seed {}). help lists the commands, quit saves and ends.",
                      word(game_.world()), land.generator(), land.seed())});
-    terminal.print(answer("join singleplayer"));
+    terminal.print(game_.engine().players.singleplayer() ? answer("join singleplayer") : game_.take_heard());
     if (const Player* player = game_.engine().players.find("singleplayer")) {
         terminal.print({"Things to try. Type what stands in `quotes`:"});
         terminal.print(things_to_try(game_, *player));
