@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/log.h"
 #include "engine/base/settings.h"
 #include "engine/base/vec.h"
 
@@ -20,7 +21,6 @@ class Files;
 class Forms;
 class Jobs;
 class Liquids;
-class Log;
 class Map;
 class Objects;
 class PlayerActions;
@@ -48,6 +48,7 @@ struct EngineOptions {
     int active = 4;
     int loaded = 6;
     Choices settings;
+    std::function<void(const Log::Line&)> hear_log;  // is told of each line at once
 };
 
 // Everything that packages call, each service by its own header. One engine is one running world;

@@ -35,12 +35,13 @@ void Settings::add(Declared setting) {
 
 bool Settings::choose(Declared& setting, const std::string& text) const {
     const auto value = setting.choose(text);
+    setting.chosen = value.has_value();
     setting.value = value ? *value : *setting.choose(setting.otherwise);
     if (!setting.next_start) setting.in_force = setting.value;
     if (!value)
         log_.warning(fmt::format("Invalid value for setting {}: {}. Using default {}. It takes {}.", setting.key,
                                  quote(text), quote(setting.otherwise), setting.form));
-    return value.has_value();
+    return setting.chosen;
 }
 
 void Settings::warn_unknown(const std::string& key) const {

@@ -53,6 +53,7 @@ public:
         bool next_start = false;
         std::string value;     // what is chosen, or the default
         std::string in_force;  // the same, until `next_start` brings a later choice
+        bool chosen = false;   // somebody chose `value`
         // Takes in a choice; answers how the game writes it, or nothing where it doesn't fit.
         std::function<std::optional<std::string>(std::string_view)> choose;
     };

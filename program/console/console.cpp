@@ -112,7 +112,7 @@ void Console::perform(Input& input) {
 void Console::talk(Terminal& terminal) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
-    terminal.print(answer("join singleplayer"));
+    terminal.print(game_.engine().players.singleplayer() ? answer("join singleplayer") : game_.take_heard());
     terminal.print(greeting(game_));
     auto next_step = steady_clock::now();
     const auto run_world = [&] {

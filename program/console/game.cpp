@@ -4,21 +4,30 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/feed.h"
+#include "engine/base/files.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/play/rules.h"
 #include "program/console/form_view.h"
 #include "program/console/print.h"
+#include "program/console/settings_file.h"
 #include "program/console/words.h"
 
 namespace hearthvale {
 
-Game::Game(EngineOptions options, const EndSignal& end) : options_(std::move(options)), end_(end) { start(); }
+Game::Game(EngineOptions options, const EndSignal& end)
+    : options_(std::move(options)), end_(end), log_file_(options_.world) {
+    if (!options_.scripted) options_.hear_log = [this](const Log::Line& line) { hear(line); };
+    start();
+}
 Game::~Game() = default;
 
 void Game::start() {
-    auto engine = std::make_unique<Engine>(options_);
+    EngineOptions options = options_;
+    Log log;
+    if (const auto text = Files(options.world, log).read(SETTINGS_FILE)) options.settings.merge(read_choices(*text));
+    auto engine = std::make_unique<Engine>(options);
     auto packages = std::make_unique<Packages>(*engine);
     engine->start();
     for (const Recipe& recipe : recipes_) engine->recipes.add(recipe);
@@ -35,6 +44,7 @@ void Game::start() {
         });
     engine_ = std::move(engine);
     packages_ = std::move(packages);
+    keep_choices();
 }
 
 void Game::stop() {
@@ -49,8 +59,11 @@ void Game::stop() {
 
 void Game::restart() {
     stop();
-    player_.clear();
+    const std::string player = std::exchange(player_, "");
     start();
+    if (options_.scripted || engine_->players.join(player) == nullptr) return;
+    player_ = player;
+    engine_->follow_players();
 }
 
 Player* Game::find_player() const { return engine_->players.find(player_); }
@@ -95,6 +108,12 @@ void Game::hear(Engine& engine) {
     }
 }
 
+void Game::hear(const Log::Line& line) {
+    if (line.level == "info") return;
+    log_file_.add(line);
+    if (line.level != "action") heard_.push_back(line.level + " " + quote(line.text));
+}
+
 std::vector<std::string> Game::take_heard() {
     if (running()) hear(*engine_);
     return std::exchange(heard_, {});
@@ -108,12 +127,28 @@ bool Game::has_heard() {
 void Game::set(const std::string& key, const std::string& value) {
     options_.settings[key] = value;
     engine_->settings.set(key, value);
+    keep_choices();
 }
 
-std::optional<std::string> Game::setting(const std::string& key) const {
-    if (const Settings::Declared* declared = engine_->settings.find(key)) return declared->value;
+void Game::keep_choices() {
+    if (options_.scripted) return;
+    std::string text = engine_->files.read(SETTINGS_FILE).value_or("");
+    const std::size_t kept = std::erase_if(options_.settings, [&](const auto& choice) {
+        const Settings::Declared* const setting = engine_->settings.find(choice.first);
+        if (setting == nullptr || !setting->chosen) return false;
+        text = with_choice(text, setting->key, setting->value);
+        return true;
+    });
+    if (kept > 0) engine_->files.write(SETTINGS_FILE, text);
+}
+
+std::string Game::setting(const std::string& key) const {
+    if (const Settings::Declared* declared = engine_->settings.find(key)) {
+        const bool later = !options_.scripted && declared->value != declared->in_force;
+        return quote(declared->value) + (later ? " (from the next start)" : "");
+    }
     const auto chosen = options_.settings.find(key);
-    return chosen == options_.settings.end() ? std::nullopt : std::optional(chosen->second);
+    return chosen == options_.settings.end() ? "" : quote(chosen->second);
 }
 
 void Game::add(const Recipe& recipe) {

@@ -10,6 +10,7 @@
 #include "engine/engine.h"
 #include "mods/packages.h"
 #include "program/console/end_signal.h"
+#include "program/console/log_file.h"
 #include "program/console/senses.h"
 
 namespace hearthvale {
@@ -42,13 +43,13 @@ public:
 
     // Saves and stops; throws WorldError when the disk refuses.
     void stop();
-    // No world runs any more when this fails.
+    // At a terminal, the player is back then. No world runs any more when this fails.
     void restart();
     bool running() const { return engine_ != nullptr; }
 
     void set(const std::string& key, const std::string& value);
-    // The value of a setting; of one that doesn't exist, what was chosen for it.
-    std::optional<std::string> setting(const std::string& key) const;
+    // The value of a setting, as the console shows it; of one that doesn't exist, what was chosen for it.
+    std::string setting(const std::string& key) const;
     void add(const Recipe& recipe);
     // Nobody but the owner may change the box; without one, nobody at all.
     void protect(Box box, std::optional<std::string> owner) { protections_.push_back({box, std::move(owner)}); }
@@ -63,10 +64,14 @@ private:
     };
 
     void start();
+    // What is chosen at a terminal stands in the world's folder, where key and value fit.
+    void keep_choices();
+    void hear(const Log::Line& line);
     void hear(Engine& engine);
 
     EngineOptions options_;
     const EndSignal& end_;
+    LogFile log_file_;
     std::string player_;
     std::vector<Recipe> recipes_;
     std::vector<Protection> protections_;
