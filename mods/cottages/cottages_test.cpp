@@ -171,6 +171,9 @@ TEST_F(CottagesTest, BarrelsRollUntilTheyStand) {
     punch(*alice, "");
     EXPECT_EQ(name(HERE), "cottages:barrel");
     EXPECT_EQ(inventory().size("input"), 1);
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    punch(*alice, "");
+    EXPECT_EQ(name(HERE), "cottages:barrel");
 }
 
 // ---- Work

@@ -107,6 +107,9 @@ TEST_F(HomewaresTest, DyeGivesAPieceItsColour) {
         EXPECT_EQ(there(), std::string(change.second) + " 3");
         EXPECT_EQ(alice->wielded().count, 5);
     }
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    punch("dye:red");
+    EXPECT_EQ(there(), "chair2_black 3");
 }
 
 TEST_F(HomewaresTest, AClickSwitches) {
