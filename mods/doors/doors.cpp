@@ -120,9 +120,10 @@ void Doors::register_(std::string name, ItemDef def) {
         };
     def.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };
     def.on_destruct = [this](Pos pos) {
-        if (engine_.map.get(pos.above()).id == hidden_) engine_.map.remove(pos.above());
+        if (engine_.map.get(pos.above()).id != hidden_) return;
+        engine_.map.remove(pos.above());
+        engine_.falling.check_around(pos.above());
     };
-    def.after_dig_node = [this](Pos pos, Node, const NodeMeta&, Actor) { engine_.falling.check_around(pos.above()); };
 
     def.drawtype = DrawType::mesh;
     def.paramtype = ParamType::light;

@@ -87,6 +87,11 @@ TEST_F(DoorsTest, GoesWithItsHiddenHalfAndNothingElse) {
     EXPECT_EQ(alice->wielded(), ItemStack("doors:door_wood"));
 
     fill("doors:door_wood_a", 0);
+    set(DOOR.above(2), "default:sand");
+    engine.map.remove(DOOR);  // it has burnt
+    EXPECT_EQ(name(DOOR.above(2)), "air") << "what lay on it falls";
+
+    fill("doors:door_wood_a", 0);
     set(DOOR.above(), "default:stone");
     EXPECT_EQ(engine.map.def(DOOR).on_blast(DOOR, 1), std::vector<ItemStack>{"doors:door_wood"});
     EXPECT_EQ(name(DOOR), "air");
