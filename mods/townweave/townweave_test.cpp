@@ -142,6 +142,13 @@ TEST_F(TownWeaveTest, HousesStandAtRoadsThatHangTogether) {
             for (const VillagePlot& plot : plots)
                 if (plot.is_road()) roads[plot.road_nr] = plot;
             EXPECT_GT(plots.size(), roads.size()) << type << size;
+            // The main road leads to the edge of the level land, and no farther.
+            const Box main_road = roads.at(1).area();
+            const auto level = [&](int x, int z) { return townweave.places.inside_village_area(x, z, made); };
+            EXPECT_TRUE(level(main_road.min.x + 1, main_road.min.z)) << type << size;
+            EXPECT_FALSE(level(main_road.min.x, main_road.min.z)) << type << size;
+            EXPECT_TRUE(level(main_road.max.x - 3, main_road.max.z)) << type << size;
+            EXPECT_FALSE(level(main_road.max.x - 2, main_road.max.z)) << type << size;
             for (const VillagePlot& plot : plots) {
                 if (plot.is_road()) continue;
                 for (const VillagePlot& other : plots) EXPECT_FALSE(&other != &plot && collide(plot, other));
