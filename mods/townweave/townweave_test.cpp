@@ -331,6 +331,7 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
          false,
          {"default:grass_3", "default:dirt_with_grass"}},
         {"into the sea", "default:sand", 5, -2, false, {"default:water_source", "default:sand", "default:sand"}},
+        {"in a river", "default:sand", -6, -3, false, {"default:river_water_source", "default:sand", "default:sand"}},
         {"above the chunk", "default:dirt_with_grass", 40, 60, true, {}},
     };
     const Box column{{0, -32, 0}, {0, 47, 0}};
@@ -338,12 +339,13 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
     for (const auto& row : rows) {
         VoxelBuffer buffer(column);
         for (Pos p = column.min; p.y <= column.max.y; ++p.y)
-            buffer.set(p, p.y < row.old_height - 1    ? id("default:stone")
-                          : p.y < row.old_height      ? id("default:dirt")
-                          : p.y == row.old_height     ? id(row.surface)
-                          : p.y == row.old_height + 1 ? id("default:grass_3")
-                          : p.y == row.old_height + 4 ? id("default:leaves")
-                                                      : AIR);
+            buffer.set(p, p.y < row.old_height - 1      ? id("default:stone")
+                          : p.y < row.old_height        ? id("default:dirt")
+                          : p.y == row.old_height       ? id(row.surface)
+                          : p.y <= Terrain::WATER_LEVEL ? id("default:river_water_source")
+                          : p.y == row.old_height + 1   ? id("default:grass_3")
+                          : p.y == row.old_height + 4   ? id("default:leaves")
+                                                        : AIR);
         Random random(1);
         ground.lower_or_raise_terrain_at_point(
             buffer, column, {.old_height = row.old_height, .height = row.height, .level = row.level}, random);
