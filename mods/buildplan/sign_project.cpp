@@ -53,22 +53,25 @@ std::string ConstructionSign::get_start_pos(Pos sign, const std::string& key) co
     return {};
 }
 
-void ConstructionSign::proceed(Pos sign, const std::string& player) {
+std::string ConstructionSign::proceed(const Input& input) {
+    const auto& [sign, player, fields] = input;
     NodeMeta& meta = engine_.map.meta(sign);
     const std::string key = meta.text("building_name");
     const BuildChest::Building* building = buildplan_.build_chest.read_building(key);
     const auto box = project_box(sign);
-    if (building == nullptr || !box) return;
+    if (building == nullptr || !box) return {};
     const ReplacementList list = buildplan_.material_table.replacements_get_current(sign);
-    if (!MaterialTable::ready(buildplan_.material_table.rows(*building, list))) return;
-    if (!may_build(*box, player)) return;
+    if (!MaterialTable::ready(buildplan_.material_table.rows(*building, list))) return {};
+    if (!may_build(*box, player)) return {};
 
     buildplan_.remove_scaffolding(*box, sign);
     const bool at_once = engine_.rules.is_creative(player);
     const Backup backup = backup_landscape(sign, *box, player, at_once);
-    if (backup == Backup::failed) return;
-    if (at_once && backup != Backup::made && holds_items(engine_.map, *box))
-        return engine_.chat.send(player, translate("Something is kept in a chest there. Take it out first."));
+    if (backup == Backup::failed) return {};
+    if (at_once && backup != Backup::made && holds_items(engine_.map, *box)) {
+        engine_.chat.send(player, translate("Something is kept in a chest there. Take it out first."));
+        return {};
+    }
 
     meta.set("is_restore", "0");
     const std::string error = buildplan_.place_building_from_file_or_cache(box->min, box->max, key, list,
@@ -78,6 +81,18 @@ void ConstructionSign::proceed(Pos sign, const std::string& player) {
                                                                             .plotmarker_pos = sign},
                                                                            &*building->record);
     if (!error.empty()) engine_.chat.send(player, "Error: " + error);
+    return {};
+}
+
+std::string ConstructionSign::ask_for_abort(const Input&) {
+    return "label[3,3;Abort this project and select a new one?]"
+           "button[3,3.7;1.5,0.5;yes_abort_project;Yes]button[5,3.7;1.5,0.5;no_abort;No]";
+}
+
+std::string ConstructionSign::abort_project(const Input& input) {
+    if (const auto box = project_box(input.sign)) buildplan_.remove_scaffolding(*box, input.sign);
+    engine_.map.meta(input.sign).set("backup", "");
+    return {};
 }
 
 // ---- The land
@@ -122,16 +137,20 @@ ConstructionSign::Backup ConstructionSign::backup_landscape(Pos sign, Box box, c
     return Backup::made;
 }
 
-void ConstructionSign::restore_landscape(Pos sign, const std::string& player) {
+std::string ConstructionSign::restore_landscape(const Input& input) {
+    const auto& [sign, player, fields] = input;
     NodeMeta& meta = engine_.map.meta(sign);
-    const auto tell = [&](const std::string& text) { engine_.chat.send(player, text); };
+    const auto tell = [&](const std::string& text) {
+        engine_.chat.send(input.player, text);
+        return std::string();
+    };
     const std::string backup = meta.text("backup"), owner = meta.text("owner");
     const auto box = project_box(sign);
     if (!box || backup.empty()) return tell("Error: Missing data. Restoring of backup of landscape not possible.");
     if (!owner.empty() && owner != player && !engine_.privileges.has(player, "protection_bypass"))
         return tell("Only the owner, namely " + owner +
                     ", or players with the protection_bypass privilege are allowed to restore the backup.");
-    if (!may_build(*box, player)) return;
+    if (!may_build(*box, player)) return {};
     const std::string path = "schems/" + backup;
     const auto land =
         buildplan_.save_restore.file_exists(path + ".vxp") ? buildplan_.analyze_file({.scm = path}) : std::nullopt;
@@ -153,6 +172,7 @@ void ConstructionSign::restore_landscape(Pos sign, const std::string& player) {
     const std::string error = buildplan_.place_building_from_file_or_cache(
         box->min, box->max, path, {}, {.scaffolding_only = true, .exact = true, .plotmarker_pos = sign}, &*land);
     if (!error.empty()) tell("Error: " + error);
+    return {};
 }
 
 }  // namespace hearthvale
