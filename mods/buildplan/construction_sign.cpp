@@ -52,7 +52,7 @@ void ConstructionSign::register_node() {
         [](Pos, const StackMove& move) { return move.from == "needed" || move.to == "needed" ? 0 : move.stack.count; };
     def.can_dig = [this](Pos sign, Actor digger) { return can_dig(sign, digger); };
     def.on_rotate = [this](Pos sign, Node, Actor user, RotateMode, int) -> std::optional<bool> {
-        if (!can_dig(sign, user)) return false;
+        if (has_project(sign) || !can_dig(sign, user)) return false;
         return {};
     };
     def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
@@ -65,7 +65,7 @@ bool ConstructionSign::can_dig(Pos sign, Actor digger) const {
     std::string refusal;
     if (!owner.empty() && owner != digger.name())
         refusal = "This building chest belongs to " + owner + ". You can't take it.";
-    else if (!owner.empty() && !meta.text("building_name").empty())
+    else if (!owner.empty() && !meta.text("building_name").empty() && !is_finished(sign))
         refusal = "This building chest has been assigned to a building project. You can't take it away now.";
     if (!refusal.empty()) engine_.chat.send(digger.name(), refusal);
     return refusal.empty();
@@ -87,7 +87,7 @@ void ConstructionSign::on_receive_fields(Pos sign, Fields fields, Actor sender) 
     }
 
     const bool closes = fields.contains("quit");
-    const std::string page = press({sign, player, std::move(fields)});
+    const std::string page = press({sign, sender, player, std::move(fields)});
     const std::string form = update_formspec(sign, player, page);
     meta.set("formspec", form);
     if (!closes)

@@ -36,7 +36,8 @@ private:
 
     struct Input {
         Pos sign;
-        std::string player;
+        Actor sender;
+        std::string player;  // his name
         Fields fields;
     };
     std::string press(const Input& input);
@@ -65,12 +66,18 @@ private:
     // Chooses a building and finds its place; why that can't be done, or "".
     std::string get_start_pos(Pos sign, const std::string& key) const;
     bool has_project(Pos sign) const { return !engine_.map.meta(sign).text("backup").empty(); }
+    // Whether nobody has to work at it any more.
+    bool is_finished(Pos sign) const;
     std::optional<Box> project_box(Pos sign) const;
     // Whether he may change all of a place; otherwise he is told.
     bool may_build(Box box, const std::string& player) const;
-    // Keeps the land as a plan, once. `empty`: its metadata goes then.
-    enum class Backup { made, kept, refused, failed };
-    Backup backup_landscape(Pos sign, Box box, const std::string& player, bool empty);
+    // Whether nothing is lost when all of a place changes: things of others, or `goods` that lie in chests. Otherwise
+    // he is told what stands in the way.
+    bool loses_nothing(Pos sign, Box box, const std::string& player, bool goods) const;
+    // Whether he may end a project; otherwise he is told.
+    bool may_undo(Pos sign, const std::string& player, const std::string& deed) const;
+    // Keeps the land as a plan. Answers whether that was done; otherwise he is told why not.
+    bool backup_landscape(Pos sign, Box box, const std::string& player);
 
     // ---- Pages.
     std::string header(Pos sign) const;

@@ -127,7 +127,7 @@ std::string ConstructionSign::save_as(const Input& input) {
         engine_.chat.send(input.player, text);
         return std::string();
     };
-    const auto& [sign, player, fields] = input;
+    const auto& [sign, sender, player, fields] = input;
     const std::string& given = field_text(fields, "save_as_filename");
     if (!fields.contains("save_as_filename") || !is_plan_name(given)) return {};
 
