@@ -49,6 +49,10 @@ TEST_F(DoorsTest, SwingsToAndFro) {
             EXPECT_TRUE(doors.get(DOOR)->close());
             EXPECT_EQ(name(DOOR), closed);
             EXPECT_EQ(param2(DOOR), facing);
+
+            fill(open, (facing + turn) % 4);
+            EXPECT_TRUE(doors.get(DOOR)->close());
+            EXPECT_EQ(engine.map.get(DOOR), Node(id(closed), facing));
         }
     fill("doors:door_wood_a", 7);
     EXPECT_FALSE(doors.door_toggle(DOOR));

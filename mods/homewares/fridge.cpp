@@ -133,8 +133,9 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
                           const NodeTraits& traits = engine.content.traits(above);
                           return traits.registered && traits.buildable_to;
                       });
-                      def.after_place_node = [&map, freezer](Pos pos, Actor, const ItemStack&, const Pointed&) {
-                          map.set(pos.above(), Node(freezer, map.get(pos).param2));
+                      homewares.upper_part.set(def, engine.content.name(freezer));
+                      def.after_place_node = [=, &map](Pos pos, Actor, const ItemStack&, const Pointed&) {
+                          if (!has_freezer(pos)) map.set(pos.above(), Node(freezer, map.get(pos).param2));
                           return false;
                       };
                       def.on_destruct = [=, &engine](Pos pos) {
