@@ -8,7 +8,8 @@ namespace hearthvale {
 // that order; the other reasons stand beside the names.
 struct Packages::All {
     explicit All(Engine& e) : engine(e) {
-        if (engine.settings.flag("enable_earlier_villagers", false))
+        if (engine.settings.at_start("enable_earlier_villagers", false,
+                                     "Villagers of earlier worlds live on, by their old commands."))
             earlier_villagers.emplace(load("earlier_villagers"), mobs, folkmind);
     }
 
@@ -25,7 +26,7 @@ struct Packages::All {
     Dye dye{load("dye")};
     Wool wool{load("wool"), dye};
     Stairs stairs{load("stairs")};
-    Walls walls{load("walls")};
+    Walls walls{load("walls"), default_};
     Doors doors{load("doors"), default_};
     Xpanes xpanes{load("xpanes"), doors};
     Bucket bucket{load("bucket")};

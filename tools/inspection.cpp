@@ -70,7 +70,9 @@ private:
             Box::around(p, 1).for_each([&](Pos near) {
                 if (map_.def(near).group("flammable") != 0) fault(near, name(near) + " is beside a fire");
             });
-        if (is_bed(node) && map_.light(p, 0).value_or(0) < LIGHT_TO_SLEEP_BY) fault(p, "the bed stands in the dark");
+        if (default_.player_api.seats.rest[def].on == Rest::On::bed_head &&
+            map_.light(p, 0).value_or(0) < LIGHT_TO_SLEEP_BY)
+            fault(p, "the bed stands in the dark");
     }
 
     // ---- Where one can walk

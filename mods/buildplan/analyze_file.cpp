@@ -25,18 +25,6 @@ void read_name(const std::string& path, BuildingRecord& record) {
     record.burried = depth >= 0 && depth <= DEEPEST ? depth : 0;
 }
 
-void find_beds(BuildingRecord& record) {
-    const Schematic& plan = record.plan;
-    std::vector<char> beds;
-    for (const std::string& name : plan.names) beds.push_back(is_bed(name));
-    if (std::find(beds.begin(), beds.end(), 1) == beds.end()) return;
-    for (int z = 0; z < plan.size.z; ++z)
-        for (int y = 0; y < plan.size.y; ++y)
-            for (int x = 0; x < plan.size.x; ++x)
-                if (const auto& cell = plan.at({x, y, z}); beds[cell.name])
-                    record.bed_list.push_back({{x, y, z}, cell.param2});
-}
-
 // Throws WorldError for a plan that is too large.
 BuildingRecord from_nodes(const std::vector<TextNode>& nodes) {
     BuildingRecord record;
@@ -105,6 +93,22 @@ void prepare_for_water(BuildingRecord& record) {
 }
 
 }  // namespace
+
+bool BuildPlan::is_bed(const std::string& node) const {
+    return rest_[engine_.content.item(node)].on == Rest::On::bed_head;
+}
+
+void BuildPlan::find_beds(BuildingRecord& record) const {
+    const Schematic& plan = record.plan;
+    std::vector<char> beds;
+    for (const std::string& name : plan.names) beds.push_back(is_bed(name));
+    if (std::find(beds.begin(), beds.end(), 1) == beds.end()) return;
+    for (int z = 0; z < plan.size.z; ++z)
+        for (int y = 0; y < plan.size.y; ++y)
+            for (int x = 0; x < plan.size.x; ++x)
+                if (const auto& cell = plan.at({x, y, z}); beds[cell.name])
+                    record.bed_list.push_back({{x, y, z}, cell.param2});
+}
 
 std::optional<BuildingRecord> BuildPlan::read_binary(const std::string& path) const {
     const auto data = save_restore.read_file(path + ".vxp");

@@ -35,6 +35,7 @@ const BuildChest::Building* BuildChest::read_building(const std::string& key) {
     if (chosen.generator) {
         engine_.log.info("USING generator function...");
         chosen.record = chosen.generator(create_fake_vm(GENERATED), SEED);
+        buildplan_.find_beds(*chosen.record);
     } else if (chosen.record) {
         return &chosen;
     } else {

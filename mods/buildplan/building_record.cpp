@@ -13,12 +13,6 @@ double Weights::of(const std::string& village_type) const {
 
 std::string Weights::to_shown() const { return shown(std::map<std::string, double>(begin(), end())); }
 
-bool is_bed(const std::string& node) {
-    static constexpr std::string_view BEDS[] = {"beds:bed_top", "beds:fancy_bed_top", "cottages:bed_head",
-                                                "cottages:sleeping_mat_head"};
-    return std::find(std::begin(BEDS), std::end(BEDS), node) != std::end(BEDS);
-}
-
 std::optional<std::uint16_t> BuildingRecord::empty_cell() const {
     const auto last = std::find(plan.names.rbegin(), plan.names.rend(), "air");
     if (last == plan.names.rend()) return {};
@@ -48,7 +42,6 @@ BuildingRecord create_fake_vm(Pos size) {
 void fake_vm_set_node_at(BuildingRecord& record, Pos pos, const std::string& name, int param2) {
     if (name.empty() || !Box{{0, 0, 0}, record.plan.size - Pos{1, 1, 1}}.contains(pos)) return;
     record.plan.at(pos) = {.name = record.name_index(name), .param2 = static_cast<std::uint8_t>(param2)};
-    if (is_bed(name)) record.bed_list.push_back({pos, param2});
 }
 
 }  // namespace hearthvale

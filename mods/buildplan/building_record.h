@@ -119,9 +119,6 @@ struct BuildingRecord {
     }
 };
 
-// The nodes that count as beds: where a sleeper's head lies.
-bool is_bed(const std::string& node);
-
 // Whether cells of that name leave standing what is there.
 inline bool keeps(const std::string& node) { return node == "ignore" || node == "tw:ignore"; }
 

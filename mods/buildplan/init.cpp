@@ -14,12 +14,14 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
       material_table(engine, *this),
       warn([&engine](const std::string& text) { engine.log.warning(text); }),
       engine_(engine),
-      farming_(farming) {
+      farming_(farming),
+      rest_(engine.content, "rest") {
     if (!engine.privileges.known("creative"))
         engine.privileges.add("creative", {.description = "Can place schematics directly without scaffolding",
                                            .give_to_singleplayer = false});
     register_nodes();
-    if (engine.settings.flag("enable_construction_sign", false)) {
+    if (engine.settings.at_start("enable_construction_sign", false,
+                                 "Players put up buildings with construction signs.")) {
         sign_ = std::make_unique<ConstructionSign>(engine, *this);
         build_chest.add_all_files();
     }

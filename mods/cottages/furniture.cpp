@@ -23,6 +23,9 @@ const Cuboid THIN_MAT{-0.48, -0.5, -0.48, 0.48, -0.4375, 0.48};
 void register_seats(Cottages& cottages) {
     Registry& content = cottages.engine.content;
     const Seats& places = cottages.default_.player_api.seats;
+    const auto turn = [&places](Pos pos, Node, Actor, RotateMode, int) {
+        return places.user(pos) ? std::optional(false) : std::nullopt;
+    };
     const auto sit = [&cottages](Pos pos, Node node, Actor clicker) { cottages.sit_on_bench(pos, node, clicker); };
     const auto sleep = [&cottages](Pos pos, Node node, Actor clicker) { cottages.sleep_in_bed(pos, node, clicker); };
     const Piece seats[] = {
@@ -67,6 +70,7 @@ void register_seats(Cottages& cottages) {
         ItemDef def = seat.def();
         places.is_seat.set(def, true);
         places.rest.set(def, seat.rest);
+        def.on_rotate = turn;
         content.register_node(seat.full_name(), def);
     }
 
