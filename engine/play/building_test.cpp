@@ -228,6 +228,16 @@ TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {
     EXPECT_FALSE(actions.dig(*alice, top_of({1, 1, 3})));
 }
 
+TEST_F(BuildingTest, NodesWithoutAPackageAreDugByHandUnlessTheyHoldThings) {
+    const Pos here{1, 1, 1};
+    set(here, "gone:chest");
+    map.meta(here).inventory().set_list("main", {{}, ItemStack("test:stone")});
+    EXPECT_FALSE(actions.dig(*alice, top_of(here)));
+    map.meta(here).inventory().set("main", 2, {});
+    EXPECT_TRUE(actions.dig(*alice, top_of(here)));
+    EXPECT_TRUE(alice->items().contains("main", ItemStack("gone:chest")));
+}
+
 TEST_F(BuildingTest, DigTimesFollowToolHandAndLevel) {
     ItemDef pick;
     pick.tool_capabilities.emplace();
