@@ -110,6 +110,27 @@ bool Objects::rests(Object& object) {
     return true;
 }
 
+bool Objects::can_stand(const Object& body, const Vec& at) const {
+    const Cuboid there = body.properties_.collisionbox + at;
+    std::vector<Cuboid> boxes;
+    boxes_.add_bodies(spanning(there, {0, -2 * TOUCH, 0}), boxes);
+    return std::none_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return overlap(there, box); }) &&
+           std::any_of(boxes.begin(), boxes.end(),
+                       [&](const Cuboid& box) { return stops(there, box, &Vec::y, -TOUCH); });
+}
+
+std::optional<Vec> Objects::place_to_stand(const Object& body, Pos node) const {
+    const Node furniture = map.get(node);
+    const ItemDef& def = content.node(furniture.id);
+    std::vector<Cuboid> boxes;
+    if (def.walkable) boxes_.add(node, furniture, def.body(), boxes);
+    std::set<double> floors{node.y - 0.5};
+    for (const Cuboid& box : boxes) floors.insert(box.max.y);
+    for (const double floor : floors)
+        if (const Vec at(node.x, floor - body.properties_.collisionbox.min.y, node.z); can_stand(body, at)) return at;
+    return {};
+}
+
 double Objects::step_height(const Object& object, const Cuboid& body) const {
     if (object.moved_.on_ground) return object.properties_.stepheight;
     if (!object.climbs_out()) return 0;

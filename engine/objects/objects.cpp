@@ -15,7 +15,7 @@ bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 
 }  // namespace
 
-Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, const Settings& settings_)
+Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, Settings& settings)
     // A node a second for each hit point.
     : knockback([](Object&, const Punch&, double, int damage) { return std::clamp(damage, 0, 10); }),
       map(map_),
@@ -23,7 +23,8 @@ Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& 
       feed(feed_),
       log(log_),
       random(random_),
-      settings(settings_),
+      enable_damage(settings, "enable_damage", true, "Players can lose health, and get hungry."),
+      enable_pvp(settings, "enable_pvp", true, "Players can hurt each other."),
       boxes_(map_, content_) {
     register_entity(DroppedItem::TYPE, DroppedItem::def());
     register_entity(FallingNode::TYPE, FallingNode::def());

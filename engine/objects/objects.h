@@ -37,7 +37,7 @@ struct PathOptions {
 // All players and entities that are awake, and the questions about them.
 class Objects {
 public:
-    Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, const Settings& settings);
+    Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, Settings& settings);
     ~Objects();
 
     // A type registered again is replaced. Its maker may derive from the former type's class.
@@ -76,6 +76,10 @@ public:
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
     // Whether only air lies between; otherwise `blocked` is told the first node that doesn't.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
+    // Whether the body has room there, and a node under its feet.
+    bool can_stand(const Object& body, const Vec& at) const;
+    // Where it stands when it gets up in the middle of a node: on what stands in that node, or else on the ground.
+    std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
     // A way for somebody of two nodes' height, from node to node, both ends included; empty when
     // there is none within the distance.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;
@@ -115,7 +119,8 @@ public:
     Feed& feed;
     Log& log;
     Random& random;
-    const Settings& settings;
+    const Setting<bool> enable_damage;
+    const Setting<bool> enable_pvp;
 
 private:
     friend class Object;

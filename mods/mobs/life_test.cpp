@@ -139,7 +139,7 @@ TEST_F(MobsTest, YoungOnesGrowUpInTime) {
 }
 
 struct LimitedTest : MobsTest {
-    LimitedTest() : MobsTest(with({{"mob_active_limit", "2"}})) {}
+    LimitedTest() : MobsTest(Choices{{"mob_active_limit", "2"}}) {}
 };
 TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
     Creature& a = add("test:mob", {.traits = quiet()}, HERE);
@@ -158,7 +158,7 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
 
 struct PeacefulTest : MobsTest {
     PeacefulTest()
-        : MobsTest(with({{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}, {"mob_nospawn_range", "far"}})) {}
+        : MobsTest(Choices{{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}, {"mob_nospawn_range", "far"}}) {}
 };
 TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
     EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn\n");
@@ -173,12 +173,13 @@ TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
     EXPECT_EQ(mobs.settings.mob_nospawn_range, 12) << "what is no number changes nothing";
     const auto& log = engine.log.lines();
     EXPECT_TRUE(std::any_of(log.begin(), log.end(), [](const Log::Line& line) {
-        return line.text == "[mobs] Invalid value for setting mob_nospawn_range: \"far\". Using default \"12\".";
+        return line.text ==
+               "Invalid value for setting mob_nospawn_range: \"far\". Using default \"12\". It takes a number.";
     }));
 }
 
 struct LastingTest : MobsTest {
-    LastingTest() : MobsTest(with({{"remove_far_mobs", "false"}})) {}
+    LastingTest() : MobsTest(Choices{{"remove_far_mobs", "false"}}) {}
 };
 TEST_F(LastingTest, WildOnesLiveForATimeUnlessSomebodyIsNear) {
     MobTraits traits = quiet();

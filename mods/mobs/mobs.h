@@ -39,6 +39,17 @@ struct MobSpawn {
     std::function<void(Creature&, const Vec& at)> on_spawn;
 };
 
+// How a setting changes the rules of a type: "5000,1", or only the chance.
+struct SpawnRate {
+    double chance;
+    std::optional<int> active_object_count;
+
+    static std::optional<SpawnRate> parse(std::string_view text);
+    std::string to_text() const;
+    static constexpr const char* FORM = "one or two numbers, such as \"5000,1\"";
+    bool operator==(const SpawnRate&) const = default;
+};
+
 // A creature that a package asks for.
 struct MobRequest {
     std::string name;
@@ -127,7 +138,7 @@ public:
     static constexpr int CHILD_GROW_TIME = 1200;
 
     Engine& engine;
-    MobSettings settings;
+    const MobSettings settings;
     // For the texts of packages that bring creatures.
     std::function<std::string(std::string_view, const std::vector<std::string>&)> translator = translate;
     std::map<std::string, bool> invis;  // players whom creatures don't see
@@ -171,6 +182,8 @@ public:
 
     struct Spawning {
         std::optional<int> aoc;  // so many may be near; 1 for types that don't come by themselves
+        bool declared = false;   // the setting of their name
+        std::optional<SpawnRate> chosen;
     };
     std::map<std::string, Spawning> spawning_mobs;  // all types
 

@@ -6,7 +6,7 @@ namespace {
 
 // Rules register while packages load: this test starts later than others.
 struct SpawningTest : GameTest {
-    explicit SpawningTest(const Settings& settings = {}) : GameTest(settings) {
+    explicit SpawningTest(const Choices& settings = {}) : GameTest(settings) {
         MobDef def{.traits = MobsTest::quiet(MobKind::monster)};
         def.traits.collisionbox = {-0.4, -1, -0.4, 0.4, 0.5, 0.4};
         mobs.register_mob("test:mob", def);
@@ -98,10 +98,10 @@ TEST_F(SpawningTest, ComesByItselfInTime) {
 
 struct RareTest : SpawningTest {
     RareTest()
-        : SpawningTest(MobsTest::with({{"test:mob", "0"},
-                                       {"mob_area_spawn", "true"},
-                                       {"mobs_spawn_monster_protected", "false"},
-                                       {"mob_chance_multiplier", "30000"}})) {}
+        : SpawningTest(Choices{{"test:mob", "0"},
+                               {"mob_area_spawn", "true"},
+                               {"mobs_spawn_monster_protected", "false"},
+                               {"mob_chance_multiplier", "30000"}}) {}
 };
 TEST_F(RareTest, SettingsHaveTheLastWord) {
     const std::size_t actions = engine.actions.periodic().size();

@@ -120,12 +120,12 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
         if (!flammable[id]) dig(pos, id, map.find_meta(pos), loot);
         map.set(pos, flammable[id] ? flame_ : AIR);
     }
-    loosen(centre, radius);
     for (const Pos pos : asked) {
         if (!still_there(pos)) continue;
         const double far = std::max(1.0, distance(pos, centre));
         hand_out(map.def(pos).on_blast(pos, radius * radius / (far * far)), loot);
     }
+    loosen(centre, radius);
 }
 
 // What has lost its hold falls.

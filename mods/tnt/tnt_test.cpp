@@ -132,6 +132,11 @@ TEST_F(TntTest, ChestsGiveBackWhatTheyHeld) {
     };
     EXPECT_TRUE(lies(pick));
 
+    set(chest, "default:chest");
+    set(chest.above(), "default:sand");
+    tnt.boom(MIDDLE, {.radius = 1, .explode_center = true});
+    EXPECT_EQ(name(chest.above()), "air") << "what lay on it falls";
+
     for (const char* honey : {"old", "new"}) {
         set(chest, "test:pot");
         engine.map.meta(chest).set("honey", honey);
