@@ -153,8 +153,7 @@ private:
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
-    // How high a step it takes: from the ground, or from the surface of a liquid or the end of a ladder that carries
-    // it.
+    // How high a step it takes: from the ground, out of a liquid at its surface, or off a ladder at its end.
     double step_height(const Object& object, const Cuboid& body) const;
     // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
     bool rests(Object& object);
