@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
-#include <limits>
 
 #include "engine/objects/objects.h"
 
@@ -12,12 +11,9 @@ namespace {
 
 // Who walks to and fro over a border doesn't wake and put to sleep the same blocks each time.
 constexpr std::int64_t LINGERS = Clock::SECOND;
-// What has just changed may change again.
-constexpr std::int64_t SETTLED = Clock::SECOND;
-constexpr std::int64_t STEP = Clock::SECOND / 10;  // what steps mostly take
 // Many players may ask for much at the same moment. So much is done in a step, and a part of what waits besides, so
 // that nothing waits for long.
-constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500, STORES = 50;
+constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500;
 
 int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
@@ -38,7 +34,7 @@ std::vector<BlockPos> those_near(const std::vector<BlockPos>& centres, BlockPos 
 }  // namespace
 
 ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
-                       BlockActions& actions, Storage& storage, const Clock& clock)
+                       BlockActions& actions, Saving& saving, const Clock& clock)
     : active_(active),
       loaded_(loaded),
       map_(map),
@@ -46,7 +42,7 @@ ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objec
       objects_(objects),
       players_(players),
       actions_(actions),
-      storage_(storage),
+      saving_(saving),
       clock_(clock) {}
 
 bool ActiveArea::near_player(BlockPos pos, int distance) const { return near(centres_, pos, distance); }
@@ -177,7 +173,7 @@ void ActiveArea::unload(BlockPos pos) {
         sleep(*block);
     else
         objects_.put_away(*block);  // what has come since
-    if (!store(*block)) {
+    if (!saving_.store(*block)) {
         // Only memory has it.
         left_blocks_.push_back({block->left = clock_.now(), pos});
         sleeping_.push_back(pos);
@@ -192,61 +188,6 @@ void ActiveArea::sleep_all() {
     for (const auto& [_, region] : map_.active())
         active.insert(active.end(), region.blocks.begin(), region.blocks.end());
     for (Block* block : active) sleep(*block);
-}
-
-// ---- Saving
-
-bool ActiveArea::store(Block& block) {
-    map_.settle_light();
-    block.noted = false;
-    const bool meta_changed =
-        std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
-    if (!block.changed && !meta_changed) return true;
-    if (block.active) actions_.stamp(block);
-    block.nodes.pack();
-    if (!storage_.save_block(block, objects_.stored_in(block.pos))) return false;
-    block.changed = false;
-    for (auto& [_, meta] : block.metas) meta->set_changed(false);
-    return true;
-}
-
-void ActiveArea::look_up_touched() {
-    touched_ = objects_.take_touched();
-    for (const BlockPos pos : touched_)
-        if (Block* block = map_.block(pos)) block->changed = true;
-}
-
-void ActiveArea::store_touched(std::size_t count) {
-    for (; count > 0 && !touched_.empty(); --count, touched_.pop_back())
-        if (Block* block = map_.block(touched_.back())) store(*block);
-}
-
-// Those that haven't changed since `settled`, the oldest first.
-void ActiveArea::store_noted(std::size_t count, std::int64_t settled) {
-    std::deque<Map::Noted>& noted = map_.noted();
-    for (; count > 0 && !noted.empty() && noted.front().since <= settled; --count) {
-        Block* block = map_.block(noted.front().pos);
-        noted.pop_front();
-        if (block != nullptr && block->noted) store(*block);
-    }
-}
-
-void ActiveArea::save_some(std::int64_t save_due) {
-    const std::int64_t time_left = save_due - clock_.now();
-    const std::size_t noted = map_.noted().size();
-    if (time_left > SETTLED) return store_noted(STORES + noted / 5, clock_.now() - SETTLED);
-    // Just before a save all has to go, in equal parts, and creatures and items with it.
-    if (std::exchange(touched_for_, save_due) != save_due) look_up_touched();
-    const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
-    store_touched(1 + touched_.size() / steps_left);
-    store_noted(1 + noted / steps_left, clock_.now());
-}
-
-void ActiveArea::save() {
-    store_touched(touched_.size());
-    look_up_touched();
-    store_touched(touched_.size());
-    store_noted(std::numeric_limits<std::size_t>::max(), clock_.now());
 }
 
 }  // namespace hearthvale

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "engine/objects/players.h"
+#include "engine/saving.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/block_actions.h"
-#include "engine/world/storage.h"
 
 namespace hearthvale {
 
@@ -17,17 +17,13 @@ public:
 
     // Blocks within `active` and `loaded` map blocks of a player, on each axis, are awake and in memory.
     ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
-               BlockActions& actions, Storage& storage, const Clock& clock);
+               BlockActions& actions, Saving& saving, const Clock& clock);
 
     // Brings in the blocks that players need, and wakes those near them. `wait`: until all are there.
     void follow_players(bool wait);
     // Puts to sleep what players have left, and out of memory what nobody came back to: all of it, or a part.
     void let_go(bool all);
 
-    // Writes a part of what has changed into the open transaction, so that little is left for the next save.
-    void save_some(std::int64_t save_due);
-    // Writes all of it.
-    void save();
     // Takes one block out of memory, with its objects.
     void unload(BlockPos pos);
     void sleep_all();
@@ -45,11 +41,6 @@ private:
     bool near_player(BlockPos pos, int distance) const;
     void leave(BlockPos centre);
     void sleep(Block& block);
-    // False when its record is too large for the world's file.
-    bool store(Block& block);
-    void look_up_touched();
-    void store_touched(std::size_t count);
-    void store_noted(std::size_t count, std::int64_t settled);
 
     const int active_;
     const int loaded_;
@@ -58,15 +49,13 @@ private:
     Objects& objects_;
     Players& players_;
     BlockActions& actions_;
-    Storage& storage_;
+    Saving& saving_;
     const Clock& clock_;
     std::vector<BlockPos> centres_;  // blocks in which players are, by place
     std::int64_t looked_ = 0;        // when they were there
     std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
     std::deque<BlockPos> sleeping_;  // near players, and still to be woken
     std::deque<Left> former_centres_, left_blocks_;  // the longest left first
-    std::int64_t touched_for_ = 0;                   // the save before which they were looked up:
-    std::vector<BlockPos> touched_;                  // blocks with creatures and items that have changed
 };
 
 }  // namespace hearthvale

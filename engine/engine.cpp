@@ -10,12 +10,12 @@
 #include "engine/content/recipes.h"
 #include "engine/play/chat.h"
 #include "engine/play/player_actions.h"
+#include "engine/saving.h"
 #include "engine/world/liquids.h"
 
 namespace hearthvale {
 namespace {
 
-constexpr double SAVE_EVERY = 10;  // seconds
 // New land may wait, so it gets the time that all else has left of a step.
 constexpr auto STEP_TIME = std::chrono::milliseconds(25);
 constexpr std::int64_t SCRIPTED_START = 1'700'000'000;  // seconds since 1970
@@ -49,9 +49,10 @@ int next_run(Storage& storage) {
 }  // namespace
 
 struct Engine::Services {
-    Services(const EngineOptions& options, const Settings& given)
+    explicit Services(const EngineOptions& options)
         : scripted(options.scripted),
-          settings(given),
+          log(options.hear_log),
+          settings(log, options.settings),
           storage(options.world, log),
           files(options.world, log),
           seed(kept_seed(storage, options.seed)),
@@ -59,16 +60,13 @@ struct Engine::Services {
           feed(next_run(storage)),
           terrain(map, content, settings, log, seed, kept(storage, "generator", options.generator)),
           players(objects, storage, options.singleplayer),
-          area(options.active, options.loaded, map, terrain, objects, players, actions, storage, clock) {
+          rules(objects, settings, options.creative),
+          area(options.active, options.loaded, map, terrain, objects, players, actions, saving, clock) {
         content.restore_ids(storage.node_names());
         // Nothing refuses the world any more. Sound handles of this run must never come again, even if it ends before
         // its first save.
         storage.commit();
-        const auto number = [&](const char* key, double otherwise) {
-            return parse_number(storage.value(key).value_or("")).value_or(otherwise);
-        };
-        clock.restore(static_cast<std::int64_t>(number("now", 0)), number("time_of_day", 0.25),
-                      static_cast<int>(number("day_count", 0)), scripted ? SCRIPTED_START : wall_clock());
+        saving.restore_clock(scripted ? SCRIPTED_START : wall_clock());
 
         map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content); };
         map.node_changed = [this](Pos pos) {
@@ -105,25 +103,11 @@ struct Engine::Services {
                        {.description = translate("Can change protected places"), .give_to_singleplayer = false});
     }
 
-    // `wait`: until the disk has it.
-    void save(bool wait) {
-        on_save();
-        area.save();
-        players.save();
-        storage.save_node_names(content);
-        storage.set_value("now", std::to_string(clock.now()));
-        storage.set_value("time_of_day", number_text(clock.time_of_day()));
-        storage.set_value("day_count", std::to_string(clock.day_count()));
-        wait ? storage.commit(files.take_changes()) : storage.commit_soon(files.take_changes());
-        saved = clock.now();
-    }
-
     bool scripted;
     bool running = false;
-    std::int64_t saved = 0;
 
-    Settings settings;
     Log log;
+    Settings settings;
     Clock clock;
     Storage storage;
     Files files;
@@ -144,21 +128,21 @@ struct Engine::Services {
     Objects objects{map, content, feed, log, random, settings};
     Players players;
 
-    Rules rules{objects, settings};
+    Rules rules;
     Building building{map, content, rules, falling, feed, random, log};
     Forms forms{players, map, content, feed};
     Privileges privileges{players};
     Chat chat{players, privileges, feed};
     PlayerActions player_actions{map, content, recipes, objects, building, forms};
 
+    Saving saving{map, objects, players, actions, content, clock, storage, files};
     ActiveArea area;
     Callbacks<void(double)> on_step;
-    Callbacks<void()> on_save;
     Callbacks<void()> on_stop;
 };
 
-Engine::Engine(const EngineOptions& options, const Settings& given)
-    : own_(std::make_unique<Services>(options, given)),
+Engine::Engine(const EngineOptions& options)
+    : own_(std::make_unique<Services>(options)),
       settings(own_->settings),
       log(own_->log),
       clock(own_->clock),
@@ -182,13 +166,14 @@ Engine::Engine(const EngineOptions& options, const Settings& given)
       chat(own_->chat),
       player_actions(own_->player_actions),
       on_step(own_->on_step),
-      on_save(own_->on_save),
+      on_save(own_->saving.on_save),
       on_stop(own_->on_stop) {}
 
 Engine::~Engine() = default;
 
 void Engine::start() {
     content.close();
+    settings.close();
     own_->storage.set_value("load_actions", actions.start(own_->storage.value("load_actions")));
     terrain.start();
     own_->running = true;
@@ -197,7 +182,6 @@ void Engine::start() {
 void Engine::step(double dtime) {
     const auto begin = Terrain::Time::now();
     clock.advance(clock.later(dtime) - clock.now());  // some time always passes
-    const std::int64_t save_due = own_->saved + static_cast<std::int64_t>(SAVE_EVERY * Clock::SECOND);
     objects.step_players(dtime);
     follow_players();
     jobs.run_due();
@@ -207,7 +191,7 @@ void Engine::step(double dtime) {
     objects.step(dtime);
     on_step(dtime);
     own_->area.let_go(own_->scripted);
-    clock.now() >= save_due ? own_->save(false) : own_->area.save_some(save_due);
+    own_->saving.step();
     terrain.enter_finished(begin + STEP_TIME);
     objects.end_step();
     map.end_step();
@@ -215,7 +199,7 @@ void Engine::step(double dtime) {
 
 void Engine::follow_players() { own_->area.follow_players(own_->scripted); }
 
-void Engine::save() { own_->save(true); }
+void Engine::save() { own_->saving.save(true); }
 
 void Engine::unload(Pos pos) { own_->area.unload(BlockPos::of(pos)); }
 
@@ -224,7 +208,7 @@ void Engine::stop() {
     on_stop();
     while (!players.connected().empty()) players.leave(*players.connected().back());
     own_->area.sleep_all();
-    own_->save(true);
+    own_->saving.save(true);
 }
 
 }  // namespace hearthvale

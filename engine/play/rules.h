@@ -14,7 +14,8 @@ namespace hearthvale {
 // engine too, goes through them.
 class Rules {
 public:
-    Rules(Objects& objects, const Settings& settings);
+    // Creative by default or not: the world, as long as the setting "creative_mode" isn't chosen.
+    Rules(Objects& objects, Settings& settings, bool creative = false);
 
     // Whether this player ("": nobody) may not change the node.
     Hook<bool(Pos, const std::string& player)> is_protected;
@@ -53,6 +54,8 @@ public:
 
 private:
     Objects& objects_;
+    Setting<bool> creative_mode_;
+    Setting<bool> node_drop_;
 };
 
 }  // namespace hearthvale

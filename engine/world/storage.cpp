@@ -9,7 +9,7 @@
 #include "engine/base/describe.h"
 #include "engine/base/errors.h"
 #include "engine/world/block_record.h"
-#include "engine/world/records.h"
+#include "engine/world/record_file.h"
 
 namespace hearthvale {
 namespace {
@@ -140,7 +140,7 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder 
     database.run_all("COMMIT; BEGIN");
     Database reading(file_);
     reading.accept();
-    records_ = std::make_unique<Records>(std::move(database), std::move(reading));
+    records_ = std::make_unique<RecordFile>(std::move(database), std::move(reading));
 }
 
 Storage::~Storage() = default;

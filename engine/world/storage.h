@@ -14,7 +14,7 @@
 
 namespace hearthvale {
 
-class Records;
+class RecordFile;
 
 // The world's file: blocks, the numbers of node names, players, and single values such as the time
 // of day. All that is written between two commits becomes the world together or not at all; reading
@@ -58,7 +58,7 @@ private:
     std::string file_;
     Log& log_;
     std::unique_ptr<Lock> lock_;
-    std::unique_ptr<Records> records_;
+    std::unique_ptr<RecordFile> records_;
     std::size_t names_stored_ = 0;
     std::set<BlockPos> too_full_;  // those are reported
 };

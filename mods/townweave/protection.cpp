@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/settings.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
 #include "engine/world/map.h"
@@ -11,7 +10,12 @@ namespace hearthvale {
 
 Protection::Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places,
                        const Buildings& buildings)
-    : engine_(engine), villages_(villages), places_(places), buildings_(buildings) {
+    : engine_(engine),
+      villages_(villages),
+      places_(places),
+      buildings_(buildings),
+      enabled_(engine.settings, "enable_village_protection", false,
+               "Only who lives in a village may change it, and players can buy its plots.") {
     engine.rules.is_protected.replace([this](auto former) {
         return [this, former](Pos pos, const std::string& player) {
             if (!enabled()) return former(pos, player);
@@ -34,8 +38,6 @@ Protection::Protection(Engine& engine, const VillageStore& villages, const Villa
                                                   {village->name}));
     });
 }
-
-bool Protection::enabled() const { return engine_.settings.flag("enable_village_protection", false); }
 
 const Village* Protection::get_town_at_pos(Pos pos) const {
     constexpr int DEPTH = 10, HEIGHT = 40;

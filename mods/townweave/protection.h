@@ -17,7 +17,7 @@ public:
     Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places, const Buildings& buildings);
 
     // By the setting "enable_village_protection", at any time.
-    bool enabled() const;
+    bool enabled() const { return enabled_; }
 
     // Null where no village is.
     const Village* get_town_at_pos(Pos pos) const;
@@ -31,6 +31,7 @@ private:
     const VillageStore& villages_;
     const VillagePlaces& places_;
     const Buildings& buildings_;
+    const Setting<bool> enabled_;
     const NodeSet nobodys_{"group:leaves", "default:snow", "bones:bones"};
 };
 

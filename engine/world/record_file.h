@@ -28,11 +28,11 @@ struct Table {
 // Writes records into an SQLite file on a thread of its own, in the order in which they come, so that nobody
 // waits for the disk. All that is written between two commits becomes the file's together or not at all; reading
 // sees it at once. When the disk refuses, each later call throws WorldError, and nothing more is written.
-class Records {
+class RecordFile {
 public:
     // Two connections to one file; the thread has the first for itself. A transaction is always open in it.
-    Records(Database writing, Database reading);
-    ~Records();  // finishes what was committed
+    RecordFile(Database writing, Database reading);
+    ~RecordFile();  // finishes what was committed
 
     std::optional<std::string> read(const Table& table, const Database::Key& key);
     // Nothing: the record goes.

@@ -1,4 +1,4 @@
-#include "engine/world/records.h"
+#include "engine/world/record_file.h"
 
 #include "engine/base/errors.h"
 
@@ -12,18 +12,18 @@ constexpr std::size_t BATCH = 32;
 
 }  // namespace
 
-Records::Records(Database writing, Database reading)
+RecordFile::RecordFile(Database writing, Database reading)
     : writing_(std::move(writing)),
       reading_(std::move(reading)),
       thread_([this](const std::stop_token& stop) { work(stop); }) {}
 
-Records::~Records() = default;
+RecordFile::~RecordFile() = default;
 
-void Records::check() const {
+void RecordFile::check() const {
     if (!failure_.empty()) throw WorldError(failure_);
 }
 
-std::optional<std::string> Records::read(const Table& table, const Database::Key& key) {
+std::optional<std::string> RecordFile::read(const Table& table, const Database::Key& key) {
     std::shared_ptr<Entry> entry;
     std::optional<std::string> record;
     std::function<std::string()> make;
@@ -46,7 +46,7 @@ std::optional<std::string> Records::read(const Table& table, const Database::Key
     return make ? make() : record;
 }
 
-void Records::renew_reading(std::uint64_t commits) {
+void RecordFile::renew_reading(std::uint64_t commits) {
     if (reads_ && seen_ == commits) return;
     end_reading();
     reading_.run_all("BEGIN");
@@ -55,20 +55,20 @@ void Records::renew_reading(std::uint64_t commits) {
 }
 
 // The file's log grows as long as an old state is read.
-void Records::end_reading() {
+void RecordFile::end_reading() {
     if (std::exchange(reads_, false)) reading_.run_all("COMMIT");
 }
 
-void Records::write(const Table& table, Database::Key key, std::optional<std::string> record) {
+void RecordFile::write(const Table& table, Database::Key key, std::optional<std::string> record) {
     const std::size_t size = record ? record->size() : 0;
     hand_over(std::make_shared<Entry>(&table, std::move(key), size, std::move(record)));
 }
 
-void Records::write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make) {
+void RecordFile::write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make) {
     hand_over(std::make_shared<Entry>(&table, std::move(key), size, std::nullopt, std::move(make)));
 }
 
-void Records::hand_over(std::shared_ptr<Entry> entry) {
+void RecordFile::hand_over(std::shared_ptr<Entry> entry) {
     bool many = false;
     {
         std::unique_lock lock(mutex_);
@@ -82,7 +82,7 @@ void Records::hand_over(std::shared_ptr<Entry> entry) {
     if (many) asked_.notify_one();
 }
 
-void Records::commit(std::function<void()> first, bool wait) {
+void RecordFile::commit(std::function<void()> first, bool wait) {
     end_reading();
     std::unique_lock lock(mutex_);
     check();
@@ -95,7 +95,7 @@ void Records::commit(std::function<void()> first, bool wait) {
     check();
 }
 
-void Records::work(const std::stop_token& stop) {
+void RecordFile::work(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
     while (asked_.wait(lock, stop, [&] { return !queue_.empty(); })) {
         // All that waits is taken at once, and the lock held for moments only: the game would wait for it, even
@@ -122,7 +122,7 @@ void Records::work(const std::stop_token& stop) {
     }
 }
 
-void Records::store(Entry& entry, bool replaced) {
+void RecordFile::store(Entry& entry, bool replaced) {
     std::optional<std::string> made;
     if (!replaced && entry.make) made = entry.make();
     std::function<std::string()> used;  // its memory is given back without the lock
@@ -140,7 +140,7 @@ void Records::store(Entry& entry, bool replaced) {
     if (!replaced) write(entry);
 }
 
-void Records::end_transaction(const std::function<void()>& first) {
+void RecordFile::end_transaction(const std::function<void()>& first) {
     if (first) first();
     writing_.run_all("COMMIT; BEGIN");
     Transaction written;  // its memory is given back without the lock
@@ -153,7 +153,7 @@ void Records::end_transaction(const std::function<void()>& first) {
     done_.notify_all();
 }
 
-void Records::write(const Entry& entry) {
+void RecordFile::write(const Entry& entry) {
     const Table& table = *entry.table;
     if (!entry.record)
         writing_.run(table.remove, entry.key);

@@ -1,0 +1,112 @@
+#include "engine/saving.h"
+
+#include <algorithm>
+#include <deque>
+#include <limits>
+#include <utility>
+
+#include "engine/objects/objects.h"
+
+namespace hearthvale {
+namespace {
+
+constexpr std::int64_t SAVE_EVERY = 10 * Clock::SECOND;
+// What has just changed may change again.
+constexpr std::int64_t SETTLED = Clock::SECOND;
+constexpr std::int64_t STEP = Clock::SECOND / 10;  // what steps mostly take
+constexpr std::size_t STORES = 50;                 // so many blocks in a step, and a part of what waits besides
+
+}  // namespace
+
+Saving::Saving(Map& map, Objects& objects, Players& players, BlockActions& actions, const Registry& content,
+               Clock& clock, Storage& storage, Files& files)
+    : map_(map),
+      objects_(objects),
+      players_(players),
+      actions_(actions),
+      content_(content),
+      clock_(clock),
+      storage_(storage),
+      files_(files) {}
+
+void Saving::restore_clock(std::int64_t wall) {
+    const auto number = [&](const char* key, double otherwise) {
+        return parse_number(storage_.value(key).value_or("")).value_or(otherwise);
+    };
+    clock_.restore(static_cast<std::int64_t>(number("now", 0)), number("time_of_day", 0.25),
+                   static_cast<int>(number("day_count", 0)), wall);
+}
+
+void Saving::step() {
+    const std::int64_t save_due = saved_ + SAVE_EVERY;
+    clock_.now() >= save_due ? save(false) : store_some(save_due);
+}
+
+void Saving::save(bool wait) {
+    on_save();
+    store_all();
+    players_.save();
+    storage_.save_node_names(content_);
+    storage_.set_value("now", std::to_string(clock_.now()));
+    storage_.set_value("time_of_day", number_text(clock_.time_of_day()));
+    storage_.set_value("day_count", std::to_string(clock_.day_count()));
+    wait ? storage_.commit(files_.take_changes()) : storage_.commit_soon(files_.take_changes());
+    saved_ = clock_.now();
+}
+
+// ---- Blocks
+
+bool Saving::store(Block& block) {
+    map_.settle_light();
+    block.noted = false;
+    const bool meta_changed =
+        std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
+    if (!block.changed && !meta_changed) return true;
+    if (block.active) actions_.stamp(block);
+    block.nodes.pack();
+    if (!storage_.save_block(block, objects_.stored_in(block.pos))) return false;
+    block.changed = false;
+    for (auto& [_, meta] : block.metas) meta->set_changed(false);
+    return true;
+}
+
+void Saving::look_up_touched() {
+    touched_ = objects_.take_touched();
+    for (const BlockPos pos : touched_)
+        if (Block* block = map_.block(pos)) block->changed = true;
+}
+
+void Saving::store_touched(std::size_t count) {
+    for (; count > 0 && !touched_.empty(); --count, touched_.pop_back())
+        if (Block* block = map_.block(touched_.back())) store(*block);
+}
+
+// Those that haven't changed since `settled`, the oldest first.
+void Saving::store_noted(std::size_t count, std::int64_t settled) {
+    std::deque<Map::Noted>& noted = map_.noted();
+    for (; count > 0 && !noted.empty() && noted.front().since <= settled; --count) {
+        Block* block = map_.block(noted.front().pos);
+        noted.pop_front();
+        if (block != nullptr && block->noted) store(*block);
+    }
+}
+
+void Saving::store_some(std::int64_t save_due) {
+    const std::int64_t time_left = save_due - clock_.now();
+    const std::size_t noted = map_.noted().size();
+    if (time_left > SETTLED) return store_noted(STORES + noted / 5, clock_.now() - SETTLED);
+    // Just before a save all has to go, in equal parts, and creatures and items with it.
+    if (std::exchange(touched_for_, save_due) != save_due) look_up_touched();
+    const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
+    store_touched(1 + touched_.size() / steps_left);
+    store_noted(1 + noted / steps_left, clock_.now());
+}
+
+void Saving::store_all() {
+    store_touched(touched_.size());
+    look_up_touched();
+    store_touched(touched_.size());
+    store_noted(std::numeric_limits<std::size_t>::max(), clock_.now());
+}
+
+}  // namespace hearthvale
