@@ -32,7 +32,7 @@ struct GameLand : testing::Test {
     }
 
     const TemporaryFolder world;
-    Engine engine{{.world = world.path, .seed = 1, .scripted = true}, {}};
+    Engine engine{{.world = world.path, .seed = 1, .scripted = true}};
     Packages packages{engine};
     std::unordered_map<Pos, int> ground;  // by x and z
 };

@@ -22,7 +22,7 @@ struct Packages::All {
     Dye dye{load("dye")};
     Wool wool{load("wool"), dye};
     Stairs stairs{load("stairs")};
-    Walls walls{load("walls")};
+    Walls walls{load("walls"), default_};
     Doors doors{load("doors"), default_};
     Xpanes xpanes{load("xpanes"), doors};
     Bucket bucket{load("bucket")};

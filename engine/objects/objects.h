@@ -37,7 +37,7 @@ struct PathOptions {
 // All players and entities that are awake, and the questions about them.
 class Objects {
 public:
-    Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, const Settings& settings);
+    Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, Settings& settings);
     ~Objects();
 
     // A type registered again is replaced. Its maker may derive from the former type's class.
@@ -68,6 +68,8 @@ public:
     std::vector<Object*> all() const;
     // How many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
+    // How many sleep there, where the land is in memory and nobody is near.
+    int count_asleep(const std::string& type, Vec centre, double radius) const;
 
     // What a ray meets, nearest first. It meets the selection boxes of nodes and objects that are pointable, and of all
     // liquids where these are wanted.
@@ -118,7 +120,8 @@ public:
     Feed& feed;
     Log& log;
     Random& random;
-    const Settings& settings;
+    const Setting<bool> enable_damage;
+    const Setting<bool> enable_pvp;
 
 private:
     friend class Object;
@@ -126,7 +129,7 @@ private:
     Entity* make(const std::string& type, Vec position);
     // Players take what lies at their feet.
     void pick_up_items(double dtime);
-    void put_away(Entity& entity, Block& block, bool (Entity::*leave)());
+    void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
     void store(Entity& entity, std::vector<StoredObject>& stored);
     bool stored_as_it_is(const Entity& entity) const;
@@ -151,6 +154,9 @@ private:
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
+    // How high a step it takes: from the ground, or from the surface of a liquid or the end of a ladder that carries
+    // it.
+    double step_height(const Object& object, const Cuboid& body) const;
     // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
     bool rests(Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);

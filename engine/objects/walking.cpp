@@ -135,7 +135,7 @@ void Player::breathe(double dtime) {
 }
 
 void Player::suffer(int points, const std::string& reason) {
-    if (points > 0 && !immortal() && objects_.settings.flag("enable_damage", true)) set_hp(hp_ - points, {}, reason);
+    if (points > 0 && !immortal() && objects_.enable_damage) set_hp(hp_ - points, {}, reason);
 }
 
 }  // namespace hearthvale

@@ -103,7 +103,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
 bool Building::dig(Pos pos, Actor digger) {
     const Node node = map_.get(pos);
     const ItemDef& def = content_.node(node.id);
-    if (refused(pos, digger, "dig " + def.name)) return false;
+    if (!rules_.is_free_to_dig(pos) && refused(pos, digger, "dig " + def.name)) return false;
     if (def.on_dig) return def.on_dig(pos, node, digger);
     if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
     if (digger.is_player() && !wear_tool(pos, def, digger)) return false;

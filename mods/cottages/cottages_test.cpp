@@ -409,13 +409,14 @@ TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
 // ---- Roads
 
 TEST(Roads, AreDrawnAsTheSettingSays) {
-    const std::map<std::string, int> modes{
-        {"flat", 4}, {"nodebox", 6}, {"mesh", 35}, {"mesh_incl_45", 60}, {"Mesh", 35}};
+    const std::map<std::string, int> modes{{"flat", 4},          {"nodebox", 6}, {"mesh", 35},
+                                           {"mesh_incl_45", 60}, {"Nodebox", 6}, {"muddy", 35}};
     for (const auto& [mode, count] : modes) {
         const TemporaryFolder folder;
-        Settings settings;
-        settings.set("cottages_feldweg_mode", mode);
-        Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, settings);
+        Engine engine({.world = folder.path,
+                       .generator = "bare",
+                       .scripted = true,
+                       .settings = {{"cottages_feldweg_mode", mode}}});
         PlayerApi player_api{engine};
         Default default_{engine, player_api};
         Stairs stairs{engine};
@@ -424,7 +425,6 @@ TEST(Roads, AreDrawnAsTheSettingSays) {
         const auto& names = engine.content.names();
         const auto is_road = [](const std::string& name) { return name.starts_with("cottages:feldweg"); };
         EXPECT_EQ(std::count_if(names.begin(), names.end(), is_road), count) << mode;
-        EXPECT_EQ(engine.settings.text("cottages_feldweg_mode"), mode == "Mesh" ? "mesh" : mode);
     }
 }
 

@@ -10,7 +10,7 @@ constexpr Pos WOOD{10, 9, 10};
 constexpr const char* FLINT = "fire:flint_and_steel";
 
 struct FireTest : GameTest {
-    explicit FireTest(const Settings& settings = {}) : GameTest(settings) { start(); }
+    explicit FireTest(const Choices& settings = {}) : GameTest(settings) { start(); }
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Fire fire{engine};
@@ -131,9 +131,9 @@ TEST(FireSettings, FireSpreadsOnlyWhereItMay) {
     };
     for (const auto& [enable, disable, spreads] :
          std::vector<Case>{{"", "", true}, {"false", "", false}, {"true", "true", true}, {"", "true", false}}) {
-        Settings settings;
-        if (*enable) settings.set("enable_fire", enable);
-        if (*disable) settings.set("disable_fire", disable);
+        Choices settings;
+        if (*enable) settings["enable_fire"] = enable;
+        if (*disable) settings["disable_fire"] = disable;
         EXPECT_EQ(FireSettingsTest(settings).spreads(), spreads) << enable << "/" << disable;
     }
 }

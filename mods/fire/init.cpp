@@ -12,10 +12,10 @@ namespace hearthvale {
 namespace {
 
 // Left to itself, fire spreads only where nobody else's house can burn.
-bool spreads(const Engine& engine) {
-    if (const auto enabled = engine.settings.flag("enable_fire")) return *enabled;
-    if (const auto disabled = engine.settings.flag("disable_fire")) return !*disabled;
-    return engine.players.singleplayer();
+bool spreads(Engine& engine) {
+    const bool disabled = engine.settings.at_start("disable_fire", !engine.players.singleplayer(),
+                                                   "The opposite of \"enable_fire\", which goes before it.");
+    return engine.settings.at_start("enable_fire", !disabled, "Fire spreads, and burns what burns.");
 }
 
 }  // namespace
@@ -27,7 +27,7 @@ Fire::Fire(Engine& engine)
     register_flames();
     register_flint_and_steel();
     register_coal_fire();
-    if (engine.settings.flag("flame_sound", true)) register_sounds();
+    if (engine.settings.at_start("flame_sound", true, "Flames are heard.")) register_sounds();
     if (spreads(engine)) register_spreading();
 }
 

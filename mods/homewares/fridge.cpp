@@ -21,13 +21,25 @@ struct FridgeColour {
     const char* key;
     const char* description;
     const char* setting;  // which may name another tint
-    const char* tint;
+    const char* tint;     // "FF0000" is red
 };
 constexpr FridgeColour COLOURS[] = {
     {"black", "Darkened Fridge", "color1", "292421"}, {"blue", "Blue Fridge", "color2", "0000FF"},
     {"green", "Green Fridge", "color3", "00FF00"},    {"white", "White Fridge", "color4", "F5F5F5"},
     {"orange", "Orange Fridge", "color5", "FF6103"},  {"red", "Red Fridge", "color6", "FF0000"},
     {"yellow", "Yellow Fridge", "color7", "FFFF00"},  {"pink", "Pink Fridge", "color8", "FF69B4"},
+};
+
+struct Tint {
+    std::string hex;
+
+    static std::optional<Tint> parse(std::string_view text) {
+        if (text.starts_with('#')) text.remove_prefix(1);
+        if (text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != std::string_view::npos) return {};
+        return Tint{std::string(text)};
+    }
+    std::string to_text() const { return hex; }
+    static constexpr const char* FORM = "a colour in hexadecimal, such as \"FF0000\"";
 };
 
 // A bucket of water becomes ice and an empty bucket, if both have room.
@@ -121,8 +133,9 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
                           const NodeTraits& traits = engine.content.traits(above);
                           return traits.registered && traits.buildable_to;
                       });
-                      def.after_place_node = [&map, freezer](Pos pos, Actor, const ItemStack&, const Pointed&) {
-                          map.set(pos.above(), Node(freezer, map.get(pos).param2));
+                      homewares.upper_part.set(def, engine.content.name(freezer));
+                      def.after_place_node = [=, &map](Pos pos, Actor, const ItemStack&, const Pointed&) {
+                          if (!has_freezer(pos)) map.set(pos.above(), Node(freezer, map.get(pos).param2));
                           return false;
                       };
                       def.on_destruct = [=, &engine](Pos pos) {
@@ -137,7 +150,9 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
 
 void register_fridges(Homewares& homewares) {
     for (const FridgeColour& colour : COLOURS) {
-        const std::string tint = "^[colorize:#" + homewares.engine.settings.text(colour.setting, colour.tint) + ":70";
+        const Tint chosen = homewares.engine.settings.at_start(
+            colour.setting, Tint{colour.tint}, std::string("The colour of a ") + colour.description + ".");
+        const std::string tint = "^[colorize:#" + chosen.hex + ":70";
         add_freezer(homewares, colour, tint);
         add_fridge(homewares, colour, tint);
     }

@@ -40,7 +40,8 @@ int upside_down(int facing) {
 Stairs::Stairs(Engine& engine)
     : engine_(engine),
       replace_name_(engine.content, "replace_name"),
-      replaces_old_nodes_(engine.settings.flag("enable_stairs_replace_abm", false)) {
+      replaces_old_nodes_(engine.settings.at_start("enable_stairs_replace_abm", false,
+                                                   "Upside-down stairs and slabs of older worlds become today's.")) {
     register_materials();
     engine.content.register_alias("stairs:stair_pinewood", "stairs:stair_pine_wood");
     engine.content.register_alias("stairs:slab_pinewood", "stairs:slab_pine_wood");

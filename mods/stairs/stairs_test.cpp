@@ -12,7 +12,7 @@ struct StairsTest : GameTest {
     Default default_{engine, player_api};
     Stairs stairs{engine};
 
-    explicit StairsTest(const Settings& settings = {}) : GameTest(settings) { start(); }
+    explicit StairsTest(const Choices& settings = {}) : GameTest(settings) { start(); }
 };
 
 TEST_F(StairsTest, StairRisesAwayFromItsPlacer) {
@@ -110,12 +110,7 @@ TEST_F(StairsTest, SlabsCloseWithSlabs) {
 }
 
 struct OldStairsTest : StairsTest {
-    OldStairsTest() : StairsTest(settings()) {}
-    static Settings settings() {
-        Settings settings;
-        settings.set("enable_stairs_replace_abm", "true");
-        return settings;
-    }
+    OldStairsTest() : StairsTest(Choices{{"enable_stairs_replace_abm", "true"}}) {}
 };
 
 TEST_F(OldStairsTest, OldUpsideDownNodesAreReplaced) {

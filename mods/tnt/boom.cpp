@@ -194,7 +194,7 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
         if (Player* player = object->player()) {
             // Upwards too, or else he would only slide into the crater.
             if (away != Vec{}) player->velocity += (away.normalized() + Vec{0, 0.5, 0}) * (2 / far * radius);
-            player->set_hp(static_cast<int>(player->hp() - damage));
+            player->suffer(static_cast<int>(std::ceil(damage)), "blast");
         } else if (Entity* entity = engine_.objects.entity(object->id())) {
             BlastAnswer answer = entity->on_blast(damage);
             if (answer.knockback)

@@ -27,7 +27,7 @@ struct TntTest : GameTest {
     Tnt tnt{engine};
     int alarms = 0;
 
-    TntTest() {
+    explicit TntTest(const Settings& settings = {}) : GameTest(settings) {
         ItemDef alarm;
         alarm.after_destruct = [this](Pos, Node) { ++alarms; };
         engine.content.register_node("test:alarm", alarm);
@@ -228,6 +228,21 @@ TEST_F(TntTest, BodiesAreHurtAndThrown) {
     EXPECT_EQ(items()["default:stick"], 7);
     EXPECT_LT(stone->velocity.z, -15);
     EXPECT_FALSE(stone->removed());
+}
+
+struct HarmlessTest : TntTest {
+    static Settings harmless() {
+        Settings settings;
+        settings.set("enable_damage", "false");
+        return settings;
+    }
+    HarmlessTest() : TntTest(harmless()) {}
+};
+TEST_F(HarmlessTest, PlayersAreThrownUnhurt) {
+    alice->set_position({0, 9, 3});
+    tnt.boom({0, 9, 0}, {.radius = 2, .explode_center = true});
+    EXPECT_GT(alice->velocity.z, 0);
+    EXPECT_EQ(alice->hp(), 20);
 }
 
 }  // namespace
