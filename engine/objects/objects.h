@@ -78,7 +78,8 @@ public:
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
     // Whether the body has room there, and a node under its feet.
     bool can_stand(const Object& body, const Vec& at) const;
-    // Where it stands when it gets up in the middle of a node: on what stands in that node, or else on the ground.
+    // The place where a body stands that gets up in the middle of a node: on the furniture there, or else on the
+    // ground. Nothing when it has no room.
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
     // A way for somebody of two nodes' height, from node to node, both ends included; empty when
     // there is none within the distance.

@@ -80,7 +80,7 @@ TEST_F(BuildingTest, PlacedNodesTurnByLookAndFace) {
         EXPECT_EQ(map.get(wall + c.side).param2, c.param2) << c.item << " at " << position_text(c.side);
     }
 
-    // What takes the place of a tuft of grass stands on the ground, whatever side of the tuft was clicked.
+    // A node that takes the place of a tuft of grass stands on the ground, whatever side of the tuft was clicked.
     const Pos tuft{4, 1, 4};
     ItemDef grass;
     grass.buildable_to = true;
