@@ -12,7 +12,7 @@ namespace {
 struct LineNumbersTest : testing::Test {
     // The numbers that lines get in a run of the game, in which a second passes.
     std::vector<int> run(const std::vector<std::string>& lines) {
-        Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
+        Engine engine({.world = folder.path, .generator = "bare", .scripted = true});
         LineNumbers numbers(engine);
         engine.start();
         std::vector<int> given;
@@ -35,7 +35,7 @@ TEST_F(LineNumbersTest, StayWithTheirLines) {
 TEST_F(LineNumbersTest, OfOldWorldsAreThoseOfTheirLines) {
     run({});
     std::filesystem::remove(folder.path / "folkmind_lines.txt");
-    Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
+    Engine engine({.world = folder.path, .generator = "bare", .scripted = true});
     LineNumbers numbers(engine);
     EXPECT_EQ(numbers.number({.text = "new", .tags = Info::Tags{"unisex"}}), 102);
     EXPECT_EQ(numbers.number({.text = "How are you doing?", .tags = Info::Tags{"unisex", "phase1"}}), 5);
