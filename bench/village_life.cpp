@@ -1,6 +1,7 @@
 // Leaves the people of many villages alone for some days of their own, and counts what went wrong in their lives.
-//     village_life [DAYS [VILLAGES [TYPE]]]
-// Each village is lived in by a process of its own.
+//     village_life [wild] [DAYS [VILLAGES [TYPE]]]
+// Each village is lived in by a process of its own. When it is wild, all creatures are about and everybody can be hurt,
+// and a player stands in the street.
 #include <fmt/format.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -19,9 +20,11 @@
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/ways/walking.h"
 #include "mods/packages.h"
 #include "mods/townweave/townweave.h"
+#include "mods/townweave_folk/homes/spawner.h"
 
 namespace hearthvale {
 namespace {
@@ -35,6 +38,7 @@ struct Counts {
     int nights = 0, in_own_bed = 0;
     int days = 0, whole_days = 0;  // of grown-ups: at work, at a meal, trading, and before the house
     int walks = 0, leaps = 0, stuck = 0;
+    int posts = 0;  // of those who stroll: so many times one stood still for hours
     int errors = 0;
 
     static void fields(auto& r, auto&& field) {
@@ -48,6 +52,7 @@ struct Counts {
         field("walks", r.walks);
         field("leaps", r.leaps);
         field("stuck", r.stuck);
+        field("posts", r.posts);
         field("errors", r.errors);
     }
     void add(const Counts& more) {
@@ -57,7 +62,7 @@ struct Counts {
         fields(*this, [&](const char*, int& n) { n += *next++; });
     }
     bool is_good() const {
-        return missing + doubled + stuck + errors == 0 && in_own_bed * 100 >= nights * 99 &&
+        return missing + doubled + stuck + posts + errors == 0 && in_own_bed * 100 >= nights * 99 &&
                whole_days * 100 >= days * 95 && leaps * 100 <= walks;
     }
 };
@@ -66,13 +71,15 @@ struct World {
     Engine engine;
     Packages packages{engine};
 
-    explicit World(const std::filesystem::path& folder)
+    World(const std::filesystem::path& folder, bool wild)
         : engine({.world = folder,
                   .seed = 1,
                   .scripted = true,
                   .active = 8,
                   .loaded = 10,
-                  .settings = {{"terrain_cores", "1"}, {"mobs_spawn", "false"}, {"enable_damage", "false"}}}) {
+                  .settings = {{"terrain_cores", "1"},
+                               {"mobs_spawn", wild ? "true" : "false"},
+                               {"enable_damage", wild ? "true" : "false"}}}) {
         packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
         engine.start();
     }
@@ -83,7 +90,7 @@ struct World {
 std::vector<Village> find_villages(std::size_t count, const std::string& type) {
     constexpr int ROOM = 80;  // chunks on a side, in which places are looked for
     const TemporaryFolder folder;
-    World world(folder.path);
+    World world(folder.path, false);
     std::map<std::string, std::vector<Village>> by_type;
     for (int i = 0; i < ROOM * ROOM; ++i) {
         const Pos corner = chunk_corner(Pos{i % ROOM - ROOM / 2, 0, i / ROOM - ROOM / 2} * CHUNK_SIZE);
@@ -109,6 +116,8 @@ struct Watched {
     int process = 0;
     Vec stood_at;  // since when he hasn't got on
     double since = 0;
+    Vec strolled_at;  // the same while he strolls
+    double strolls_since = 0;
     bool worked = false, ate = false, traded = false, was_out = false;  // today
     double looks_at = 0;
     bool gone = false;
@@ -116,12 +125,13 @@ struct Watched {
 
 class Watch {
 public:
-    Watch(World& world, const Village& village)
+    Watch(World& world, const Village& village, bool wild)
         : engine_(world.engine),
           folkmind_(world.packages.folkmind()),
           buildings_(world.packages.townweave().buildings),
           village_(*world.packages.townweave().villages.find(village.id())) {
-        engine_.players.join("watcher")->set_position(Vec(village.vx, village_.vh + 40, village.vz));
+        watcher_ = engine_.players.join("watcher");
+        watcher_->set_position(Vec(village.vx, village_.vh + (wild ? 1 : 40), village.vz));
         folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
                                            [this](Mind&) { ++counts.walks; });
     }
@@ -145,6 +155,7 @@ public:
 
     void step() {
         engine_.step(STEP);
+        watcher_->set_hp(watcher_->properties().hp_max);  // what wants to eat him has to go on trying
         for (auto& [id, known] : people_)
             if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id)))
                 look_at(*creature, *FolkMind::villager(*creature), known);
@@ -234,6 +245,15 @@ private:
             ++counts.stuck;
             tell("is stuck", creature, he);
         }
+        const bool strolls = !queue.empty() && queue.front()->program_name == Wander::NAME;
+        if (!strolls || distance(here, known.strolled_at) > 0.5) {
+            known.strolled_at = here;
+            known.strolls_since = now;
+        } else if (now - known.strolls_since > 3 * HOUR) {
+            known.strolls_since = INFINITY;
+            ++counts.posts;
+            tell("stands like a post", creature, he);
+        }
     }
 
     void tell(const std::string& what, const Creature& creature, const Villager& he) const {
@@ -245,6 +265,7 @@ private:
     }
 
     Engine& engine_;
+    Player* watcher_;
     FolkMind& folkmind_;
     const Buildings& buildings_;
     const Village& village_;
@@ -252,11 +273,11 @@ private:
 };
 
 // Each day the game is stopped at another hour, and goes on from its world.
-Counts live(const Village& village, int days) {
+Counts live(const Village& village, int days, bool wild) {
     const TemporaryFolder folder;
-    auto world = std::make_unique<World>(folder.path);
+    auto world = std::make_unique<World>(folder.path, wild);
     world->engine.terrain.emerge({{village.vx, 0, village.vz}, {village.vx, 0, village.vz}});
-    auto watch = std::make_unique<Watch>(*world, village);
+    auto watch = std::make_unique<Watch>(*world, village, wild);
     for (double t = 0; t < SETTLING; t += STEP) world->engine.step(STEP);
     watch->look_for_people();
     watch->counts = {};
@@ -268,8 +289,8 @@ Counts live(const Village& village, int days) {
         const Counts counts = watch->counts;
         watch.reset();
         world.reset();
-        world = std::make_unique<World>(folder.path);
-        watch = std::make_unique<Watch>(*world, village);
+        world = std::make_unique<World>(folder.path, wild);
+        watch = std::make_unique<Watch>(*world, village, wild);
         world->engine.step(STEP);
         watch->look_for_people(known);
         watch->counts = counts;
@@ -278,7 +299,7 @@ Counts live(const Village& village, int days) {
     return watch->counts;
 }
 
-int watch_villages(int days, std::size_t count, const std::string& type) {
+int watch_villages(bool wild, int days, std::size_t count, const std::string& type) {
     std::vector<Village> villages = find_villages(count, type);
     if (const char* only = std::getenv("ONLY"))
         std::erase_if(villages, [&](const Village& v) { return v.id() != only; });
@@ -290,7 +311,7 @@ int watch_villages(int days, std::size_t count, const std::string& type) {
         if (running == std::max(1U, std::thread::hardware_concurrency())) wait_for_one();
         ++running;
         if (fork() != 0) continue;
-        std::ofstream(result(begun)) << to_value(live(villages[begun], days)).serialize();
+        std::ofstream(result(begun)) << to_value(live(villages[begun], days, wild)).serialize();
         _exit(0);
     }
     while (running > 0) wait_for_one();
@@ -313,6 +334,9 @@ int watch_villages(int days, std::size_t count, const std::string& type) {
 }  // namespace hearthvale
 
 int main(int argc, char** argv) {
+    const bool wild = argc > 1 && std::string_view(argv[1]) == "wild";
+    const int first = wild ? 2 : 1;
     const auto number = [&](int place, int otherwise) { return argc > place ? std::atoi(argv[place]) : otherwise; };
-    return hearthvale::watch_villages(number(1, 30), static_cast<std::size_t>(number(2, 100)), argc > 3 ? argv[3] : "");
+    return hearthvale::watch_villages(wild, number(first, 30), static_cast<std::size_t>(number(first + 1, 100)),
+                                      argc > first + 2 ? argv[first + 2] : "");
 }

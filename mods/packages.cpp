@@ -64,7 +64,7 @@ struct Packages::All {
     TownWeave townweave{load("townweave"), buildplan, default_, names};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
     FolkMind folkmind{load("folkmind"), mobs, doors, player_api};
-    TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, townweave, folkmind};
+    TownWeaveFolk townweave_folk{load("townweave_folk"), mobs, townweave, folkmind, farming};
     std::optional<EarlierVillagers> earlier_villagers;
 };
 

@@ -264,17 +264,27 @@ bool matches_pattern(std::string_view text, std::string_view pattern) {
 }
 
 std::string translate(std::string_view text, const std::vector<std::string>& arguments) {
+    if (arguments.empty()) return std::string(text);
     std::string out;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '@' && i + 1 < text.size() && text[i + 1] >= '1' && text[i + 1] <= '9') {
-            const auto n = static_cast<std::size_t>(text[i + 1] - '1');
-            if (n < arguments.size()) {
-                out += arguments[n];
-                ++i;
-                continue;
-            }
-        }
-        out += text[i];
+    while (!text.empty()) {
+        const std::size_t at = text.find('@');
+        out += text.substr(0, at);
+        if (at == std::string_view::npos) break;
+        text.remove_prefix(at);
+        // "@@1" stands for the letters "@1".
+        const std::size_t signs = text.starts_with("@@") ? 2 : 1;
+        const std::size_t opened = text.substr(signs).starts_with('(') ? 1 : 0;
+        std::size_t end = signs + opened;
+        while (end < text.size() && text[end] >= '0' && text[end] <= '9') ++end;
+        const auto number = parse_int(text.substr(signs + opened, end - signs - opened));
+        if (number && opened != 0 && text.substr(end).starts_with(')')) ++end;
+        if (number && signs == 2)
+            out += text.substr(1, end - 1);
+        else if (number && *number >= 1 && std::cmp_less_equal(*number, arguments.size()))
+            out += arguments[static_cast<std::size_t>(*number) - 1];
+        else
+            out += text.substr(0, end);
+        text.remove_prefix(end);
     }
     return out;
 }

@@ -46,7 +46,10 @@ TEST(Text, Patterns) {
     EXPECT_TRUE(matches_pattern("default:dirt_with_grass", "default:*_with_*s"));
     EXPECT_TRUE(matches_pattern("", "*"));
     EXPECT_FALSE(matches_pattern("default:dirt", "dirt*"));
+    const std::vector<std::string> ten{"a", "b", "c", "d", "e", "f", "g", "h", "i", "j"};
     EXPECT_EQ(translate("Owned by @1 and @2", {"bob"}), "Owned by bob and @2");
+    EXPECT_EQ(translate("@10 (@1) @(3) @(2 @@1 @@(2) @x @", ten), "j (a) c b @1 @(2) @x @");
+    EXPECT_EQ(translate("@1 @@1"), "@1 @@1") << "nothing is filled in";
 }
 
 TEST(Text, MistypedWordsHaveANearestOne) {

@@ -109,7 +109,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
 
 // ---- Digging
 
-bool Building::dig(Pos pos, Actor digger) {
+bool Building::dig(Pos pos, Actor digger, bool play_sound) {
     const Node node = map_.get(pos);
     const ItemDef& def = content_.node(node.id);
     if (!rules_.is_free_to_dig(pos) && refused(pos, digger, "dig " + def.name)) return false;
@@ -129,7 +129,7 @@ bool Building::dig(Pos pos, Actor digger) {
     rules_.handle_node_drops(pos, drops(pos, node, meta), digger);
     map_.remove(pos);
     if (digger) log_.action(escape_log(digger.name()) + " digs " + def.name + " at " + position_text(pos));
-    if (def.sounds && def.sounds->dug) feed_.play(*def.sounds->dug, {.at = pos});
+    if (play_sound && def.sounds && def.sounds->dug) feed_.play(*def.sounds->dug, {.at = pos});
     if (def.after_dig_node) def.after_dig_node(pos, node, *meta, digger);
     on_node_dug(pos, node, digger);
     falling_.check_around(pos);

@@ -46,7 +46,7 @@ public:
 
     // Digs as a player does: checks, wear, drops, callbacks, falling neighbours. Without a digger,
     // tool and wear are left out. Answers whether the node was dug.
-    bool dig(Pos pos, Actor digger = {});
+    bool dig(Pos pos, Actor digger = {}, bool play_sound = true);
 
     // What the node yields, drawn anew at each call.
     std::vector<ItemStack> drops(Node node);

@@ -111,10 +111,10 @@ void StraightWalk::run(Mind& self) const {
 }
 
 void register_scripts(Commands& commands) {
-    commands.known.add<WalkScript>(std::as_const(commands));
-    commands.known.add<StraightWalk>();
-    commands.known.add<IdleScript>(std::as_const(commands));
-    commands.known.add<FollowScript>();
+    commands.known.replace<WalkScript>(std::as_const(commands));
+    commands.known.replace<StraightWalk>();
+    commands.known.replace<IdleScript>(std::as_const(commands));
+    commands.known.replace<FollowScript>();
 }
 
 }  // namespace hearthvale

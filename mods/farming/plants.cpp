@@ -93,11 +93,15 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
         content.register_node(step_name(i), step);
     }
 
-    // Those that came with new land or from older worlds have no timer yet.
+    // Crops that came with new land or from older worlds may have no timer yet.
     engine_.actions.add(LoadAction{
         .name = package + ":start_nodetimer_" + pname,
         .nodenames = unripe,
-        .action = [this](Pos pos, Node) { tick_again(pos); },
+        .run_at_every_load = true,
+        .action =
+            [this](Pos pos, Node) {
+                if (!engine_.map.timer_left(pos)) tick_again(pos);
+            },
     });
     return crop;
 }

@@ -70,6 +70,10 @@ public:
     const Skills& skills_of(const Creature& creature) const;
 
 private:
+    // Whether something has pushed a villager, or has changed where he sits or lies. This is asked in each step.
+    static bool is_disturbed(const Creature& self, const Villager& known);
+    void settle(Npc& self);
+
     std::map<std::string, const Skills*> skills_of_types_;
 };
 

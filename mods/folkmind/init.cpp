@@ -98,13 +98,32 @@ bool FolkMind::step(Creature& self) {
         self.owner.clear();
         newcomers.initialize(self);
     }
+    const Villager& he = *villager(self);
     const Habits* const habits = self.data<Habits>();
-    const bool strikes = habits == nullptr || habits->schedules.strikes(engine.clock);
-    if (!strikes && Mind::nothing_due(*villager(self), engine.clock)) return false;
-    Npc he = npc(self);
-    he.step(strikes ? &self.change_data<Habits>().schedules : nullptr);
-    resting.feel(he);
+    const bool strikes = habits == nullptr || habits->schedules.strikes(engine.clock) ||
+                         (habits->schedules.missed_since >= 0 && !Mind::is_held(he));
+    const bool disturbed = is_disturbed(self, he);
+    if (!strikes && !disturbed && Mind::nothing_due(he, engine.clock)) return false;
+    Npc mind = npc(self);
+    if (disturbed) settle(mind);
+    mind.step(strikes ? &self.change_data<Habits>().schedules : nullptr);
     return false;
+}
+
+bool FolkMind::is_disturbed(const Creature& self, const Villager& known) {
+    const auto is_pushed = [](double now, double meant) { return now != 0 && now != meant; };
+    return is_pushed(self.velocity.x, known.pace.x) || is_pushed(self.velocity.z, known.pace.z) ||
+           (known.npc_state.movement.rests() && self.standing_in != known.stands_in);
+}
+
+void FolkMind::settle(Npc& self) {
+    const bool rested = self.villager.npc_state.movement.rests();
+    const bool pushed = self.body.velocity().x != 0 || self.body.velocity().z != 0;
+    self.villager.stands_in = self.creature.standing_in;
+    if (!rested) return self.regain_balance();
+    if (!pushed && resting.is_on_place(self)) return;
+    self.execute(Stand{});
+    self.creature.change_data<Habits>().schedules.repeat_latest(engine.clock);
 }
 
 void FolkMind::after_activate(Creature& self, double seconds_away) {
@@ -114,6 +133,11 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
         self.change_data<Friends>().relationships_at += seconds_away;
+    // What the hours had for him meanwhile is made up for.
+    if (const Habits* habits = self.data<Habits>(); habits != nullptr && seconds_away > 0 &&
+                                                    habits->schedules.missed_since < 0 &&
+                                                    habits->schedules.strikes(engine.clock))
+        self.change_data<Habits>().schedules.missed_since = habits->schedules.lock;
     Npc he = npc(self);
     resting.wake_up(he);
     he.wake_up();

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/item_stack.h"
+#include "engine/base/node.h"
 #include "mods/folkmind/mind/hours.h"
 #include "mods/folkmind/mind/process.h"
 #include "mods/folkmind/places/place.h"
@@ -82,6 +83,8 @@ struct Villager {
     // ---- Not stored
 
     double wakes_at = 0;                     // nothing is due before that second
+    Vec pace;                                // the velocity that his mind gave his body
+    NodeId stands_in = IGNORE;               // of a villager who sits or lies, as he last felt it
     std::map<std::string, double> partners;  // players for whom he waits, and until which second
 
     static void fields(auto& r, auto&& field) {

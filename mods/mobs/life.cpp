@@ -34,10 +34,31 @@ Creature::Creature(Objects& objects, Mobs& mobs_, const MobDef& def_)
 
 Creature::~Creature() = default;
 
+namespace {
+
+// A record may also give a box as six numbers, and a size without its depth.
+void complete_sizes(Value& record) {
+    for (const char* key : {"collisionbox", "selectionbox"}) {
+        const std::vector<const Value*> sides = record[key].listed();
+        std::array<double, 6> box{};
+        if (sides.size() != box.size()) continue;
+        for (std::size_t i = 0; i < box.size(); ++i) box[i] = sides[i]->number().value_or(0);
+        record.set(key, to_value(Cuboid(box[0], box[1], box[2], box[3], box[4], box[5])));
+    }
+    if (const Value& size = record["visual_size"]; size.is_table() && size["z"].is_nothing()) {
+        Value whole = size;
+        whole.set("z", size["x"]);
+        record.set("visual_size", whole);
+    }
+}
+
+}  // namespace
+
 void Creature::on_activate(const std::string& text, double seconds_away) {
     if (const auto value = Value::parse(text); value && value->is_table()) {
         stored_ = *value;
         for (const auto& [field, name] : def.stored_as) rename(stored_, name, field);
+        complete_sizes(stored_);
         from_value(stored_, static_cast<MobTraits&>(*this));
         from_value(stored_, static_cast<MobState&>(*this));
         hp_max = std::max(1.0, hp_max);

@@ -65,7 +65,7 @@ void Creature::update_tag() {
     if (!owner.empty()) text += "\nOwner: " + owner;
     if (horny)
         text += "\nLoving: " + std::to_string(hornytimer - (Mobs::HORNY_TIME + Mobs::HORNY_AGAIN_TIME));
-    else if (child)
+    else if (child && !def.own_child_look)
         text += "\nGrowing: " + std::to_string(hornytimer - Mobs::CHILD_GROW_TIME);
     else if (_breed_countdown)
         text += "\nBreeding: " + std::to_string(*_breed_countdown);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/base/facing.h"
+#include "mods/farming/farming.h"
 #include "mods/folkmind/hands/node_work.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/places/node_query.h"
@@ -15,6 +16,7 @@ namespace {
 using namespace place_type;
 
 constexpr const char* FARMER = "townweave_folk:farmer";
+constexpr int FIELD = 8;  // nodes around a farmer in which he looks for what is ripe
 
 // Wheat and cotton in all their stages; the eighth is ripe.
 std::vector<std::string> farming_plants() {
@@ -50,14 +52,39 @@ struct WalkToField {
     }
 };
 
-// He takes what has grown, and leaves the next stage there.
+// Farmers tend the plots of their village that no player owns, and the land around a workplace to which a player's
+// marker has sent them.
+bool may_tend(const Villager& self, const FolkMind& folkmind, const TownWeave& townweave, Pos plant) {
+    const Map& map = folkmind.engine.map;
+    const auto homes = Locations::get_by_type(self, HOME_PLOTMARKER);
+    const NodeMeta* const marker = homes.empty() ? nullptr : map.find_meta(homes.front().pos);
+    const Village* const village = marker == nullptr ? nullptr : townweave.villages.find(marker->text("village_id"));
+    for (int nr = 1; village != nullptr && nr <= std::ssize(village->to_add_data.bpos); ++nr)
+        if (const VillagePlot& plot = *village->plot(nr); plot.area().contains({plant.x, plot.pos.y, plant.z}))
+            return plot.owner.empty();
+    const auto workplaces = Locations::get_by_type(self, WORKPLACE_PRIMARY);
+    return std::any_of(workplaces.begin(), workplaces.end(), [&](const Place& place) {
+        return map.name(place.pos) == "folkmind:workplace_marker" && Box::around(place.pos, FIELD).contains(plant);
+    });
+}
+
+// Places a plant, which then begins to grow.
+struct Replant : PlaceNode {
+    static constexpr const char* NAME = "townweave_folk:farmer:replant";
+    void run(Mind& self, Engine& engine, const Farming& farming) const {
+        PlaceNode::run(self, engine);
+        if (pos && !farming.next_plant[engine.map.get(node_at(*pos)).id].empty()) farming.tick(node_at(*pos));
+    }
+};
+
+// Takes a plant that has grown, and leaves the next stage there.
 struct DigAndReplant {
     static constexpr const char* NAME = "townweave_folk:farmer:dig_and_replant";
     Value pos;
     static void fields(auto& r, auto&& field) { field("pos", r.pos); }
-    void run(Mind& self, FolkMind& folkmind) const {
+    void run(Mind& self, FolkMind& folkmind, const TownWeave& townweave) const {
         const auto place = get_pos_argument(self, folkmind, pos);
-        if (!place) return;
+        if (!place || !may_tend(self.villager, folkmind, townweave, node_at(place->pos))) return;
         const std::string& plant = folkmind.engine.map.name(node_at(place->pos));
         if (!is_plant(plant)) return;
         const int stage = plant.back() - '0';
@@ -67,7 +94,7 @@ struct DigAndReplant {
         self.enqueue(Dig{.pos = place->pos, .add_to_inventory = true, .bypass_protection = true});
         self.enqueue(Stand{});
         self.enqueue(
-            PlaceNode{.pos = place->pos, .node = next, .source = PlaceSource::force_place, .bypass_protection = true});
+            Replant{{.pos = place->pos, .node = next, .source = PlaceSource::force_place, .bypass_protection = true}});
         self.enqueue(Stand{});
     }
 };
@@ -84,7 +111,7 @@ struct RandomWalk {
 ProgramCall tend_plants() {
     const std::vector<ProgramCall> harvest{program(DigAndReplant{CALCULATED_TARGET})};
     return program(NodeQuery{.nodes = {"farming:wheat_8", "farming:cotton_8"},
-                             .range = 8,
+                             .range = FIELD,
                              .vertical_range_limit = 1,
                              .on_found_executables = {{"farming:wheat_8", harvest}, {"farming:cotton_8", harvest}},
                              .on_not_found_executables = {program(RandomWalk{})}});
@@ -126,8 +153,9 @@ DaySchedule farmer_hours() {
 void TownWeaveFolk::register_farmer() {
     Skills::Named& programs = folkmind_.skills.programs;
     programs.add<WalkToField>(folkmind_);
-    programs.add<DigAndReplant>(folkmind_);
+    programs.add<DigAndReplant>(folkmind_, townweave_);
     programs.add<RandomWalk>();
+    folkmind_.skills.instructions.add<Replant>(folkmind_.engine, farming_);
     folkmind_.occupations.register_occupation(
         FARMER, {.textures = textures("npc_{}_farmer{}.png", FARMER),
                  .building_types = {"farm_tiny", "farm_full"},

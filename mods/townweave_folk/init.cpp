@@ -6,8 +6,11 @@
 
 namespace hearthvale {
 
-TownWeaveFolk::TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind)
+TownWeaveFolk::TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind,
+                             const Farming& farming)
     : folkmind_(folkmind),
+      townweave_(townweave),
+      farming_(farming),
       spawner_(folkmind),
       workplace_marker_(engine),
       spawn_egg_(folkmind, spawner_, NPC),
@@ -15,6 +18,8 @@ TownWeaveFolk::TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, F
     mobs.register_mob(NPC, folkmind.villager_type({{"npc_male1.png"}}));
     register_restore_area(folkmind);
     register_restore_plotmarkers(engine, settlement_);
+    for (const char* gender : {"male", "female"})
+        folkmind.info.register_texture(fmt::format("npc_child_{}1.png", gender), {gender, "child"});
     register_dialogues();
     register_gifts();
     register_names();

@@ -6,11 +6,13 @@
 
 namespace hearthvale {
 
+class Farming;
+
 // The people of the villages: their type, where they live, what they say and like, what they are called, and what they
 // do all day.
 class TownWeaveFolk {
 public:
-    TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind);
+    TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind, const Farming& farming);
 
     static constexpr const char* NPC = "townweave_folk:npc";
 
@@ -26,6 +28,8 @@ private:
     static std::vector<Occupation::Texture> textures(const std::string& file, const std::string& occupation);
 
     FolkMind& folkmind_;
+    const TownWeave& townweave_;
+    const Farming& farming_;
     Spawner spawner_;
     WorkplaceMarker workplace_marker_;
     SpawnEgg spawn_egg_;

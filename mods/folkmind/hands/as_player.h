@@ -1,24 +1,35 @@
 #pragma once
 
-#include "mods/folkmind/mind/mind.h"
+#include "engine/content/inventory.h"
+#include "mods/folkmind/hands/inventory.h"
 
 namespace hearthvale {
 
-// A villager who does as players do, such as opening a door: he answers as one, whose name no player can have.
+// A villager who does as players do, such as opening a door: he answers as one, whose name no player can have. Things
+// that others give him, such as milk in a bucket, are his afterwards.
 class AsPlayer : public Acting {
 public:
-    explicit AsPlayer(const Mind& self, ItemStack wielded = {}) : self_(self), wielded_(std::move(wielded)) {}
+    AsPlayer(Mind& self, const Registry& content, ItemStack wielded = {})
+        : self_(self), received_(content), wielded_(std::move(wielded)) {
+        received_.set_size("main", Villager::SLOTS);
+    }
+    AsPlayer(const AsPlayer&) = delete;
+    ~AsPlayer() override {
+        for (const ItemStack& stack : received_.list("main")) add_item_to_inventory(self_.villager, stack);
+    }
 
     bool is_player() const override { return true; }
     std::string name() const override { return self_.villager.npc_id; }
     ObjectId id() const override { return self_.body.id(); }
+    Inventory* inventory() override { return &received_; }
     ItemStack wielded() const override { return wielded_; }
     void set_wielded(ItemStack stack) override { wielded_ = std::move(stack); }
     Vec position() const override { return self_.body.position(); }
     Vec look() const override { return yaw_to_dir(self_.body.yaw()); }
 
 private:
-    const Mind& self_;
+    Mind& self_;
+    Inventory received_;
     ItemStack wielded_;
 };
 

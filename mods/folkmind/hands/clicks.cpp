@@ -24,7 +24,7 @@ struct Target {
 void PunchThing::run(Mind& self, Engine& engine) const {
     double& last = self.villager.npc_state.punch.last_punch_time;
     const double since = self.clock.seconds() - std::exchange(last, self.clock.seconds());
-    AsPlayer actor(self, wielded_item);
+    AsPlayer actor(self, engine.content, wielded_item);
     const Target target(pointed_thing, engine);
     if (target.object != nullptr) {
         const ItemDef& tool = engine.content.item(wielded_item.name);
@@ -40,7 +40,7 @@ void PunchThing::run(Mind& self, Engine& engine) const {
 }
 
 void RightClick::run(Mind& self, Engine& engine) const {
-    AsPlayer actor(self, wielded_item);
+    AsPlayer actor(self, engine.content, wielded_item);
     const Target target(pointed_thing, engine);
     if (auto* const entity = dynamic_cast<Entity*>(target.object)) return entity->on_rightclick(actor);
     if (!target.node) return;

@@ -34,10 +34,20 @@ bool PutItem::run(Mind& self, Engine& engine) const {
 bool TakeItem::run(Mind& self, Engine& engine) const {
     if (!CheckItem{*this}.run(self, engine)) return false;
     Inventory& from = *inventory(*this, engine);
-    const ItemStack taken = from.remove(inv_list, {item_name, count});
-    if (add_item_to_inventory(self.villager, taken)) return true;
-    from.add(inv_list, taken);
-    return false;
+    Inventory::List slots = from.list(inv_list);
+    auto held = self.villager.inventory;
+    int left = count;
+    for (auto slot = slots.rbegin(); slot != slots.rend() && left > 0; ++slot) {
+        if (slot->name != item_name) continue;
+        const ItemStack taken = slot->take(left);
+        left -= taken.count;
+        if (!add_item_to_inventory(self.villager, taken)) {
+            self.villager.inventory = std::move(held);
+            return false;
+        }
+    }
+    from.set_list(inv_list, std::move(slots));
+    return true;
 }
 
 bool CheckItem::run(Mind&, Engine& engine) const {

@@ -3,14 +3,6 @@
 #include <algorithm>
 
 namespace hearthvale {
-namespace {
-
-ItemStack* slot_of(Villager& self, const std::string& item_name) {
-    return const_cast<ItemStack*>(inventory_contains(self, item_name));
-}
-
-}  // namespace
-
 const ItemStack* inventory_contains(const Villager& self, const std::string& item_name) {
     const auto slot = std::find_if(self.inventory.begin(), self.inventory.end(),
                                    [&](const ItemStack& stack) { return !stack.empty() && stack.name == item_name; });
@@ -19,25 +11,25 @@ const ItemStack* inventory_contains(const Villager& self, const std::string& ite
 
 bool add_item_to_inventory(Villager& self, ItemStack items) {
     if (items.empty()) return true;
-    ItemStack* const held = slot_of(self, items.name);
-    if (held != nullptr && items.count <= INVENTORY_ITEM_MAX_STACK - held->count) {
+    const auto held = std::find_if(self.inventory.begin(), self.inventory.end(),
+                                   [&](const ItemStack& stack) { return !stack.empty() && stack.alike(items); });
+    const int room = held == self.inventory.end() ? 0 : std::max(0, INVENTORY_ITEM_MAX_STACK - held->count);
+    if (held != self.inventory.end() && items.count <= room) {
         held->count += items.count;
         return true;
     }
     const auto free =
         std::find_if(self.inventory.begin(), self.inventory.end(), [](auto& stack) { return stack.empty(); });
     if (free == self.inventory.end()) return false;
-    if (held != nullptr) {
-        items.count -= INVENTORY_ITEM_MAX_STACK - held->count;
-        held->count = INVENTORY_ITEM_MAX_STACK;
-    }
+    if (room > 0) held->count += items.take(room).count;
     *free = std::move(items);
     return true;
 }
 
 ItemStack take_item_from_inventory(Villager& self, const ItemStack& items) {
-    ItemStack* const held = slot_of(self, items.name);
-    return held == nullptr ? ItemStack() : held->take(items.count);
+    const auto held = std::find_if(self.inventory.begin(), self.inventory.end(),
+                                   [&](const ItemStack& stack) { return !stack.empty() && stack.name == items.name; });
+    return held == self.inventory.end() ? ItemStack() : held->take(items.count);
 }
 
 // ---- Instructions

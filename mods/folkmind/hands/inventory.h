@@ -2,7 +2,8 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// What a villager has with him. Items are found by their whole name, in the lowest slot that holds them.
+// What a villager has with him. Items are found by their whole name, in the lowest slot that holds them. Those that
+// differ in wear or metadata stay apart.
 namespace hearthvale {
 
 void register_inventory(Skills& skills);

@@ -26,19 +26,21 @@ std::string harvest(const ItemDef& def, Random& random) {
 }  // namespace
 
 void Dig::run(Mind& self, Engine& engine) const {
-    const Pos at = node_at(pos);
+    if (!pos) return;
+    const Pos at = node_at(*pos);
     const NodeId node = engine.map.get(at).id;
     if (node == IGNORE) return;
     const ItemDef& def = engine.content.node(node);
     self.body.animate(WORKING);
     if (play_sound && def.sounds) play(self, engine, def.sounds->dug);
-    if (!bypass_protection && !engine.building.dig(at)) return;
+    if (!bypass_protection && !engine.building.dig(at, {}, false)) return;
     if (add_to_inventory && node != AIR) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
     if (bypass_protection) engine.map.remove(at);
 }
 
 void PlaceNode::run(Mind& self, Engine& engine) const {
-    const Pos at = node_at(pos);
+    if (!pos || !engine.content.is_node(engine.content.resolve(node))) return;
+    const Pos at = node_at(*pos);
     const Node before = engine.map.get(at);
     if (!source || (before.id != AIR && !engine.content.traits(before.id).buildable_to)) return;
     if (!bypass_protection && engine.rules.is_protected(at, self.villager.npc_id)) return;

@@ -11,7 +11,7 @@ void register_node_work(Skills& skills, Engine& engine);
 
 struct Dig {
     static constexpr const char* NAME = "folkmind:dig";
-    Vec pos;
+    std::optional<Vec> pos;
     bool add_to_inventory = false;  // one of what it yields; with `bypass_protection`, nothing else is left of the node
     bool bypass_protection = false;
     bool play_sound = true;
@@ -33,7 +33,7 @@ inline std::string_view enum_name(PlaceSource source) {
 
 struct PlaceNode {
     static constexpr const char* NAME = "folkmind:place";
-    Vec pos;
+    std::optional<Vec> pos;
     std::string node;
     std::optional<PlaceSource> source;
     bool bypass_protection = false;

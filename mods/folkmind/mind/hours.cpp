@@ -9,6 +9,16 @@ int hour_of(const Clock& clock) { return static_cast<int>(clock.time_of_day() * 
 
 bool Schedules::strikes(const Clock& clock) const { return enabled && lock != hour_of(clock); }
 
+void Schedules::repeat_latest(const Clock& clock) {
+    const auto day = generic.find(0);
+    if (day == generic.end() || missed_since >= 0) return;
+    for (int back = 0; back < 24; ++back)
+        if (const int hour = (hour_of(clock) + 24 - back) % 24; day->second.contains(hour)) {
+            missed_since = (hour + 23) % 24;
+            return;
+        }
+}
+
 std::vector<ProgramCall> due_entries(const DaySchedule& day, int last, int now, Random& random) {
     std::vector<ProgramCall> due;
     for (int hour = last % 24; hour != now;) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "mods/folkmind/places/resting.h"
+#include "mods/folkmind/ways/following.h"
 #include "mods/folkmind/ways/posture.h"
 #include "mods/folkmind/ways/walking.h"
 
@@ -36,6 +38,10 @@ bool has_instruction(const Villager& villager) {
            (!process->instruction_queue.empty() || villager.npc_state.movement.walking.is_walking);
 }
 
+bool leads_to_bed(const ProgramCall& entry) {
+    return entry.program_name == UseBed::NAME && entry.arguments["action"] == Value(TAKE);
+}
+
 ProcessPtr process_for(const ProgramCall& program) {
     auto process = std::make_shared<Process>();
     process->program_name = program.program_name;
@@ -61,6 +67,13 @@ Mind::Mind(const Skills& skills_, const Clock& clock_, Random& random_, Villager
 
 bool Mind::nothing_due(const Villager& villager, const Clock& clock) {
     return clock.seconds() + MOMENT < villager.wakes_at;
+}
+
+bool Mind::is_held(const Villager& villager) {
+    const auto& queue = villager.execution.process_queue;
+    if (!queue.empty() && !queue.front()->interrupt_options.allow_schedule) return true;
+    const auto waits = villager.flags.find(WAITS);
+    return waits != villager.flags.end() && waits->second == Value(true);
 }
 
 void Mind::pass_time(double seconds) {
@@ -212,12 +225,13 @@ void Mind::take_up(const ProcessPtr& process) {
 }
 
 // Ends the first process. The one that it had interrupted comes back behind all that waits, unless it was a state
-// program that no longer counts.
+// program that no longer counts. What belongs to an hour comes back first, since its next entries wait for it.
 void Mind::finish(const ProcessPtr& process) {
     const ProcessPtr& state = villager.execution.state_process;
     queue().erase(queue().begin());
     const ProcessPtr back = std::move(process->interrupted_process);
-    if (back && (!back->is_state_process || back == state)) queue().push_back(back);
+    if (back && (!back->is_state_process || back == state))
+        queue().insert(back->is_of_hour ? queue().begin() : queue().end(), back);
     if (process->is_state_process && queue().empty()) queue().push_back(state);
     if (!queue().empty()) take_up(queue().front());
 }
@@ -316,15 +330,27 @@ void Mind::run_monitor() {
         if (const auto* callback = skills.callback(*it)) (*callback)(*this);
 }
 
-// Entries of hours that were missed, while the villager was away or the clock was put on, are made up for.
+// Entries of hours that were missed, since the villager was held off or his land was asleep, are made up for.
 void Mind::keep_hours(Schedules& schedules) {
+    constexpr int HALF_A_DAY = 12;
     const int now = hour_of(clock);
     const int last = std::exchange(schedules.lock, now);
-    const Process* const process = current_process();
     const auto day = schedules.generic.find(0);
     if (last < 0 || day == schedules.generic.end()) return;
-    if (process != nullptr && !process->interrupt_options.allow_schedule) return;
-    const std::vector<ProgramCall> due = due_entries(day->second, last, now, random);
+    if (const auto entries = day->second.find(now);
+        entries != day->second.end() && std::any_of(entries->second.begin(), entries->second.end(), leads_to_bed))
+        villager.flags.erase(WAITS);
+    if (is_held(villager)) {
+        if (schedules.missed_since < 0) schedules.missed_since = last;
+        return;
+    }
+    int since = std::exchange(schedules.missed_since, -1);
+    if (since < 0) {
+        // Somebody who was awake all the time has missed nothing: the clock was set.
+        if ((now - last + 24) % 24 > HALF_A_DAY) return;
+        since = last;
+    }
+    const std::vector<ProgramCall> due = due_entries(day->second, since, now, random);
     if (due.empty()) return;
 
     // They come right behind the present process. What earlier hours had for him and never began is over: it would call
@@ -390,6 +416,11 @@ void Mind::walk_on() {
     body.set_velocity({way.x / left, 0, way.z / left});
     body.set_yaw(dir_to_yaw(way));
     body.animate(WALKING);
+}
+
+void Mind::regain_balance() {
+    halt();
+    if (!talks(villager)) walk_on();
 }
 
 void Mind::wake_up() {

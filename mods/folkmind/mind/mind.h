@@ -32,6 +32,10 @@ public:
     // Whether a step would do nothing, as long as no hour strikes. This is asked in each step of each villager, so it
     // reads no more than one number.
     static bool nothing_due(const Villager& villager, const Clock& clock);
+    // Whether the villager keeps no hours now: he follows a player, or waits for one.
+    static bool is_held(const Villager& villager);
+    // Something has pushed the body. The villager stands still, or goes on with his step.
+    void regain_balance();
 
     // ---- Instructions
 

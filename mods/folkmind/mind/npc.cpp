@@ -20,6 +20,10 @@ void Npc::CreatureBody::set_position(const Vec& feet) {
     creature.set_position(feet - Vec(0, creature.properties().collisionbox.min.y, 0));
 }
 
+void Npc::CreatureBody::set_velocity(const Vec& velocity) {
+    creature.velocity = creature.change_data<Villager>().pace = velocity;
+}
+
 void Npc::CreatureBody::set_yaw(double yaw) {
     creature.change_data<Villager>().npc_state.movement.yaw = creature.set_yaw(yaw);
 }
@@ -32,7 +36,10 @@ void Npc::CreatureBody::set_stepheight(double height) {
 
 bool Npc::CreatureBody::can_stand(const Vec& feet) const {
     const Map& map = folkmind.engine.map;
-    const Pos at = node_at(feet);
+    const WalkRules& rules = folkmind.walk_rules;
+    Pos at = node_at(feet);
+    // Feet on a low floor, such as a street, are in the floor's own node.
+    if (!rules.is_free(at) && rules.feet_at(at.above()).y <= feet.y + STROLLING) at = at.above();
     const auto is_free = [&](Pos pos) {
         const NodeId node = map.get(pos).id;
         return folkmind.locations.is_walkable(node) && !creature.is_node_dangerous(node);
@@ -51,7 +58,8 @@ Walker Npc::CreatureBody::walker() const {
     const Cuboid& box = creature.properties().collisionbox;
     Walker walker{.height = static_cast<int>(std::ceil(box.max.y - box.min.y)),
                   .jump_height = static_cast<int>(creature.jump_height),
-                  .is_hurt_by = [this](NodeId node) { return creature.is_node_dangerous(node); }};
+                  .is_hurt_by = [this](NodeId node) { return creature.is_node_dangerous(node); },
+                  .is_locked_out = [this](Pos door) { return folkmind.openables.is_locked(door); }};
     // Of a creature, 0 means that it takes no heed.
     if (creature.fear_height > 0) walker.fear_height = static_cast<int>(creature.fear_height);
     return walker;

@@ -23,7 +23,7 @@ private:
         Vec position() const override;
         void set_position(const Vec& feet) override;
         Vec velocity() const override { return creature.velocity; }
-        void set_velocity(const Vec& velocity) override { creature.velocity = velocity; }
+        void set_velocity(const Vec& velocity) override;
         double yaw() const override { return creature.yaw(); }
         void set_yaw(double yaw) override;
         void animate(const Animation& animation) override { creature.animation = animation; }

@@ -59,20 +59,32 @@ public:
     public:
         template <Skill T, class... Context>
         void add(Context&... context) {
-            add(T::NAME, [&context...](Mind& self, const Value& arguments) -> Value {
+            add(T::NAME, function<T>(context...));
+        }
+        void add(const std::string& name, Function run);
+        // In place of the one of that name, if there is any.
+        template <Skill T, class... Context>
+        void replace(Context&... context) {
+            functions_.erase(T::NAME);
+            std::erase(names_, T::NAME);
+            add<T>(context...);
+        }
+        const Function* find(const std::string& name) const;
+        const std::vector<std::string>& names() const { return names_; }  // as they were registered
+
+    private:
+        template <Skill T, class... Context>
+        static Function function(Context&... context) {
+            return [&context...](Mind& self, const Value& arguments) -> Value {
                 T skill;
                 from_value(arguments, skill);
                 if constexpr (std::is_void_v<decltype(skill.run(self, context...))>)
                     return skill.run(self, context...), Value();
                 else
                     return skill.run(self, context...);
-            });
+            };
         }
-        void add(const std::string& name, Function run);
-        const Function* find(const std::string& name) const;
-        const std::vector<std::string>& names() const { return names_; }  // as they were registered
 
-    private:
         std::vector<std::string> names_;
         std::unordered_map<std::string, Function> functions_;
     };

@@ -29,7 +29,7 @@ void Newcomers::initialize(Creature& self, const NpcStats* npc_stats, const NpcI
         self.visual_size = CHILD_SIZE;
         self.collisionbox = CHILD_BOX;
     }
-    if (npc_stats != nullptr) {
+    if (npc_stats != nullptr || villager.age == Age::child) {
         villager.selected_texture = get_random_texture(villager);
         self.base_texture = {villager.selected_texture};
     }

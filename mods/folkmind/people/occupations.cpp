@@ -18,6 +18,7 @@ bool Occupation::lives_in(const std::string& building_type) const {
 void Occupations::register_occupation(const std::string& name, Occupation definition) {
     for (const Occupation::Texture& texture : definition.textures) info_.register_texture(texture.name, texture.tags);
     Occupation::Lines& lines = definition.dialogues;
+    lines.keys.clear();
     if (lines.type == Occupation::Lines::Type::given || lines.type == Occupation::Lines::Type::mix)
         for (Dialogue& dialogue : lines.data) {
             if (!dialogue.tags) dialogue.tags.emplace();
@@ -53,7 +54,7 @@ void Occupations::initialize_occupation_values(Npc& self, const std::string& nam
     Villager& villager = self.villager;
     dress(self, name, *occupation);
     for (const ItemCount& item : occupation->initial_inventory) add_item_to_inventory(villager, item.draw(self.random));
-    teach(villager, occupation->dialogues);
+    teach(self, occupation->dialogues);
     const Occupation::Properties& properties = occupation->properties;
     if (properties.initial_trader_status) villager.trader_data.trader_status = *properties.initial_trader_status;
     if (properties.enable_gift_items_hints)
@@ -77,17 +78,32 @@ void Occupations::dress(Npc& self, const std::string& name, const Occupation& oc
     self.creature.update_look();
 }
 
-void Occupations::teach(Villager& self, const Occupation::Lines& lines) const {
+void Occupations::teach(Npc& self, const Occupation::Lines& lines) const {
     using Type = Occupation::Lines::Type;
-    if (lines.disable_gift_item_dialogues) self.dialogues.hints.clear();
+    ChosenDialogues& chosen = self.villager.dialogues;
+    if (lines.disable_gift_item_dialogues) chosen.hints.clear();
+    const auto most = static_cast<std::size_t>(lines.max_count > 0 ? lines.max_count : Dialogues::MAX_DIALOGUES);
     std::vector<int> known = lines.keys;
+    if (known.size() > most) known.resize(most);
     if (lines.tags && (lines.type == Type::mix || lines.type == Type::tags)) {
-        const std::vector<int> found = dialogue_.search_dialogue_by_tags(*lines.tags, true);
-        known.insert(known.end(), found.begin(), found.end());
+        std::vector<int> others = dialogue_.search_dialogue_by_tags(*lines.tags, true);
+        std::erase_if(others, [&](int line) { return std::find(known.begin(), known.end(), line) != known.end(); });
+        while (known.size() < most && !others.empty()) {
+            const auto drawn = others.begin() + self.random.between(0, static_cast<int>(others.size()) - 1);
+            known.push_back(*drawn);
+            others.erase(drawn);
+        }
     }
-    const int most = lines.max_count > 0 ? lines.max_count : Dialogues::MAX_DIALOGUES;
-    if (std::cmp_greater(known.size(), most)) known.resize(static_cast<std::size_t>(most));
-    if (!known.empty()) self.dialogues.normal = std::move(known);
+    if (!known.empty()) chosen.normal = std::move(known);
+}
+
+void Occupations::keep_first_line(Villager& self) const {
+    const Occupation* const occupation = find(self.occupation_name);
+    if (occupation == nullptr || occupation->dialogues.keys.empty()) return;
+    std::vector<int>& lines = self.dialogues.normal;
+    const int first = occupation->dialogues.keys.front();
+    std::erase(lines, first);
+    lines.insert(lines.begin(), first);
 }
 
 }  // namespace hearthvale

@@ -115,10 +115,12 @@ public:
 
     // A villager takes up an occupation.
     void initialize_occupation_values(Npc& self, const std::string& name) const;
+    // The first line of a villager's occupation, if it brings any, stays with him when all others are drawn anew.
+    void keep_first_line(Villager& self) const;
 
 private:
     void dress(Npc& self, const std::string& name, const Occupation& occupation) const;
-    void teach(Villager& self, const Occupation::Lines& lines) const;
+    void teach(Npc& self, const Occupation::Lines& lines) const;
 
     Info& info_;
     const Skills& skills_;

@@ -43,7 +43,8 @@ void UseBed::run(Mind& self, FolkMind& folkmind) const {
         if (!folkmind.resting.take(self, bed, enable_usage_marking)) return;
         self.execute(*sitting);
         self.enqueue(CompleteUseBed{.bed = bed, .lies = true});
-    } else if (self.villager.npc_state.movement.rests()) {
+    } else if (Movement& movement = self.villager.npc_state.movement; movement.rests()) {
+        movement.is_marked = movement.is_marked && enable_usage_marking;
         self.execute(Sit{.pos = Vec(bed.x, sitting->pos->y, bed.z)});
         self.enqueue(CompleteUseBed{.bed = bed});
     }
@@ -54,8 +55,9 @@ void UseSittable::run(Mind& self, FolkMind& folkmind) const {
     if (!place) return;
     const Pos seat = node_at(place->pos);
     if (action != TAKE) {
-        if (self.villager.npc_state.movement.is_sitting)
-            self.execute(folkmind.resting.beside(Resting::present_place(self, seat)));
+        Movement& movement = self.villager.npc_state.movement;
+        movement.is_marked = movement.is_marked && enable_usage_marking;
+        if (movement.is_sitting) self.execute(folkmind.resting.beside(Resting::present_place(self, seat)));
         return;
     }
     const auto sitting = folkmind.resting.on_seat(seat);
@@ -87,8 +89,15 @@ std::optional<Sit> Resting::on_seat(Pos seat) const {
 }
 
 Stand Resting::beside(Pos node) const {
-    const Pos at = folkmind_.locations.find_orthogonal_accessible_node(node).value_or(node.above());
-    return {.pos = Vec(at) - Vec(0, 0.5, 0), .dir = to_value(get_direction(Vec(node), Vec(at)))};
+    const Map& map = folkmind_.engine.map;
+    const bool is_bed = player_api_.seats.rest[map.get(node).id].is_bed();
+    const NodeSet benches = is_bed ? folkmind_.locations.nodes.sittable : NodeSet();
+    const Pos at = folkmind_.locations.find_orthogonal_accessible_node(node, benches).value_or(node.above());
+    Vec feet = Vec(at) - Vec(0, 0.5, 0);
+    // The board of a bench fills the half of its node to which it faces.
+    if (const Node there = map.get(at); player_api_.seats.rest[there.id].is_seat() && there.param2 < 4)
+        feet = feet - Vec(facing_to_dir(there.param2)) * 0.3;
+    return {.pos = feet, .dir = to_value(get_direction(Vec(node), Vec(at)))};
 }
 
 std::vector<Pos> Resting::nodes_of(Pos place) const {
@@ -110,16 +119,19 @@ void Resting::reserve(Mind& self, Pos place) {
 
 void Resting::keep(Mind& self, Pos place, bool mark) {
     std::optional<Pos>& present = self.villager.npc_state.movement.place;
-    if (present && *present != place) folkmind_.locations.mark_place_used(*present, false);
+    bool& is_marked = self.villager.npc_state.movement.is_marked;
+    if (present && *present != place && is_marked) folkmind_.locations.mark_place_used(*present, false);
     if (mark) folkmind_.locations.mark_place_used(place, true);
     present = place;
+    is_marked = mark;
 }
 
 void Resting::leave(Creature& creature) {
     player_api_.seats.leave(creature.id());
     const Villager* const known = FolkMind::villager(creature);
     if (known == nullptr || !known->npc_state.movement.place) return;
-    folkmind_.locations.mark_place_used(*known->npc_state.movement.place, false);
+    if (known->npc_state.movement.is_marked)
+        folkmind_.locations.mark_place_used(*known->npc_state.movement.place, false);
     creature.change_data<Villager>().npc_state.movement.place.reset();
 }
 
@@ -140,12 +152,11 @@ void Resting::wake_up(Npc& self) {
         self.execute(Stand{});
 }
 
-void Resting::feel(Npc& self) {
-    const Movement& movement = self.villager.npc_state.movement;
-    if (!movement.place || !movement.rests()) return;
-    const Map& map = folkmind_.engine.map;
-    const Rest& rest = player_api_.seats.rest[map.get(*movement.place).id];
-    if (!rest.is_bed() && !rest.is_seat() && map.loaded(*movement.place)) self.execute(Stand{});
+bool Resting::is_on_place(const Npc& self) const {
+    const std::optional<Pos>& place = self.villager.npc_state.movement.place;
+    if (!place || !folkmind_.engine.map.loaded(*place)) return true;
+    const Rest& rest = player_api_.seats.rest[folkmind_.engine.map.get(*place).id];
+    return rest.is_bed() || rest.is_seat();
 }
 
 }  // namespace hearthvale

@@ -50,7 +50,7 @@ public:
     // is no bed or seat.
     std::optional<Sit> in_bed(Pos bed) const;
     std::optional<Sit> on_seat(Pos seat) const;
-    Stand beside(Pos node) const;
+    Stand beside(Pos node) const;  // a bench beside a bed is a place to get up to
 
     // The villager sits or lies on a node, where nobody else can then. False: somebody else does.
     bool take(Mind& self, Pos place, bool mark);
@@ -64,8 +64,8 @@ public:
 
     // The villager's land is active again. He gets up when somebody has taken his place meanwhile.
     void wake_up(Npc& self);
-    // The villager gets up when the node on which he sits or lies is gone.
-    void feel(Npc& self);
+    // Whether the bed or seat is still there on which the villager sits or lies.
+    bool is_on_place(const Npc& self) const;
 
 private:
     std::vector<Pos> nodes_of(Pos place) const;

@@ -156,6 +156,7 @@ void Relationships::update_relationship(Villager& self, Relationship& relationsh
     if (std::exchange(relationship.phase, phase) == phase) return;
     self.gift_data.favorite_items = select_random_favorite_items(self.gender, phase);
     folkmind_.dialogue.select_random_dialogues_for_npc(self, phase);
+    folkmind_.occupations.keep_first_line(self);
 }
 
 void Relationships::dialogue_relationship_update(Npc& self, const std::string& player) const {
@@ -254,7 +255,7 @@ void Relationships::take_from_friend(Npc& self, Player& player, Relationship& re
     update_relationship(self.villager, relationship, modifier);
     if (modifier != 0) {
         show_receive_gift_reaction(self, relationship, item, modifier > 0, phase);
-    } else if (folkmind_.engine.random.between(1, 10) >= 7) {
+    } else if (item == RING || folkmind_.engine.random.between(1, 10) >= 7) {
         return folkmind_.talk.chat(self.villager, player.name(), "Thank you, but no, I have no use for this.");
     } else {
         folkmind_.talk.chat(self.villager, player.name(), "Thanks. I will find some use for this.");

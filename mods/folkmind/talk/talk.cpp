@@ -2,15 +2,17 @@
 
 #include <fmt/format.h>
 
+#include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/form_parts.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/ways/following.h"
 
 namespace hearthvale {
 namespace {
 
-constexpr int PICKS = 20;         // in vain; then he has nothing to say
-constexpr double SHORT_TALK = 2;  // seconds for a line without an answer
+constexpr const char* FOLLOW_TAG = "follow";  // of the line with which a villager is asked along, and let go
+constexpr double SHORT_TALK = 2;              // seconds for a line without an answer
 
 bool is_said_by(const Villager& self, const Dialogue& dialogue) {
     if (!dialogue.flag) return true;
@@ -49,43 +51,60 @@ void Talk::rightclick_interaction(Creature& self, Actor clicker) {
 
 void Talk::start_dialogue(Npc& self, Player& player, bool show_married_dialogue) {
     const Relationships& relationships = folkmind_.relationships;
-    if (show_married_dialogue && Relationships::get_relationship_phase(self.creature, player.name()) == "phase6") {
+    const auto follows = self.villager.flags.find(FOLLOWS);
+    if (show_married_dialogue && Relationships::get_relationship_phase(self.creature, player.name()) == "phase6")
         process_dialogue(self, player, relationships.married_npc_dialogue());
-    } else {
-        for (int pick = 0; pick < PICKS; ++pick)
-            if (const auto picked = pick_dialogue(self.villager); picked && process_dialogue(self, player, *picked))
-                break;
-    }
+    else if (const Dialogue* const of_follower = tagged({FOLLOW_TAG});
+             of_follower != nullptr && follows != self.villager.flags.end() && follows->second == Value(true))
+        process_dialogue(self, player, *of_follower);
+    else if (const auto picked = pick_dialogue(self.villager))
+        process_dialogue(self, player, *picked);
     relationships.dialogue_relationship_update(self, player.name());
+}
+
+const Dialogue* Talk::tagged(const Info::Tags& tags) const {
+    const std::vector<int> found = folkmind_.dialogue.search_dialogue_by_tags(tags, true);
+    return found.empty() ? nullptr : folkmind_.dialogue.find(found.front());
+}
+
+const Dialogue* Talk::pick_line(const Villager& self) const {
+    const auto sayable = [&](const std::vector<int>& lines) {
+        std::vector<const Dialogue*> sayable;
+        for (const int number : lines)
+            if (const Dialogue* const line = folkmind_.dialogue.find(number);
+                line != nullptr && is_said_by(self, *line))
+                sayable.push_back(line);
+        return sayable;
+    };
+    std::vector<const Dialogue*> lines = sayable(self.dialogues.normal);
+    if (lines.empty())
+        lines = sayable(
+            folkmind_.dialogue.search_dialogue_by_tags({"unisex", std::string(enum_name(self.gender)), "phase1"}));
+    return lines.empty() ? nullptr : folkmind_.engine.random.pick(lines);
 }
 
 std::optional<Dialogue> Talk::pick_dialogue(const Villager& self) {
     Random& random = folkmind_.engine.random;
-    const auto registered = [&](int number) {
-        const Dialogue* const dialogue = folkmind_.dialogue.find(number);
-        return dialogue == nullptr ? std::nullopt : std::optional(*dialogue);
-    };
-    const auto tagged = [&](const Info::Tags& tags) {
-        const std::vector<int> found = folkmind_.dialogue.search_dialogue_by_tags(tags, true);
-        return found.empty() ? std::nullopt : registered(found.front());
-    };
+    const auto copy = [](const Dialogue* line) { return line == nullptr ? std::nullopt : std::optional(*line); };
     const TraderData& trader = self.trader_data;
-    if (trader.trader_status == TraderStatus::trader) return tagged({"default_dedicated_trade_dialogue"});
+    if (trader.trader_status == TraderStatus::trader) return copy(tagged({"default_dedicated_trade_dialogue"}));
 
     const int drawn = random.between(1, 100);
     if (drawn < 30 && trader.trader_status == TraderStatus::casual) {
         const int kind = random.between(1, trader.custom_trades.empty() ? 2 : 3);
         if (kind == 3) return create_custom_trade_options(self);
         const bool buys = kind == 1;
-        if (trader.offers(buys ? OfferType::buy : OfferType::sell).empty()) return {};
-        return tagged({"default_casual_trade_dialogue", buys ? "buy_offer" : "sell_offer"});
-    }
-    if (drawn < 30 && !trader.custom_trades.empty()) return create_custom_trade_options(self);
-    if (drawn >= 90 && self.gift_data.enable_gift_items_hints) {
+        if (!trader.offers(buys ? OfferType::buy : OfferType::sell).empty())
+            return copy(tagged({"default_casual_trade_dialogue", buys ? "buy_offer" : "sell_offer"}));
+    } else if (drawn < 30 && !trader.custom_trades.empty()) {
+        return create_custom_trade_options(self);
+    } else if (drawn >= 90 && self.gift_data.enable_gift_items_hints) {
         const auto hint = self.dialogues.hints.find(random.between(1, 4));
-        return hint == self.dialogues.hints.end() ? std::nullopt : registered(hint->second);
+        const Dialogue* const line =
+            hint == self.dialogues.hints.end() ? nullptr : folkmind_.dialogue.find(hint->second);
+        if (line != nullptr && is_said_by(self, *line)) return *line;
     }
-    return self.dialogues.normal.empty() ? std::nullopt : registered(random.pick(self.dialogues.normal));
+    return copy(pick_line(self));
 }
 
 bool Talk::process_dialogue(Npc& self, Player& player, const Dialogue& dialogue) {
@@ -143,6 +162,21 @@ Dialogue Talk::create_custom_trade_options(const Villager& self) {
 }
 
 // ---- Forms
+
+Talk::Talk(FolkMind& folkmind, Mobs& mobs) : folkmind_(folkmind), mobs_(mobs) {
+    folkmind.engine.on_step.add([this](double) { close_left_forms(); });
+}
+
+// An answer from far away wouldn't count, so the form closes when its reader has gone away.
+void Talk::close_left_forms() {
+    if (forms_.empty()) return;
+    const auto shown = forms_;  // closing one ends its talk
+    for (const auto& [name, form] : shown) {
+        const Player* const reader = folkmind_.engine.players.find(name);
+        if (reader != nullptr && mobs_.within_reach(form.villager, *reader) == nullptr)
+            folkmind_.engine.forms.close(name, form.form);
+    }
+}
 
 void Talk::chat(const Villager& self, const std::string& player_name, const std::string& message) const {
     folkmind_.engine.chat.send(player_name, self.npc_name + ": " + message);

@@ -16,7 +16,7 @@ class Mobs;
 // Villagers in talk with players: what they say to them, and what follows from an answer.
 class Talk {
 public:
-    Talk(FolkMind& folkmind, Mobs& mobs) : folkmind_(folkmind), mobs_(mobs) {}
+    Talk(FolkMind& folkmind, Mobs& mobs);
 
     static constexpr const char* POSITIVE_GIFT_ANSWER_PREFIX = "Yes, give ";
     static constexpr const char* NEGATIVE_ANSWER_LABEL = "Nevermind";
@@ -50,9 +50,14 @@ private:
         bool operator==(const OpenForm&) const = default;
     };
 
+    // The first line with all the tags; null when there is none.
+    const Dialogue* tagged(const Info::Tags& tags) const;
+    // One of the villager's lines that he may say, or else of those that fit everybody of his gender.
+    const Dialogue* pick_line(const Villager& self) const;
     std::optional<Dialogue> pick_dialogue(const Villager& self);
     void show_options_dialogue(Npc& self, Player& player, const Responses& responses);
     void closed(const std::string& player_name, const OpenForm& form);
+    void close_left_forms();
 
     FolkMind& folkmind_;
     Mobs& mobs_;

@@ -57,7 +57,12 @@ struct TraderData {
     std::map<std::string, TradeListEntry> trade_list;  // by item
     std::vector<Offer> custom_trades;
 
-    const std::vector<Offer>& offers(OfferType type) const { return type == OfferType::buy ? buy_offers : sell_offers; }
+    // Those of a type. An older record may hold an empty offer where there is none.
+    std::vector<Offer> offers(OfferType type) const {
+        std::vector<Offer> offers = type == OfferType::buy ? buy_offers : sell_offers;
+        std::erase_if(offers, [](const Offer& offer) { return offer.item.empty(); });
+        return offers;
+    }
 
     static void fields(auto& r, auto&& field) {
         field("trader_status", r.trader_status);

@@ -111,8 +111,10 @@ Offer Offers::create_buy_offer(const Buyable& ware, int count) {
 std::optional<Offer> Offers::create_sell_offer(const std::string& item, int count) const {
     const Price* const price = prices_.get(item);
     if (price == nullptr || folkmind_.engine.content.find(item) == nullptr) return {};
-    const auto payment = static_cast<int>(std::lround(std::max(1.0, price->count) * count));
-    return Offer{.offer_type = OfferType::sell, .item = {item, count}, .price = {{price->tier, payment}}};
+    const double payment = std::round(std::max(1.0, price->count) * count);
+    if (payment > std::numeric_limits<int>::max()) return {};
+    return Offer{
+        .offer_type = OfferType::sell, .item = {item, count}, .price = {{price->tier, static_cast<int>(payment)}}};
 }
 
 Offer Offers::create_custom_sell_trade_offer(const std::string& option_prompt, const std::string& dialogue_prompt,

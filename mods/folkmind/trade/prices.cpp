@@ -42,7 +42,8 @@ constexpr struct {
     {"folkmind:marriage_ring", Tier::tier1, 100},
 };
 
-constexpr double ROUNDING = 1e-9;  // prices are fractions such as 0.1
+constexpr double ROUNDING = 1e-9;   // prices are fractions such as 0.1
+constexpr double MOST_ITEMS = 1e9;  // of a lot
 
 }  // namespace
 
@@ -77,7 +78,8 @@ std::vector<Buyable> Prices::get_items_for_currency_count(const std::string& cur
         if (price.tier != currency || price.count > budget || content_.find(price.item_name) == nullptr) continue;
         const double each = price.count * price_factor;
         const double lot = each == std::floor(each) ? 1 : std::round(1 / (price.count < 1 ? each : price_factor));
-        const double lots = std::max(1.0, std::floor(budget / (lot * each) + ROUNDING));
+        const double most = std::floor(MOST_ITEMS / lot);
+        const double lots = std::clamp(std::floor(budget / (lot * each) + ROUNDING), 1.0, std::max(1.0, most));
         buyable.push_back({price, each, static_cast<int>(lot), static_cast<int>(lot * lots)});
     }
     return buyable;

@@ -25,6 +25,17 @@ std::string agreement(const std::string& yes) {
 // The first payment of an offer; "" where a damaged record has none.
 std::string first_payment(const Offer& offer) { return offer.price.empty() ? "" : offer.price.front().to_text(); }
 
+// Takes items out of a player's main list, from the last slot on, and passes over those that are worn: villagers want
+// neither money nor goods like that.
+bool take_unworn(Inventory& inventory, const ItemStack& wanted) {
+    Inventory::List slots = inventory.list("main");
+    int left = wanted.count;
+    for (auto slot = slots.rbegin(); slot != slots.rend() && left > 0; ++slot)
+        if (slot->name == wanted.name && slot->wear == 0) left -= slot->take(left).count;
+    inventory.set_list("main", std::move(slots));
+    return left == 0;
+}
+
 std::string price_button(std::size_t number) { return "price" + std::to_string(number); }
 
 }  // namespace
@@ -57,7 +68,7 @@ Trading::Trading(FolkMind& folkmind) : prices(folkmind.engine.content), offers(f
 
 void Trading::show_trade_offer_formspec(Npc& self, Player& player, OfferType offer_type) const {
     const bool buys = offer_type == OfferType::buy;
-    const std::vector<Offer>& present = self.villager.trader_data.offers(offer_type);
+    const std::vector<Offer> present = self.villager.trader_data.offers(offer_type);
     if (present.empty()) return folkmind_.talk.start_dialogue(self, player, false);
     const Offer& offer = present.front();
     show_single_offer(
@@ -98,7 +109,7 @@ void Trading::show_single_offer(Npc& self, Player& player, const std::string& fo
 }
 
 void Trading::show_dedicated_trade_formspec(Npc& self, Player& player, OfferType offers_type) const {
-    const std::vector<Offer>& shown = self.villager.trader_data.offers(offers_type);
+    const std::vector<Offer> shown = self.villager.trader_data.offers(offers_type);
     const std::string deal = offers_type == OfferType::buy ? "sell" : "buy";  // of the player
     std::string form = "size[8.9,8.2]" + label(0.2, 0.05, translate("Click on the price button to @1 item", {deal}));
     for (std::size_t i = 0; i < shown.size(); ++i) {
@@ -139,7 +150,7 @@ bool Trading::perform_trade(Npc& self, Player& player, const Offer& offer) const
     Inventory& inventory = *player.inventory();
     Inventory after = inventory;
     for (const ItemStack& stack : given)
-        if (after.remove("main", stack).count < stack.count) {
+        if (!take_unworn(after, stack)) {
             say(buys ? "Looks like you don't have what I want to buy..."
                      : "Looks like you don't have what I'm asking for!");
             return false;

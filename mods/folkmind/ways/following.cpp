@@ -6,12 +6,17 @@
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/ways/directions.h"
 #include "mods/folkmind/ways/posture.h"
+#include "mods/folkmind/ways/walking.h"
 
 namespace hearthvale {
 namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double BESIDE = 3;
+constexpr double PACE = 4;        // that of players who walk
+constexpr double SIGHT = 20;      // nodes
+constexpr double GIVES_UP = 60;   // seconds without a sight of the player
+constexpr std::size_t STEPS = 6;  // of a way, after which the villager looks again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
@@ -33,21 +38,42 @@ struct FollowPlayer : Follow {
     };
     Value run(Mind& self, FolkMind& folkmind) const {
         const Player* const player = target == "player" ? folkmind.engine.players.find(player_name) : nullptr;
-        const double far = player == nullptr ? INFINITY : distance(player->position(), self.body.position());
-        if (far > number_of(radius)) {
-            if (target == "player") self.execute(Stand{});
-            return to_value(Result{});
+        const Vec here = self.body.position();
+        const double far = player == nullptr ? INFINITY : distance(player->position(), here);
+        const bool is_seen = far <= number_of(radius);
+        const std::optional<Vec> there = is_seen ? std::optional(Vec(node_at(player->position()))) : last_seen;
+        if (is_seen && far < BESIDE) {
+            if (self.body.velocity().length() > 0) self.execute(Stand{});
+            self.execute(Rotate{.yaw = dir_to_yaw(*there - here)});
+            if (!on_reach.empty()) self.execute(on_reach, Value::Table{{"player_name", player_name}});
+            return to_value(Result{true, there, !on_reach.empty()});
         }
-        const Vec there = node_at(player->position());
-        const double yaw = dir_to_yaw(there - self.body.position());
-        if (far >= BESIDE) {
-            self.execute(WalkStep{.yaw = free_yaw(self.body, yaw).value_or(yaw), .speed = speed});
-            return to_value(Result{.target_pos = there});
+        if (there && distance(*there, here) >= 1)
+            approach(self, folkmind, *there);
+        else if (target == "player")
+            self.execute(Stand{});
+        return to_value(Result{.target_pos = is_seen ? there : std::nullopt});
+    }
+    // Goes straight to a place as long as nothing is in the way, and otherwise some steps of a way around it.
+    void approach(Mind& self, FolkMind& folkmind, const Vec& there) const {
+        const Vec here = self.body.position();
+        const double yaw = dir_to_yaw(there - here);
+        const Vec ahead = here + yaw_to_dir(yaw);
+        if (self.body.can_stand(ahead) || self.body.can_stand(ahead + Vec(0, 1, 0))) {
+            self.execute(WalkStep{.yaw = yaw, .speed = speed});
+            return;
         }
-        if (self.body.velocity().length() > 0) self.execute(Stand{});
-        self.execute(Rotate{.yaw = yaw});
-        if (!on_reach.empty()) self.execute(on_reach, Value::table());
-        return to_value(Result{true, there, !on_reach.empty()});
+        self.execute(Stand{});
+        if (folkmind.searches.wait() > 0) return;  // he looks again soon
+        const Pos from = node_at(here);
+        std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(there), self.body.walker());
+        std::size_t steps = std::min(STEPS, way.size());
+        while (steps < way.size() && way[steps - 1].type == PathStep::openable) ++steps;  // none ends in a doorway
+        way.resize(steps);
+        if (way.empty()) return;
+        std::vector<InstructionCall> instructions = steps_along(folkmind, from, way, speed);
+        instructions.push_back(instruction(Stand{}));
+        self.enqueue_next(instructions);
     }
 };
 
@@ -63,19 +89,27 @@ struct Reset {
 struct CheckIfComplete : Follow {
     static constexpr const char* NAME = "folkmind:follow:check_if_complete";
     void run(Mind& self) const {
-        auto& flags = self.villager.flags;
-        if (const auto flag = flags.find(follow_flag); flag != flags.end() && flag->second == Value(false)) {
-            self.execute(Stand{});
-            flags.erase(flag);
-            self.execute(Reset{});
-            return;
-        }
+        const auto& flags = self.villager.flags;
+        if (const auto flag = flags.find(follow_flag); flag != flags.end() && flag->second == Value(false))
+            return give_up(self);
         FollowPlayer::Result last;
         Variables* const variables = self.variables();
         if (variables == nullptr || !from_value(variables->remove(RESULT).value, last) || last.end_execution) return;
         Follow next = *this;
-        if (!last.target_pos) next.radius = std::min(number_of(radius) + 1, max_radius);
+        if (last.target_pos) {
+            next.last_seen = last.target_pos;
+            next.lost_at.reset();
+        } else {
+            next.radius = std::min(number_of(radius) + 1, max_radius);
+            next.lost_at = lost_at.value_or(self.clock.seconds());
+            if (self.clock.seconds() - *next.lost_at > GIVES_UP) return give_up(self);
+        }
         next.go_on(self);
+    }
+    void give_up(Mind& self) const {
+        self.execute(Stand{});
+        self.villager.flags.erase(follow_flag);
+        self.execute(Reset{});
     }
 };
 
@@ -96,14 +130,17 @@ void Follow::run(Mind& self) const {
 
 void follow_player(Mind& self, const std::string& player_name) {
     self.villager.flags[FOLLOWS] = true;
-    self.interrupt(program(Follow{.target = "player", .player_name = player_name, .radius = 5, .follow_flag = FOLLOWS},
-                           {.allow_schedule = false}));
+    self.villager.flags.erase(WAITS);
+    self.interrupt(program(
+        Follow{.target = "player", .player_name = player_name, .radius = SIGHT, .speed = PACE, .follow_flag = FOLLOWS},
+        {.allow_schedule = false}));
 }
 
 void stay_here(Mind& self) {
     if (self.villager.npc_state.movement.walking.is_walking || self.body.velocity().length() > 0) self.execute(Stand{});
     self.execute(Reset{});
     self.villager.flags.erase(FOLLOWS);
+    self.villager.flags[WAITS] = true;
     self.villager.execution.process_queue.clear();
     self.set_state_program(program(Idle{.wander_chance = 0}));
 }

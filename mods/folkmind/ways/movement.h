@@ -21,6 +21,7 @@ struct Movement {
     Walking walking;
     double yaw = 0;            // of a villager at rest, who is turned so again when his land is loaded
     std::optional<Pos> place;  // the bed or seat that he uses, or is on his way to
+    bool is_marked = true;     // that place bears a mark that it is used, which goes when he leaves it
 
     // Whether he sits or lies.
     bool rests() const { return is_sitting || is_laying; }
@@ -32,6 +33,7 @@ struct Movement {
         field("walking", r.walking);
         field("yaw", r.yaw);
         field("place", r.place);
+        field("is_marked", r.is_marked);
     }
 };
 

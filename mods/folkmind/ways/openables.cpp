@@ -16,24 +16,34 @@ bool Openables::is_open(Pos openable, std::optional<int> direction) const {
     return name.find("_close") == std::string::npos;
 }
 
+bool Openables::is_locked(Pos openable) const {
+    if (engine_.map.name(openable) == "doors:hidden") openable = openable.below();
+    const NodeMeta* const meta = engine_.map.find_meta(openable);
+    const bool owned = meta != nullptr && !(meta->text("owner").empty() && meta->text("doors_owner").empty());
+    return owned && !is_open(openable);
+}
+
 void Openables::click(Pos openable, Actor clicker) const {
     const Node node = engine_.map.get(openable);
     if (const ItemDef& def = engine_.content.node(node.id); def.on_rightclick)
         def.on_rightclick(openable, node, clicker, {}, {});
 }
 
-void UseOpenable::run(Mind& self, const Openables& openables) const {
-    AsPlayer actor(self);
+void UseOpenable::run(Mind& self, const Openables& openables, const Registry& content) const {
+    AsPlayer actor(self, content);
     use(openables, actor);
 }
 
 void UseOpenable::use(const Openables& openables, Actor clicker) const {
-    const Pos at = node_at(pos);
-    if (command == 0 || (command == OPEN) != openables.is_open(at, dir)) openables.click(at, clicker);
+    if (!pos) return;
+    const Pos at = node_at(*pos);
+    const bool stays = (command == OPEN || command == CLOSE) && (command == OPEN) == openables.is_open(at, dir);
+    if (!stays) openables.click(at, clicker);
 }
 
 void register_openables(FolkMind& folkmind) {
-    folkmind.skills.instructions.add<UseOpenable>(std::as_const(folkmind.openables));
+    folkmind.skills.instructions.add<UseOpenable>(std::as_const(folkmind.openables),
+                                                  std::as_const(folkmind.engine.content));
 }
 
 }  // namespace hearthvale

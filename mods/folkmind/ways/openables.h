@@ -15,6 +15,8 @@ public:
 
     // Whether a door or a gate lets somebody through who goes in that direction.
     bool is_open(Pos openable, std::optional<int> direction = {}) const;
+    // Whether it is shut and belongs to somebody: only its owner opens it then.
+    bool is_locked(Pos openable) const;
     void click(Pos openable, Actor clicker) const;
 
 private:
@@ -28,7 +30,7 @@ enum OpenableCommand { OPEN = 1, CLOSE = 2 };
 
 struct UseOpenable {
     static constexpr const char* NAME = "folkmind:use_openable_node";
-    Vec pos;
+    std::optional<Vec> pos;
     int command = 0;         // any other one changes the state
     std::optional<int> dir;  // in which the villager goes
     static void fields(auto& r, auto&& field) {
@@ -36,7 +38,7 @@ struct UseOpenable {
         field("command", r.command);
         field("dir", r.dir);
     }
-    void run(Mind& self, const Openables& openables) const;
+    void run(Mind& self, const Openables& openables, const Registry& content) const;
     void use(const Openables& openables, Actor clicker) const;
 };
 

@@ -32,6 +32,8 @@ public:
             const NodeId node = rules_.node(pos);
             known = rules_.kind(node);
             if (known == WalkKind::clear && walker_.is_hurt_by && walker_.is_hurt_by(node)) known = WalkKind::barrier;
+            if (known == WalkKind::openable && walker_.is_locked_out && walker_.is_locked_out(pos))
+                known = WalkKind::barrier;
         }
         return *known;
     }

@@ -13,7 +13,8 @@ struct Walker {
     int height = 2;                          // nodes that he fills
     int fear_height = 3;                     // he drops fewer nodes than that
     int jump_height = 4;                     // he climbs no more
-    std::function<bool(NodeId)> is_hurt_by;  // he goes around that; left out: nothing hurts him
+    std::function<bool(NodeId)> is_hurt_by;  // he goes around such nodes; left out: nothing hurts him
+    std::function<bool(Pos)> is_locked_out;  // of a door or gate; left out: all of them open to him
 };
 
 // A step of a way leads to the node in which his feet then are; how high, `WalkRules::feet_at` tells.

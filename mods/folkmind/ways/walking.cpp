@@ -12,8 +12,7 @@ namespace {
 
 constexpr double THERE = 0.75;  // a villager who is nearer to a place has arrived
 constexpr double ONE_STEP = 2;  // and one who is nearer than this goes there without looking for a way
-constexpr double SPEED = 2;
-constexpr double INTERVAL = 1 / SPEED;  // for each node
+constexpr double SPEED = 2;     // in nodes a second
 
 double yaw_to(const Vec& from, const Vec& to) { return dir_to_yaw(to - from); }
 
@@ -47,7 +46,7 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
         self.execute(SetInstructionInterval{.interval = wait});
         return self.enqueue_next({instruction(*this)});
     }
-    Pos from = node_at(self.body.position());
+    const Pos from = node_at(self.body.position());
     const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
     if (way.empty()) {
         if (enforce_move) put_there(self, folkmind, end_pos);
@@ -55,15 +54,24 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
         return;
     }
 
+    self.execute(SetInstructionInterval{.interval = 1 / SPEED, .freeze = true});
+    std::vector<InstructionCall> steps = steps_along(folkmind, from, way, SPEED);
+    const Pos before_last = way.size() > 1 ? way[way.size() - 2].node : from;
+    const double yaw = facing ? yaw_to(end_pos, *facing) : yaw_to(Vec(before_last), Vec(way.back().node));
+    steps.push_back(instruction(Stand{.yaw = yaw}));
+    steps.push_back(instruction(SetInstructionInterval{.interval = 1}));
+    self.enqueue_next(steps);
+}
+
+std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std::span<const PathStep> way,
+                                         double speed) {
     std::vector<InstructionCall> steps;
     const auto then = [&](const auto& skill) { steps.push_back(instruction(skill)); };
     const auto turn_and_use = [&](const Vec& at, const Vec& openable, OpenableCommand command) {
         then(Stand{.yaw = yaw_to(at, openable)});
         then(UseOpenable{.pos = openable, .command = command, .dir = get_direction(at, openable)});
     };
-    self.execute(SetInstructionInterval{.interval = INTERVAL, .freeze = true});
     int behind_door = -1;  // steps since the last door was opened; -1: there is none to shut
-    double yaw = self.body.yaw();
     for (const PathStep& step : way) {
         const bool last = &step == &way.back();
         const Vec here = Vec(from), next = Vec(step.node);
@@ -74,9 +82,8 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
             behind_door = std::max(behind_door, 0);
         }
         const bool diagonal = from.x != step.node.x && from.z != step.node.z && !last;
-        yaw = yaw_to(here, next);
-        then(WalkStep{.yaw = yaw,
-                      .speed = diagonal ? SPEED * std::numbers::sqrt2 : SPEED,
+        then(WalkStep{.yaw = yaw_to(here, next),
+                      .speed = diagonal ? speed * std::numbers::sqrt2 : speed,
                       .target_pos = folkmind.walk_rules.feet_at(step.node)});
         // The door is shut behind him, or at the end of his way.
         if (behind_door >= 0 && (++behind_door == 2 || last)) {
@@ -85,9 +92,7 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
         }
         from = step.node;
     }
-    then(Stand{.yaw = facing ? yaw_to(end_pos, *facing) : yaw});
-    then(SetInstructionInterval{.interval = 1});
-    self.enqueue_next(steps);
+    return steps;
 }
 
 void ReturnToWay::run(Mind& self) const {

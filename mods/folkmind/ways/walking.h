@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "mods/folkmind/mind/mind.h"
 
 // The ways of villagers to places, through the doors on them.
@@ -23,6 +25,11 @@ struct WalkToPos {
     }
     void run(Mind& self, FolkMind& folkmind) const;
 };
+
+// The instructions that lead a villager along a way from where he is, and through the doors on it. Each step is one
+// instruction of a process whose interval is 1 / `speed`.
+std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std::span<const PathStep> way,
+                                         double speed);
 
 // Puts a villager at the end of a way that he can't find, unless he couldn't stand there. Land that isn't loaded is
 // taken for free.

@@ -23,7 +23,8 @@ SpawnEgg::SpawnEgg(FolkMind& folkmind, Spawner& spawner, std::string type)
     egg.description = "NPC Spawner";
     egg.inventory_image = "mobs_chicken_egg.png^(default_brick.png^[mask:mobs_chicken_egg_overlay.png)";
     egg.on_place = [this](ItemStack stack, Actor player, const Pointed& pointed) {
-        if (!folkmind_.engine.building.clicked(stack, player, pointed) && pointed.is_node())
+        if (!folkmind_.engine.building.clicked(stack, player, pointed) && pointed.is_node() &&
+            !folkmind_.engine.rules.refuses(pointed.above, player.name()))
             show_form(player, pointed.above);
         return stack;
     };
@@ -41,7 +42,7 @@ void SpawnEgg::show_form(Actor player, Pos pos) {
                     "exit_button[2.5,5;2,0.8;exit;Spawn]",
                     choices(Spawner::BUILDING_TYPES), choices(names)),
         [this, pos](Player& sender, const Fields& fields) {
-            if (!fields.contains("exit")) return;
+            if (!fields.contains("exit") || folkmind_.engine.rules.refuses(pos, sender.name())) return;
             if (!use(pos, fields))
                 folkmind_.engine.chat.send(sender.name(), "The search radius and height have to be numbers.");
         });

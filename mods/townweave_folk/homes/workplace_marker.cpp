@@ -28,7 +28,7 @@ WorkplaceMarker::WorkplaceMarker(Engine& engine) : engine_(engine) {
         return false;
     };
     marker.on_rightclick = [this](Pos pos, Node, Actor player, ItemStack, const Pointed&) -> std::optional<ItemStack> {
-        show_form(pos, player);
+        if (!engine_.rules.refuses(pos, player.name())) show_form(pos, player);
         return {};
     };
     engine_.content.register_node(NODE, marker);
@@ -43,7 +43,9 @@ void WorkplaceMarker::show_form(Pos pos, Actor player) {
                     "checkbox[0.5,1.8;is_surrounding;Is surrounding building;{}]"
                     "exit_button[0.5,3;2.5,0.8;exit_btn;Proceed]exit_button[4,3;2.5,0.8;reset_btn;Reset]",
                     escape_form(meta.text("building_type")), meta.text("surrounding_workplace") == "true"),
-        [this, pos](Player&, const Fields& fields) { configure(pos, fields); });
+        [this, pos](Player& sender, const Fields& fields) {
+            if (!engine_.rules.refuses(pos, sender.name())) configure(pos, fields);
+        });
 }
 
 void WorkplaceMarker::configure(Pos pos, const Fields& fields) {
