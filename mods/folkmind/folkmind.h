@@ -70,9 +70,11 @@ public:
     const Skills& skills_of(const Creature& creature) const;
 
 private:
-    // Whether something has pushed a villager, or has changed where he sits or lies. This is asked in each step.
-    static bool is_disturbed(const Creature& self, const Villager& known);
-    void settle(Npc& self);
+    // Whether something has pushed a villager, and whether what he sits or lies in has changed. These are asked in each
+    // step.
+    static bool is_pushed(const Creature& self, const Villager& known);
+    static bool is_moved_in_rest(const Creature& self, const Villager& known);
+    void settle(Npc& self, bool pushed);
 
     std::map<std::string, const Skills*> skills_of_types_;
 };

@@ -102,25 +102,28 @@ bool FolkMind::step(Creature& self) {
     const Habits* const habits = self.data<Habits>();
     const bool strikes = habits == nullptr || habits->schedules.strikes(engine.clock) ||
                          (habits->schedules.missed_since >= 0 && !Mind::is_held(he));
-    const bool disturbed = is_disturbed(self, he);
+    const bool pushed = is_pushed(self, he);
+    const bool disturbed = pushed || is_moved_in_rest(self, he);
     if (!strikes && !disturbed && Mind::nothing_due(he, engine.clock)) return false;
     Npc mind = npc(self);
-    if (disturbed) settle(mind);
+    if (disturbed) settle(mind, pushed);
     mind.step(strikes ? &self.change_data<Habits>().schedules : nullptr);
     return false;
 }
 
-bool FolkMind::is_disturbed(const Creature& self, const Villager& known) {
-    const auto is_pushed = [](double now, double meant) { return now != 0 && now != meant; };
-    return is_pushed(self.velocity.x, known.pace.x) || is_pushed(self.velocity.z, known.pace.z) ||
-           (known.npc_state.movement.rests() && self.standing_in != known.stands_in);
+bool FolkMind::is_pushed(const Creature& self, const Villager& known) {
+    const auto differs = [](double now, double meant) { return now != 0 && now != meant; };
+    return differs(self.velocity.x, known.pace.x) || differs(self.velocity.z, known.pace.z);
 }
 
-void FolkMind::settle(Npc& self) {
-    const bool rested = self.villager.npc_state.movement.rests();
-    const bool pushed = self.body.velocity().x != 0 || self.body.velocity().z != 0;
+bool FolkMind::is_moved_in_rest(const Creature& self, const Villager& known) {
+    return known.npc_state.movement.rests() && self.standing_in != known.stands_in;
+}
+
+// A villager who sits or lies gets up, unless he has only come to rest. Then he does again what the hour had for him.
+void FolkMind::settle(Npc& self, bool pushed) {
     self.villager.stands_in = self.creature.standing_in;
-    if (!rested) return self.regain_balance();
+    if (!self.villager.npc_state.movement.rests()) return self.regain_balance();
     if (!pushed && resting.is_on_place(self)) return;
     self.execute(Stand{});
     self.creature.change_data<Habits>().schedules.repeat_latest(engine.clock);

@@ -35,6 +35,7 @@ TEST_F(HandsTest, DoNoHarmWithoutArguments) {
         const Value args = *Value::parse(text);
         for (const std::string& name : folkmind.skills.instructions.names()) {
             SCOPED_TRACE(name);
+            creature.set_position({2, FLOOR, 0});  // she wanders about
             she().execution = {};
             folkmind.npc(creature).execute(name, args);
             folkmind.npc(creature).interrupt({.program_name = Idle::NAME});

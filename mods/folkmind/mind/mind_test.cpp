@@ -80,12 +80,13 @@ TEST_F(NotesTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
 }
 
 struct HoursTest : NotesTest {
-    // He was last awake at one hour, and it is another one now.
+    // The villager's land fell asleep at one hour, and it is another one now.
     std::string after(double last, double now, const char* entries) {
         villager = {};
         schedules = {};
         clock.set_time_of_day(last / 24);
         mind().step(&schedules);
+        schedules.missed_since = schedules.lock;
         from_value(*Value::parse(std::string("return ") + entries), schedules.generic[0]);
         clock.set_time_of_day(now / 24);
         live(12);
@@ -104,6 +105,16 @@ TEST_F(HoursTest, MakesUpForWhatHeMissed) {
                 {12, 0.5, "bed1"}, {23.9, 8, "up1"}, {11, 8, "eat1 bed1 up1"}};
     for (const auto& row : rows)
         EXPECT_EQ(after(row.last, row.now, day.c_str()), row.does) << row.last << " to " << row.now;
+}
+
+TEST_F(HoursTest, MissesNothingWhenTheClockIsSetBack) {
+    schedules.generic[0] = {{11, {program(Notes{"work", 1})}}, {22, {program(Notes{"bed", 1})}}};
+    clock.set_time_of_day(10.5 / 24);  // it was noon
+    live(5);
+    EXPECT_EQ(read(), "");
+    clock.set_time_of_day(11.0 / 24);
+    live(5);
+    EXPECT_EQ(read(), "work1");
 }
 
 TEST_F(HoursTest, GoesOnWithTheLastOfWhatHeMissed) {
@@ -135,7 +146,7 @@ TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
                                      {program_name = "test:notes", arguments = {word = "c"}, depends = {2}},
                                      {program_name = "test:notes", arguments = {word = "d"}, depends = {5}}}})"),
               "a1 b1");
-    // An hour at which he mustn't be disturbed is lost, and he acts again at the next.
+    // What an hour has for him while he mustn't be disturbed waits until he may be.
     villager = {};
     schedules = {};
     clock.set_time_of_day(6.5 / 24);
@@ -146,7 +157,7 @@ TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
     live(10);
     clock.set_time_of_day(8.0 / 24);
     live(10);
-    EXPECT_EQ(read(), "busy1 8.1");
+    EXPECT_EQ(read(), "busy1 7.1 8.1");
 }
 
 TEST_F(NotesTest, TimersRunBesideHisPrograms) {

@@ -125,18 +125,18 @@ TEST_F(TalkTest, DrawsWhatHeSays) {
         return static_cast<double>(said) / TALKS;
     };
     const char* const buys = "I'm looking to buy some items, are you interested?";
-    // Of four hints three are missing; then he draws again.
-    EXPECT_NEAR(share("Hint"), 0.0275 / 0.9175, 0.01);
+    // Of four hints three are missing; he says a line then.
+    EXPECT_NEAR(share("Hint"), 0.0275, 0.01);
     otto().trader_data = {.trader_status = TraderStatus::casual, .buy_offers = {offer}, .sell_offers = {offer}};
-    EXPECT_NEAR(share(buys), 0.145 / 0.9175, 0.02);
-    EXPECT_NEAR(share("Line"), 0.6 / 0.9175, 0.02);
+    EXPECT_NEAR(share(buys), 0.145, 0.02);
+    EXPECT_NEAR(share("Line"), 0.6825, 0.02);
     otto().trader_data.buy_offers.clear();
     EXPECT_EQ(share(buys), 0) << "he has nothing to offer";
     otto().trader_data.trader_status = TraderStatus::trader;
     EXPECT_EQ(share("Hello there, would you like to trade?"), 1);
     otto().trader_data = {};
     otto().dialogues = {};
-    EXPECT_EQ(share("Line"), 0) << "he has nothing to say";
+    EXPECT_NEAR(share("Line") + share("Hint"), 1, 0.05) << "without lines of his own he says what fits him";
 }
 
 TEST_F(TalkTest, OldFriendsKeepTheirLines) {

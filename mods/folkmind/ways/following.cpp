@@ -13,10 +13,10 @@ namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double BESIDE = 3;
-constexpr double PACE = 4;        // that of players who walk
-constexpr double SIGHT = 20;      // nodes
-constexpr double GIVES_UP = 60;   // seconds without a sight of the player
-constexpr std::size_t STEPS = 6;  // of a way, after which the villager looks again
+constexpr double PACE = 4;          // that of players who walk
+constexpr double SIGHT = 20;        // nodes
+constexpr double GIVES_UP = 60;     // seconds without a sight of the player
+constexpr std::size_t AT_ONCE = 6;  // of a way, after which the villager looks again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
@@ -67,7 +67,7 @@ struct FollowPlayer : Follow {
         if (folkmind.searches.wait() > 0) return;  // he looks again soon
         const Pos from = node_at(here);
         std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(there), self.body.walker());
-        std::size_t steps = std::min(STEPS, way.size());
+        std::size_t steps = std::min(AT_ONCE, way.size());
         while (steps < way.size() && way[steps - 1].type == PathStep::openable) ++steps;  // none ends in a doorway
         way.resize(steps);
         if (way.empty()) return;
