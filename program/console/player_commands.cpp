@@ -103,19 +103,21 @@ void keys(Player& player, const std::vector<std::string>& names) {
     player.controls = held;
 }
 
-// Items whose names or descriptions hold a text, to choose from.
-std::string called_so(const Registry& content, const std::string& name) {
+// Items to choose from: those whose names or else whose descriptions hold a text.
+std::string called_so(const Registry& content, const std::string& text) {
     constexpr std::size_t MOST = 8;
-    const std::string wanted = lower(name);
-    std::string found;
-    std::size_t count = 0;
-    for (const std::string& item : content.names()) {
-        const bool fits = lower(item + " " + content.item(item).description).find(wanted) != std::string::npos;
-        if (!fits || content.item(item).group("not_in_creative_inventory") != 0) continue;
-        if (++count <= MOST) found += (count == 1 ? ": " : ", ") + item;
-    }
-    if (count == 0) return "; names *TEXT* finds what is called so";
-    return "; called so" + found + (count > MOST ? fmt::format(" and more: names *{}*", wanted) : "");
+    const std::string wanted = lower(text);
+    const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
+    std::vector<std::string> found;
+    for (const std::string& item : content.names())
+        if (const ItemDef& def = content.item(item);
+            def.group("not_in_creative_inventory") == 0 && (holds(item) || holds(def.description)))
+            found.push_back(item);
+    if (found.empty()) return "; names *TEXT* finds what is called so";
+    std::stable_partition(found.begin(), found.end(), holds);
+    const bool more = found.size() > MOST;
+    if (more) found.resize(MOST);
+    return fmt::format("; called so: {}{}", fmt::join(found, ", "), more ? " and more" : "");
 }
 
 void give(Game& game, Player& player, const ItemStack& item) {
