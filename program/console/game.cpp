@@ -37,7 +37,7 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
-    // Who plays at a terminal looks around in peace until he asks for more, and finds his way back.
+    // New players at a terminal look around in peace until they ask for more, and find their way back.
     if (at_terminal())
         engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
             for (const char* privilege : {"peaceful_player", "home"}) privileges.grant(player.name(), privilege);
