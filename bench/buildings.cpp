@@ -53,7 +53,7 @@ void copy_cells(benchmark::State& state) {
 
 struct Town {
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, Settings()};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Stairs stairs{engine};

@@ -24,7 +24,7 @@ struct CreatureWorld {
     }
 
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, {}};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Fire fire{engine};

@@ -28,18 +28,15 @@ constexpr int APART = 400;  // nodes
 constexpr double STEP = 0.1;
 constexpr int MINUTE = 600;  // steps
 
-// Nobody dies meanwhile.
-Settings unhurt() {
-    Settings settings;
-    settings.set("enable_damage", "false");
-    return settings;
-}
-
 class Crowd {
 public:
     // Those of the players `first`, `first` + 1 ... `scripted`: each step waits for the land that it needs.
     Crowd(int first, int players, bool scripted)
-        : engine{{.world = folder.path, .seed = 1, .generator = "hills", .scripted = scripted}, unhurt()},
+        : engine{{.world = folder.path,
+                  .seed = 1,
+                  .generator = "hills",
+                  .scripted = scripted,
+                  .settings = {{"enable_damage", "false"}}}},  // nobody dies meanwhile
           packages(engine) {
         engine.start();
         for (int i = first; i < first + players; ++i) {

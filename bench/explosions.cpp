@@ -24,7 +24,7 @@ constexpr Pos MIDDLE{8, -24, 8};
 
 struct Quarry {
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, Settings()};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Fire fire{engine};

@@ -55,7 +55,7 @@ void search_and_remove(benchmark::State& state) {
 
 void fell_a_wood(benchmark::State& state) {
     const TemporaryFolder folder;
-    Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
+    Engine engine({.world = folder.path, .generator = "bare", .scripted = true});
     PlayerApi player_api(engine);
     Default default_(engine, player_api);
     engine.start();

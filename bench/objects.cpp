@@ -76,7 +76,7 @@ struct Ground {
     Map map{content, clock};
     Feed feed;
     Random random;
-    Settings settings;
+    Settings settings{log};
     Objects objects{map, content, feed, log, random, settings};
 };
 

@@ -30,7 +30,7 @@ struct Inn {
     }
 
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, {}};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
     const Packages packages{engine};
 };
 const Inn& inn() {
@@ -168,11 +168,12 @@ struct Night {
     ~Night() { engine.stop(); }
 
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .seed = 1, .scripted = true, .active = 6, .loaded = 8}, [] {
-                      Settings settings;
-                      settings.set("mobs_spawn", "false");
-                      return settings;
-                  }()};
+    Engine engine{{.world = folder.path,
+                   .seed = 1,
+                   .scripted = true,
+                   .active = 6,
+                   .loaded = 8,
+                   .settings = {{"mobs_spawn", "false"}}}};
     const Packages packages{engine};
 };
 

@@ -21,7 +21,7 @@ constexpr int WALKERS = 50;
 
 struct World {
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, Settings{}};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
 };
 
 void read_texts(benchmark::State& state) {

@@ -72,13 +72,12 @@ void noise_at_each_node(benchmark::State& state) {
 
 void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     const TemporaryFolder folder;
-    Engine game({.world = folder.path}, {});
+    Engine game({.world = folder.path});
     const Packages packages(game);
     game.content.close();
     // The game's land, on one core and without the callbacks of packages.
     Map map(game.content, game.clock);
-    Settings settings;
-    settings.set("terrain_cores", "1");
+    Settings settings(game.log, {{"terrain_cores", "1"}});
     Terrain terrain(map, game.content, settings, game.log, 1, "hills");
     for (const BiomeDef& biome : game.terrain.biomes()) terrain.add(biome);
     for (const OreDef& ore : game.terrain.ores()) terrain.add(ore);

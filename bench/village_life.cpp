@@ -67,13 +67,12 @@ struct World {
     Packages packages{engine};
 
     explicit World(const std::filesystem::path& folder)
-        : engine({.world = folder, .seed = 1, .scripted = true, .active = 8, .loaded = 10}, [] {
-              Settings settings;
-              settings.set("terrain_cores", "1");
-              settings.set("mobs_spawn", "false");
-              settings.set("enable_damage", "false");
-              return settings;
-          }()) {
+        : engine({.world = folder,
+                  .seed = 1,
+                  .scripted = true,
+                  .active = 8,
+                  .loaded = 10,
+                  .settings = {{"terrain_cores", "1"}, {"mobs_spawn", "false"}, {"enable_damage", "false"}}}) {
         packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
         engine.start();
     }

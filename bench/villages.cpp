@@ -37,11 +37,7 @@ struct Land {
     }
 
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .seed = 1}, [] {
-                      Settings settings;
-                      settings.set("terrain_cores", "1");
-                      return settings;
-                  }()};
+    Engine engine{{.world = folder.path, .seed = 1, .settings = {{"terrain_cores", "1"}}}};
     Packages packages{engine};
     TownWeave& townweave = packages.townweave();
 };

@@ -51,9 +51,10 @@ int next_run(Storage& storage) {
 }  // namespace
 
 struct Engine::Services {
-    Services(const EngineOptions& options, const Settings& given)
+    explicit Services(const EngineOptions& options)
         : scripted(options.scripted),
-          settings(given),
+          log(options.hear_log),
+          settings(log, options.settings),
           storage(options.world, log),
           files(options.world, log),
           seed(kept_seed(storage, options.seed)),
@@ -61,6 +62,7 @@ struct Engine::Services {
           feed(next_run(storage)),
           terrain(map, content, settings, log, seed, kept(storage, "generator", options.generator)),
           players(objects, storage, options.singleplayer),
+          rules(objects, settings, options.creative),
           area(options.active, options.loaded, map, terrain, objects, players, actions, saving, clock) {
         content.restore_ids(storage.node_names());
         // Nothing refuses the world any more. Sound handles of this run must never come again, even if it ends before
@@ -106,8 +108,8 @@ struct Engine::Services {
     bool scripted;
     bool running = false;
 
-    Settings settings;
     Log log;
+    Settings settings;
     Clock clock;
     Storage storage;
     Files files;
@@ -128,7 +130,7 @@ struct Engine::Services {
     Objects objects{map, content, feed, log, random, settings};
     Players players;
 
-    Rules rules{objects, settings};
+    Rules rules;
     Building building{map, content, rules, falling, feed, random, log};
     Forms forms{players, map, content, feed};
     Privileges privileges{players};
@@ -141,8 +143,8 @@ struct Engine::Services {
     Callbacks<void()> on_stop;
 };
 
-Engine::Engine(const EngineOptions& options, const Settings& given)
-    : own_(std::make_unique<Services>(options, given)),
+Engine::Engine(const EngineOptions& options)
+    : own_(std::make_unique<Services>(options)),
       settings(own_->settings),
       log(own_->log),
       clock(own_->clock),
@@ -173,6 +175,7 @@ Engine::~Engine() = default;
 
 void Engine::start() {
     content.close();
+    settings.close();
     own_->storage.set_value("load_actions", actions.start(own_->storage.value("load_actions")));
     terrain.start();
     own_->running = true;

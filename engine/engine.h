@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/log.h"
+#include "engine/base/settings.h"
 #include "engine/base/vec.h"
 
 namespace hearthvale {
@@ -19,7 +21,6 @@ class Files;
 class Forms;
 class Jobs;
 class Liquids;
-class Log;
 class Map;
 class Objects;
 class PlayerActions;
@@ -29,7 +30,6 @@ class Random;
 class Recipes;
 class Registry;
 class Rules;
-class Settings;
 class Terrain;
 template <class Signature>
 class Callbacks;
@@ -40,18 +40,21 @@ struct EngineOptions {
     std::uint64_t seed = 0;
     std::string generator = "hills";
     bool singleplayer = true;
+    bool creative = false;  // by default: the setting "creative_mode" may say otherwise
     // Time stands still between steps, and each step waits for the land that it needs. The random
     // source then starts from the world's seed.
     bool scripted = false;
     // Land so near to a player is awake and in memory: map blocks on each axis.
     int active = 4;
     int loaded = 6;
+    Choices settings;
+    std::function<void(const Log::Line&)> hear_log;  // is told of each line at once
 };
 
 // Everything that packages call, each service by its own header. One engine is one running world;
 // there may be any number of them.
 //
-//     Engine engine(options, settings);
+//     Engine engine(options);
 //     Packages packages(engine);  // they register
 //     engine.start();
 //     engine.step(0.1);
@@ -62,7 +65,7 @@ class Engine {
 
 public:
     // Opens the world, or makes it. Throws WorldError.
-    Engine(const EngineOptions& options, const Settings& settings);
+    explicit Engine(const EngineOptions& options);
     ~Engine();
 
     Settings& settings;

@@ -57,7 +57,7 @@ protected:
 
     const TemporaryFolder folder;
     std::string story;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, {}};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
     Player* alice = nullptr;
     const Pos bell{3, 9, 0};
 };
@@ -108,7 +108,7 @@ TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {
         storage.set_value("node_names", "torn");
         storage.commit();
     }
-    EXPECT_THROW(Engine({.world = folder.path, .generator = "bare"}, {}), WorldError);
+    EXPECT_THROW(Engine({.world = folder.path, .generator = "bare"}), WorldError);
     const Storage storage(folder.path, log);
     EXPECT_EQ(storage.value("run"), "7");
     EXPECT_EQ(storage.value("seed"), std::nullopt);
@@ -146,7 +146,7 @@ TEST(EngineEnd, StoresWhatIsLeftBehind) {
     };
     const TemporaryFolder folder;
     for (const bool first : {true, false}) {
-        Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, {}};
+        Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
         engine.objects.register_entity("pedlar", {.make = [](Objects& o) { return std::make_unique<Pedlar>(o); }});
         engine.start();
         engine.players.join("alice")->set_position({0, 8.5, 0});

@@ -62,7 +62,7 @@ private:
 // A world that is opened, lived in and killed.
 struct Life {
     Life(const std::filesystem::path& folder, Everybody& everybody)
-        : engine{{.world = folder, .generator = "bare", .scripted = true, .active = 1, .loaded = 2}, {}} {
+        : engine{{.world = folder, .generator = "bare", .scripted = true, .active = 1, .loaded = 2}} {
         engine.content.register_node("stone", {});
         engine.objects.register_entity(
             "clerk", {.make = [&](Objects& objects) { return std::make_unique<Clerk>(objects, everybody); }});

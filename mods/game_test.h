@@ -31,14 +31,14 @@ namespace hearthvale {
 //     };
 class GameTest : public testing::Test {
 protected:
-    explicit GameTest(const Settings& settings = {}, bool singleplayer = true)
+    explicit GameTest(const Choices& settings = {}, bool singleplayer = true)
         : engine({.world = folder.path,
                   .generator = "bare",
                   .singleplayer = singleplayer,
                   .scripted = true,
                   .active = 2,
-                  .loaded = 2},
-                 settings) {}
+                  .loaded = 2,
+                  .settings = settings}) {}
     void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
 
     void start() {
@@ -61,7 +61,7 @@ protected:
     int param2(Pos pos) const { return engine.map.get(pos).param2; }
 
     // What alice points at: the face of a node that looks to `side`.
-    Pointed face(Pos pos, Pos side = {0, 1, 0}) const { return point_at(*alice, pos, pos + side); }
+    Pointed face(Pos pos, Pos side = {0, 1, 0}) const { return point_at(engine.objects, *alice, pos, pos + side); }
     // A right click with an item in hand; what is in the hand afterwards.
     ItemStack place(const ItemStack& item, const Pointed& pointed) {
         alice->set_wielded(item);

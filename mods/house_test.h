@@ -15,16 +15,10 @@ namespace hearthvale {
 struct HouseTest : GameTest {
     static constexpr int GROUND = 8;
 
-    HouseTest() : GameTest(without_animals()) {
+    // Animals would stand in people's way.
+    HouseTest() : GameTest({{"mobs_spawn", "false"}}) {
         buildplan.warn.replace([](auto) { return [](const std::string& text) { ADD_FAILURE() << text; }; });
         start();
-    }
-
-    // They would stand in people's way.
-    static Settings without_animals() {
-        Settings settings;
-        settings.set("mobs_spawn", "false");
-        return settings;
     }
 
     // Alone on level ground, where the last one stood. Answers where its plan begins.

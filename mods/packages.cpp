@@ -22,7 +22,7 @@ struct Packages::All {
     Dye dye{load("dye")};
     Wool wool{load("wool"), dye};
     Stairs stairs{load("stairs")};
-    Walls walls{load("walls")};
+    Walls walls{load("walls"), default_};
     Doors doors{load("doors"), default_};
     Xpanes xpanes{load("xpanes"), doors};
     Bucket bucket{load("bucket")};
@@ -47,7 +47,7 @@ struct Packages::All {
     DeathScreen death_screen{load("death_screen")};
     Oldstone oldstone{load("oldstone"), default_, stairs};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
-    GatesLong gates_long{load("gates_long")};
+    GatesLong gates_long{load("gates_long"), default_};
     Homewares homewares{load("homewares"), default_};
     Mobs mobs{load("mobs"), default_, player_api, tnt};
     MobsAnimal mobs_animal{load("mobs_animal"), mobs, default_};

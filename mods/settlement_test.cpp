@@ -14,9 +14,12 @@ namespace {
 // The first village of a world, in which houses stand in all directions.
 TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     const TemporaryFolder folder;
-    Settings settings;
-    settings.set("mobs_spawn", "false");
-    Engine engine({.world = folder.path, .seed = 1, .scripted = true, .active = 5, .loaded = 8}, settings);
+    Engine engine({.world = folder.path,
+                   .seed = 1,
+                   .scripted = true,
+                   .active = 5,
+                   .loaded = 8,
+                   .settings = {{"mobs_spawn", "false"}}});
     const Packages packages(engine);
     engine.start();
     Player& alice = *engine.players.join("alice");

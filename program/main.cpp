@@ -16,13 +16,34 @@ namespace {
 using namespace hearthvale;
 
 constexpr const char* USAGE =
-    "hearthvale [--world DIR] [--seed N] [--generator NAME] [--set KEY=VALUE]... [--multiplayer] [--run FILE]";
+    "hearthvale [--world DIR] [--seed N] [--generator NAME] [--set KEY=VALUE]... [--multiplayer] [--run FILE] [--help]";
+
+// Its lines fit into a narrow terminal.
+constexpr const char* HELP = R"(hearthvale [OPTION]...
+
+--world DIR        The folder of the world, "world" when
+                   left out. It is made when missing. To
+                   back a world up, copy the whole folder:
+                   while the game runs, world.sqlite alone
+                   is no backup.
+--seed N           What a new world grows from: the same
+                   number gives the same land.
+--generator NAME   The land of a new world: hills (when
+                   left out), flat, v6 or bare.
+--set KEY=VALUE    Changes a setting; "list settings" in
+                   the game shows them all. At a terminal
+                   it stays so, in the world's settings.txt.
+--multiplayer      For several players: nobody joins by
+                   himself.
+--run FILE         Runs the commands of a file, and ends.
+--help             Shows this.
+)";
 
 struct CommandLine {
     EngineOptions engine;
     std::optional<std::uint64_t> seed;
-    Settings settings;
     std::optional<std::string> script;
+    bool help = false;
 };
 
 CommandLine read_command_line(int count, char** words) {
@@ -33,6 +54,7 @@ CommandLine read_command_line(int count, char** words) {
         {"set", required_argument, nullptr, 'k'},
         {"multiplayer", no_argument, nullptr, 'm'},
         {"run", required_argument, nullptr, 'r'},
+        {"help", no_argument, nullptr, 'h'},
         {},
     };
     CommandLine line;
@@ -45,9 +67,10 @@ CommandLine read_command_line(int count, char** words) {
             case 'g': line.engine.generator = value; break;
             case 'm': line.engine.singleplayer = false; break;
             case 'r': line.script = value; break;
+            case 'h': line.help = true; break;
             case 'k':
                 if (const std::size_t equals = value.find('='); equals != std::string::npos) {
-                    line.settings.set(value.substr(0, equals), value.substr(equals + 1));
+                    line.engine.settings[value.substr(0, equals)] = value.substr(equals + 1);
                     break;
                 }
                 [[fallthrough]];
@@ -56,6 +79,13 @@ CommandLine read_command_line(int count, char** words) {
     }
     if (optind < count) throw CommandError(USAGE);
     return line;
+}
+
+// Where one of the standard files is closed, the next that is opened would take its place.
+void open_standard_files() {
+    int file = STDIN_FILENO;
+    while (file >= 0 && file <= STDERR_FILENO) file = open("/dev/null", O_RDWR);
+    close(file);
 }
 
 std::uint64_t random_seed() {
@@ -70,11 +100,10 @@ int play(const CommandLine& line) {
         throw CommandError("can't read " + word(*line.script));
 
     EngineOptions options = line.engine;
-    Settings settings = line.settings;
     options.scripted = line.script || !isatty(STDIN_FILENO);
     options.seed = line.seed.value_or(options.scripted ? 0 : random_seed());
-    if (!options.scripted && !settings.text("creative_mode")) settings.set("creative_mode", "true");
-    Game game(options, settings, end);
+    options.creative = !options.scripted;
+    Game game(options, end);
     Console console(game);
     if (options.scripted) {
         Input script(file, end);
@@ -90,8 +119,12 @@ int play(const CommandLine& line) {
 }  // namespace
 
 int main(int count, char** words) {
+    open_standard_files();
     try {
-        return play(read_command_line(count, words));
+        const CommandLine line = read_command_line(count, words);
+        if (!line.help) return play(line);
+        std::cout << HELP;
+        return 0;
     } catch (const std::exception& e) {
         std::cout << "error: " << escape_log(e.what()) << std::endl;
         return 1;

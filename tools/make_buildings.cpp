@@ -49,13 +49,13 @@ struct Site {
     ~Site() { engine.stop(); }
 
     const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}, Settings{}};
+    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Dye dye{engine};
     Wool wool{engine, dye};
     Stairs stairs{engine};
-    Walls walls{engine};
+    Walls walls{engine, default_};
     Doors doors{engine, default_};
     Xpanes xpanes{engine, doors};
     Bucket bucket{engine};

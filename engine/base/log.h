@@ -19,16 +19,21 @@ public:
     void action(std::string text) { add("action", std::move(text)); }
     void info(std::string text) { add("info", std::move(text)); }
 
+    // `hear` is told of each line at once.
+    explicit Log(std::function<void(const Line&)> hear = {}) : hear_(std::move(hear)) {}
+
     const std::deque<Line>& lines() const { return lines_; }
 
 private:
     void add(const char* level, std::string text) {
         lines_.push_back({level, std::move(text)});
         if (lines_.size() > MOST) lines_.pop_front();
+        if (hear_) hear_(lines_.back());
     }
 
     static constexpr std::size_t MOST = 100'000;
     std::deque<Line> lines_;
+    std::function<void(const Line&)> hear_;
 };
 
 }  // namespace hearthvale

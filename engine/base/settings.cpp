@@ -1,35 +1,63 @@
 #include "engine/base/settings.h"
 
-#include "engine/base/text.h"
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/errors.h"
 
 namespace hearthvale {
 
-std::optional<std::string> Settings::text(std::string_view key) const {
-    const auto it = values_.find(key);
-    return it == values_.end() ? std::nullopt : std::optional(it->second);
+void Settings::close() const {
+    for (const auto& [key, text] : chosen_)
+        if (!find(key)) warn_unknown(key);
 }
 
-std::optional<bool> Settings::flag(std::string_view key) const {
-    const auto value = text(key);
-    if (!value || value->empty()) return {};
-    return *value == "true" || *value == "1" || *value == "yes";
+bool Settings::set(const std::string& key, const std::string& text) {
+    const auto setting = std::ranges::find(declared_, key, &Declared::key);
+    if (setting != declared_.end()) return choose(*setting, text);
+    warn_unknown(key);
+    return false;
 }
 
-std::optional<double> Settings::number(std::string_view key) const {
-    const auto value = text(key);
-    return value ? parse_number(trim(*value)) : std::nullopt;
+const Settings::Declared* Settings::find(std::string_view key) const {
+    const auto found = std::ranges::find(declared_, key, &Declared::key);
+    return found == declared_.end() ? nullptr : &*found;
 }
 
-std::string Settings::text(std::string_view key, std::string_view otherwise) const {
-    return text(key).value_or(std::string(otherwise));
+void Settings::add(Declared setting) {
+    if (find(setting.key)) throw LoadError("The setting " + quote(setting.key) + " is declared twice");
+    setting.value = setting.otherwise;
+    if (const auto chosen = chosen_.find(setting.key); chosen != chosen_.end()) choose(setting, chosen->second);
+    setting.in_force = setting.value;
+    declared_.push_back(std::move(setting));
 }
 
-bool Settings::flag(std::string_view key, bool otherwise) const { return flag(key).value_or(otherwise); }
+bool Settings::choose(Declared& setting, const std::string& text) const {
+    const auto value = setting.choose(text);
+    setting.chosen = value.has_value();
+    setting.value = value ? *value : *setting.choose(setting.otherwise);
+    if (!setting.next_start) setting.in_force = setting.value;
+    if (!value)
+        log_.warning(fmt::format("Invalid value for setting {}: {}. Using default {}. It takes {}.", setting.key,
+                                 quote(text), quote(setting.otherwise), setting.form));
+    return setting.chosen;
+}
 
-double Settings::number(std::string_view key, double otherwise) const { return number(key).value_or(otherwise); }
+void Settings::warn_unknown(const std::string& key) const {
+    std::vector<std::string> known;
+    for (const Declared& setting : declared_) known.push_back(setting.key);
+    const auto meant = nearest(key, known);
+    log_.warning("There is no setting " + quote(key) + (meant ? ". The nearest is " + quote(*meant) : ""));
+}
 
-void Settings::set(std::string_view key, std::string value) {
-    values_.insert_or_assign(std::string(key), std::move(value));
+std::optional<bool> parse_switch(std::string_view text) {
+    const std::string word = lower(trim(text));
+    for (const char* on : {"true", "yes", "on", "1"})
+        if (word == on) return true;
+    for (const char* off : {"false", "no", "off", "0"})
+        if (word == off) return false;
+    return {};
 }
 
 }  // namespace hearthvale

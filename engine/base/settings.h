@@ -1,27 +1,145 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
 
 namespace hearthvale {
 
-// The player's settings, by key. A key that was never set is told apart from any value.
+// Values that players chose for settings, by key, as they wrote them.
+using Choices = std::map<std::string, std::string, std::less<>>;
+
+// A setting's value is a switch, a number, a value of an enum that has names (`enum_name`), or of a type with
+//     static std::optional<T> parse(std::string_view text);
+//     std::string to_text() const;
+//     static constexpr const char* FORM;  // what `parse` reads, for a warning: "a number"
+template <class T>
+struct SettingText;
+
+// What players may choose about a running game. Each setting is declared once, beside the code that it belongs to:
+// as a `Setting` whose value counts at once, or by `at_start`. Nobody can read one that isn't declared.
 class Settings {
 public:
-    std::optional<std::string> text(std::string_view key) const;
-    std::optional<bool> flag(std::string_view key) const;      // "true" or "false"
-    std::optional<double> number(std::string_view key) const;  // nothing when it doesn't parse
+    explicit Settings(Log& log, Choices chosen = {}) : log_(log), chosen_(std::move(chosen)) {}
+    Settings(const Settings&) = delete;
+    Settings& operator=(const Settings&) = delete;
 
-    std::string text(std::string_view key, std::string_view otherwise) const;
-    bool flag(std::string_view key, bool otherwise) const;
-    double number(std::string_view key, double otherwise) const;
+    // Declares a setting whose value is taken now: another choice counts from the next start of the game.
+    template <class T>
+    T at_start(const std::string& key, const T& otherwise, const std::string& description) {
+        return *declare(key, otherwise, description, true);
+    }
 
-    void set(std::string_view key, std::string value);
+    // Everything is declared: warns of choices for settings that don't exist.
+    void close() const;
+
+    // Whether there is such a setting and the value fits; a warning says what would be right. Where the value doesn't
+    // fit, the default counts.
+    bool set(const std::string& key, const std::string& text);
+
+    // One that is declared, with its values as texts.
+    struct Declared {
+        std::string key;
+        std::string otherwise;  // the default
+        std::string description;
+        std::string form;  // of its values
+        bool next_start = false;
+        std::string value;     // what is chosen, or the default
+        std::string in_force;  // the same, until `next_start` brings a later choice
+        bool chosen = false;   // somebody chose `value`
+        // Takes in a choice; answers how the game writes it, or nothing where it doesn't fit.
+        std::function<std::optional<std::string>(std::string_view)> choose;
+    };
+    const Declared* find(std::string_view key) const;
+    const std::vector<Declared>& all() const { return declared_; }
 
 private:
-    std::map<std::string, std::string, std::less<>> values_;
+    template <class T>
+    friend class Setting;
+
+    template <class T>
+    std::shared_ptr<const T> declare(const std::string& key, const T& otherwise, const std::string& description,
+                                     bool next_start) {
+        using Text = SettingText<T>;
+        auto value = std::make_shared<T>(otherwise);
+        add({.key = key,
+             .otherwise = Text::write(otherwise),
+             .description = description,
+             .form = Text::form(),
+             .next_start = next_start,
+             .choose = [value](std::string_view text) -> std::optional<std::string> {
+                 const std::optional<T> chosen = Text::read(text);
+                 if (!chosen) return {};
+                 *value = *chosen;
+                 return Text::write(*value);
+             }});
+        return value;
+    }
+    void add(Declared setting);
+    bool choose(Declared& setting, const std::string& text) const;
+    void warn_unknown(const std::string& key) const;
+
+    Log& log_;
+    Choices chosen_;  // before they were declared
+    std::vector<Declared> declared_;
+};
+
+// A setting that is read as it counts now, also in each step:
+//     const Setting<bool> pvp_{settings, "enable_pvp", true, "Players can hurt each other."};
+//     if (pvp_) ...
+template <class T>
+class Setting {
+public:
+    Setting(Settings& settings, const std::string& key, const T& otherwise, const std::string& description)
+        : value_(settings.declare(key, otherwise, description, false)) {}
+    operator const T&() const { return *value_; }
+
+private:
+    std::shared_ptr<const T> value_;
+};
+
+std::optional<bool> parse_switch(std::string_view text);  // "true", "yes", "on" and "1", and their opposites
+
+template <class T>
+struct SettingText {
+    static std::optional<T> read(std::string_view text) { return T::parse(trim(text)); }
+    static std::string write(const T& value) { return value.to_text(); }
+    static std::string form() { return T::FORM; }
+};
+template <>
+struct SettingText<bool> {
+    static std::optional<bool> read(std::string_view text) { return parse_switch(text); }
+    static std::string write(bool value) { return value ? "true" : "false"; }
+    static std::string form() { return "\"true\" or \"false\""; }
+};
+template <>
+struct SettingText<double> {
+    static std::optional<double> read(std::string_view text) { return parse_number(trim(text)); }
+    static std::string write(double value) { return number_text(value); }
+    static std::string form() { return "a number"; }
+};
+template <class E>
+requires std::is_enum_v<E>
+struct SettingText<E> {
+    static std::optional<E> read(std::string_view text) {
+        for (int i = 0; !enum_name(static_cast<E>(i)).empty(); ++i)
+            if (enum_name(static_cast<E>(i)) == lower(trim(text))) return static_cast<E>(i);
+        return {};
+    }
+    static std::string write(E value) { return std::string(enum_name(value)); }
+    static std::string form() {
+        std::string names;
+        for (int i = 0; !enum_name(static_cast<E>(i)).empty(); ++i)
+            names += (i > 0 ? ", " : "") + quote(enum_name(static_cast<E>(i)));
+        return "one of " + names;
+    }
 };
 
 }  // namespace hearthvale

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
 
 namespace hearthvale {
@@ -205,6 +206,42 @@ std::string lower(std::string_view text) {
     for (char& c : out)
         if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
     return out;
+}
+
+namespace {
+
+// How many letters must be added, dropped, replaced or swapped with the next to make one text of the other.
+std::size_t edits(std::string_view a, std::string_view b) {
+    std::vector<std::size_t> before, last, row(b.size() + 1);
+    for (std::size_t j = 0; j <= b.size(); ++j) row[j] = j;
+    for (std::size_t i = 1; i <= a.size(); ++i) {
+        before = std::exchange(last, row);
+        row[0] = i;
+        for (std::size_t j = 1; j <= b.size(); ++j) {
+            row[j] = std::min({last[j] + 1, row[j - 1] + 1, last[j - 1] + (a[i - 1] == b[j - 1] ? 0 : 1)});
+            if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
+                row[j] = std::min(row[j], before[j - 2] + 1);
+        }
+    }
+    return row.back();
+}
+
+}  // namespace
+
+std::optional<std::string> nearest(std::string_view word, const std::vector<std::string>& known) {
+    const std::string typed = lower(word);
+    std::optional<std::string> best;
+    std::pair<std::size_t, std::size_t> least{std::max<std::size_t>(1, typed.size() / 3), std::string::npos};
+    for (const std::string& name : known) {
+        const std::string candidate = lower(name);
+        // A part of a name may mean the whole of it.
+        const bool part = typed.size() >= 3 && candidate.find(typed) != std::string::npos;
+        const std::pair distance{part ? 1 : edits(typed, candidate), candidate.size()};
+        if (distance >= least) continue;
+        least = distance;
+        best = name;
+    }
+    return best;
 }
 
 bool matches_pattern(std::string_view text, std::string_view pattern) {

@@ -47,6 +47,8 @@ std::string_view trim(std::string_view text);
 std::string lower(std::string_view text);
 // Whether `text` fits `pattern`, in which '*' stands for any text.
 bool matches_pattern(std::string_view text, std::string_view pattern);
+// The one of `known` that a mistyped word most likely means; nothing when none is like it.
+std::optional<std::string> nearest(std::string_view word, const std::vector<std::string>& known);
 
 // Texts that players read pass through `translate`: placeholders "@1", "@2" ... are filled with
 // the arguments; one without an argument stays. English is the only language so far.

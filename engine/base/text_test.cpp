@@ -49,6 +49,20 @@ TEST(Text, Patterns) {
     EXPECT_EQ(translate("Owned by @1 and @2", {"bob"}), "Owned by bob and @2");
 }
 
+TEST(Text, MistypedWordsHaveANearestOne) {
+    const std::vector<std::string> known{"help", "enable_pvp", "enable_damage", "dig", "mobs_animal.cow"};
+    for (const auto& [word, meant] :
+         std::vector<std::pair<const char*, const char*>>{{"hlep", "help"},
+                                                          {"Dig", "dig"},
+                                                          {"dgi", "dig"},
+                                                          {"enabel-damage", "enable_damage"},
+                                                          {"pvp", "enable_pvp"},
+                                                          {"mobs_animal.cwo", "mobs_animal.cow"},
+                                                          {"xyz", ""},
+                                                          {"", ""}})
+        EXPECT_EQ(nearest(word, known).value_or(""), meant) << word;
+}
+
 TEST(ItemStack, TextFormReadsBack) {
     for (const char* text : {"default:dirt", "default:dirt 12", "default:pick 1", "", "a:b wear=300",
                              R"(a:b 3 wear=1 {""="old", key="a \"b\"\n"})", "a:b {\"\tkey\"=\"x\"}"}) {

@@ -15,7 +15,7 @@ bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 
 }  // namespace
 
-Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, const Settings& settings_)
+Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, Settings& settings)
     // A node a second for each hit point.
     : knockback([](Object&, const Punch&, double, int damage) { return std::clamp(damage, 0, 10); }),
       map(map_),
@@ -23,7 +23,8 @@ Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& 
       feed(feed_),
       log(log_),
       random(random_),
-      settings(settings_),
+      enable_damage(settings, "enable_damage", true, "Players can lose health, and get hungry."),
+      enable_pvp(settings, "enable_pvp", true, "Players can hurt each other."),
       boxes_(map_, content_) {
     register_entity(DroppedItem::TYPE, DroppedItem::def());
     register_entity(FallingNode::TYPE, FallingNode::def());
@@ -83,6 +84,18 @@ int Objects::count_type(const std::string& type, Vec centre, double radius) cons
     const Vec r{radius, radius, radius};
     for_each_near({centre - r, centre + r}, [&](const Object& object) {
         count += !object.removed() && distance(object.position(), centre) <= radius && object.type() == type;
+    });
+    return count;
+}
+
+int Objects::count_asleep(const std::string& type, Vec centre, double radius) const {
+    int count = 0;
+    const Vec r{radius, radius, radius};
+    for_each_block({node_at(centre - r), node_at(centre + r)}, [&](BlockPos pos) {
+        const Block* block = map.block(pos);
+        if (block == nullptr) return;
+        for (const StoredObject& object : block->objects)
+            count += object.type == type && distance(object.position, centre) <= radius;
     });
     return count;
 }

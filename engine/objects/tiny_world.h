@@ -45,7 +45,7 @@ protected:
     Map map{content, clock};
     Feed feed;
     Random random;
-    Settings settings;
+    Settings settings{log};
     Objects objects{map, content, feed, log, random, settings};
     NodeId stone;
 };

@@ -63,7 +63,7 @@ protected:
 
     const TemporaryFolder folder;
     Log log;
-    Settings settings;
+    Settings settings{log};
     Clock clock;
     Random random;
     Feed feed;

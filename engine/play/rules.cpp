@@ -4,11 +4,11 @@
 
 namespace hearthvale {
 
-Rules::Rules(Objects& objects, const Settings& settings)
+Rules::Rules(Objects& objects, Settings& settings, bool creative)
     : is_protected([](Pos, const std::string&) { return false; }),
-      is_creative([&settings](const std::string&) { return settings.flag("creative_mode", false); }),
-      handle_node_drops([&settings, this](Pos pos, const std::vector<ItemStack>& drops, Actor digger) {
-          const bool fall = settings.flag("node_drop", false) && !is_creative("");
+      is_creative([this](const std::string&) { return creative_mode_; }),
+      handle_node_drops([this](Pos pos, const std::vector<ItemStack>& drops, Actor digger) {
+          const bool fall = node_drop_ && !is_creative("");
           Inventory* inventory = fall ? nullptr : digger.inventory();
           for (const ItemStack& stack : drops) objects_.drop(pos, inventory ? inventory->add("main", stack) : stack);
       }),
@@ -22,7 +22,9 @@ Rules::Rules(Objects& objects, const Settings& settings)
           objects_.give(eater, replacement);
           return std::optional(std::move(stack));
       }),
-      objects_(objects) {}
+      objects_(objects),
+      creative_mode_(settings, "creative_mode", creative, "Players build and dig without using anything up."),
+      node_drop_(settings, "node_drop", false, "What is dug falls to the ground instead of into the digger's hands.") {}
 
 void Rules::report_violation(Pos pos, const std::string& player) {
     if (!player.empty()) objects_.feed.add(ViolationEvent{player, pos});

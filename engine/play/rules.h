@@ -14,10 +14,13 @@ namespace hearthvale {
 // engine too, goes through them.
 class Rules {
 public:
-    Rules(Objects& objects, const Settings& settings);
+    // Creative by default or not: the world, as long as the setting "creative_mode" isn't chosen.
+    Rules(Objects& objects, Settings& settings, bool creative = false);
 
     // Whether this player ("": nobody) may not change the node.
     Hook<bool(Pos, const std::string& player)> is_protected;
+    // Whether anybody may dig the node, also where it is protected.
+    Callbacks<bool(Pos)> is_free_to_dig;
     // Who refuses an action for that reason says so.
     Callbacks<void(Pos, const std::string& player)> on_protection_violation;
     void report_violation(Pos pos, const std::string& player);
@@ -51,6 +54,8 @@ public:
 
 private:
     Objects& objects_;
+    Setting<bool> creative_mode_;
+    Setting<bool> node_drop_;
 };
 
 }  // namespace hearthvale

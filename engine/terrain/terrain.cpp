@@ -25,14 +25,15 @@ std::vector<std::pair<Pos, Node>> nodes_of(const Block& waiting) {
 
 }  // namespace
 
-Terrain::Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed,
-                 std::string generator)
+Terrain::Terrain(Map& map, Registry& content, Settings& settings, Log& log, std::uint64_t seed, std::string generator)
     : map_(map),
       content_(content),
       log_(log),
       seed_(seed),
       generator_(std::move(generator)),
-      cores_(static_cast<int>(settings.number("terrain_cores", std::thread::hardware_concurrency() - 2.0))) {
+      cores_(static_cast<int>(
+          settings.at_start("terrain_cores", 0.0, "So many cores make new land; with 0, all but two."))) {
+    if (cores_ <= 0) cores_ = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) - 2);
     for (const char* known : {"hills", "flat", "v6", "bare"})
         if (generator_ == known) return;
     throw WorldError("There is no map generator " + quote(generator_));
@@ -47,7 +48,7 @@ void Terrain::start() {
         add_old_land(used);
     }
     maker_ = std::make_unique<LandMaker>(seed_, generator_, used, content_, log_);
-    queue_ = std::make_unique<ChunkQueue>(*maker_, std::max(1, cores_));
+    queue_ = std::make_unique<ChunkQueue>(*maker_, cores_);
     map_.open_sky = [this](Pos pos) { return open_sky(pos); };
     on_start(seed_);
 }

@@ -41,9 +41,9 @@ struct NewChunk {
 // of packages, on the game's own thread, in order.
 class Terrain {
 public:
-    // So many cores make land as the setting "terrain_cores" says. When it isn't set, two stay free: for the game and
-    // for what writes the world.
-    Terrain(Map& map, Registry& content, const Settings& settings, Log& log, std::uint64_t seed, std::string generator);
+    // Two cores stay free for the game and for what writes the world, unless the setting "terrain_cores" says
+    // otherwise.
+    Terrain(Map& map, Registry& content, Settings& settings, Log& log, std::uint64_t seed, std::string generator);
     ~Terrain();
 
     std::uint64_t seed() const { return seed_; }

@@ -8,7 +8,8 @@ namespace hearthvale {
 // A world with the nodes that land needs at least, under the older names of map generators.
 struct TestWorld {
     explicit TestWorld(const std::string& generator, int cores = 1, std::uint64_t seed = 7)
-        : settings(with_cores(cores)), terrain(map, content, settings, log, seed, generator) {
+        : settings(log, {{"terrain_cores", std::to_string(cores)}}),
+          terrain(map, content, settings, log, seed, generator) {
         for (const char* name : {"stone", "dirt", "dirt_with_grass", "sand", "gravel", "desert_stone", "desert_sand",
                                  "dirt_with_snow", "snowblock", "tree", "jungletree", "pine_tree", "cobble",
                                  "mossycobble", "stair_cobble", "stair_desert_stone"})
@@ -41,12 +42,6 @@ struct TestWorld {
         std::map<std::string, int> counts;
         for (const auto& [id, number] : map.count_in(box)) counts[content.name(id)] = number;
         return counts;
-    }
-
-    static Settings with_cores(int cores) {
-        Settings settings;
-        settings.set("terrain_cores", std::to_string(cores));
-        return settings;
     }
 
     const std::string prefix = "mapgen_";

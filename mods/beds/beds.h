@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/settings.h"
 #include "engine/base/text.h"
 #include "engine/content/item_def.h"
 #include "engine/objects/per_player.h"
@@ -70,12 +71,12 @@ private:
     void let_go(Player& sleeper);
     void submitted(Player& sender, const Fields& fields);
     void show_form(bool finished);
-    bool night_skip_enabled() const;
     // All who are here lie in bed: a little later it is morning.
     void end_night_if_all_sleep(std::size_t connected);
 
     Engine& engine_;
     PlayerApi& player_api_;
+    const Setting<bool> night_skip_enabled_;
 };
 
 }  // namespace hearthvale

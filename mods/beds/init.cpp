@@ -43,7 +43,11 @@ const BedDef SIMPLE{
 
 }  // namespace
 
-Beds::Beds(Engine& engine, PlayerApi& player_api) : player(engine.players), engine_(engine), player_api_(player_api) {
+Beds::Beds(Engine& engine, PlayerApi& player_api)
+    : player(engine.players),
+      engine_(engine),
+      player_api_(player_api),
+      night_skip_enabled_(engine.settings, "enable_bed_night_skip", true, "The night ends when all players sleep.") {
     register_sleeping();
     register_bed("beds:fancy_bed", FANCY);
     register_bed("beds:bed", SIMPLE);

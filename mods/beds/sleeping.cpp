@@ -34,7 +34,7 @@ double lying_yaw(int param2) {
 }  // namespace
 
 void Beds::register_sleeping() {
-    if (engine_.settings.flag("enable_bed_respawn", true))
+    if (engine_.settings.at_start("enable_bed_respawn", true, "Players wake after death where they slept last."))
         engine_.players.on_respawn.push_back([this](Player& dead, bool placed) {
             const auto place = spawn.find(dead.name());
             if (placed || place == spawn.end()) return false;
@@ -44,8 +44,6 @@ void Beds::register_sleeping() {
     // He is still among the connected, but no longer in bed.
     engine_.players.on_leave.add([this](Player&) { end_night_if_all_sleep(engine_.players.connected().size() - 1); });
 }
-
-bool Beds::night_skip_enabled() const { return engine_.settings.flag("enable_bed_night_skip", true); }
 
 void Beds::on_rightclick(Pos foot, Actor clicker) {
     Player* sleeper = clicker.player();
@@ -109,7 +107,7 @@ void Beds::skip_night() { engine_.clock.set_time_of_day(MORNING); }
 void Beds::end_night_if_all_sleep(std::size_t connected) {
     if (player.size() == 0 || player.size() < connected) return;
     engine_.jobs.after(2, [this] {
-        const bool skip = night_skip_enabled();
+        const bool skip = night_skip_enabled_;
         show_form(skip);
         if (!skip) return;
         skip_night();
@@ -129,7 +127,7 @@ void Beds::show_form(bool finished) {
         form += "label[2.2,9;" +
                 translate("@1 of @2 players are in bed", {std::to_string(player.size()), std::to_string(connected)}) +
                 "]";
-        if (player.size() * 2 > connected && night_skip_enabled())
+        if (player.size() * 2 > connected && night_skip_enabled_)
             form += "exit_button[2,8;4,0.75;force;" + translate("Force night skip") + "]";
     }
     for (const auto& [name, sleeper] : player)
@@ -146,7 +144,7 @@ void Beds::submitted(Player& sender, const Fields& fields) {
         show_form(false);
     }
     if (fields.contains("force") && slept) {
-        const bool skip = most_slept && night_skip_enabled();
+        const bool skip = most_slept && night_skip_enabled_;
         show_form(skip);
         if (skip) {
             skip_night();

@@ -19,7 +19,8 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
         engine.privileges.add("creative", {.description = "Can place schematics directly without scaffolding",
                                            .give_to_singleplayer = false});
     register_nodes();
-    if (engine.settings.flag("enable_construction_sign", false)) {
+    if (engine.settings.at_start("enable_construction_sign", false,
+                                 "Players put up buildings with construction signs.")) {
         sign_ = std::make_unique<ConstructionSign>(engine, *this);
         build_chest.add_all_files();
     }

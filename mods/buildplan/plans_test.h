@@ -15,7 +15,7 @@ namespace hearthvale {
 
 class PlansTest : public GameTest {
 protected:
-    explicit PlansTest(const Settings& settings = {}) : GameTest(settings) { start(); }
+    explicit PlansTest(const Choices& settings = {}) : GameTest(settings) { start(); }
 
     std::optional<BuildingRecord> read(const std::string& name) {
         return buildplan.analyze_file({.scm = name, .vxp_path = "schems/"});

@@ -6,11 +6,7 @@
 
 namespace hearthvale {
 
-inline Settings with_sign() {
-    Settings settings;
-    settings.set("enable_construction_sign", "true");
-    return settings;
-}
+inline const Choices WITH_SIGN{{"enable_construction_sign", "true"}};
 
 // Where a sign builds, with room for markers above.
 inline Box project_box(const NodeMeta& sign) {

@@ -8,6 +8,7 @@
 #include "mods/cottages/cottages.h"
 #include "mods/cottages/modules.h"
 #include "mods/cottages/piece.h"
+#include "mods/default/default.h"
 
 namespace hearthvale {
 namespace {
@@ -113,12 +114,14 @@ void register_half_doors(Engine& engine) {
     register_pieces(engine.content, doors);
 }
 
-void register_gates(Engine& engine) {
+void register_gates(Cottages& cottages) {
+    Engine& engine = cottages.engine;
     const auto to = [&engine](const char* state) {
         return [&engine, state](Pos pos, Node node, Actor) {
             engine.map.swap(pos, Node(engine.content.id(state), node.param2));
         };
     };
+    const double top = 0.5 + cottages.default_.fence_collision_extra;
     const Piece gates[] = {
         {.name = "gate_closed",
          .description = "closed fence gate",
@@ -129,6 +132,7 @@ void register_gates(Engine& engine) {
                    {-0.15, -0.05, -0.02, 0.15, 0.15, 0.02},
                    {0.6, -0.05, -0.02, 0.8, 0.15, 0.02}},
          .outline = Cuboid{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1},
+         .body = Cuboid{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8},  // animals would step over its rails
          .on_rightclick = to("cottages:gate_open")},
         // It lies on the floor, so that it needs no room beside it.
         {.name = "gate_open",
@@ -178,7 +182,7 @@ void Cottages::register_hatch(const std::string& name, const std::string& descri
 void register_doorlike(Cottages& cottages) {
     register_shutters(cottages.engine);
     register_half_doors(cottages.engine);
-    register_gates(cottages.engine);
+    register_gates(cottages);
     cottages.register_hatch("cottages:hatch_wood", "wooden hatch", PLANKS);
     cottages.register_hatch("cottages:hatch_steel", "metal hatch", "cottages_steel_block.png");
 }

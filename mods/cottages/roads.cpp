@@ -8,6 +8,13 @@
 namespace hearthvale {
 namespace {
 
+enum class RoadMode { flat, nodebox, mesh, mesh_incl_45 };
+
+std::string_view enum_name(RoadMode mode) {
+    static constexpr std::string_view names[] = {"flat", "nodebox", "mesh", "mesh_incl_45"};
+    return pick_name(mode, names);
+}
+
 const std::string ROAD = "cottages:feldweg";
 constexpr const char* SURFACE_TEXTURE = "cottages_feldweg_surface.png";
 constexpr const char* GRASSY = "default_dirt.png^default_grass_side.png";
@@ -182,22 +189,17 @@ void Cottages::register_nodes_slope(const RoadGround& ground) {
 }
 
 void register_roads(Cottages& cottages) {
-    Settings& settings = cottages.engine.settings;
-    constexpr const char* MODE = "cottages_feldweg_mode";
-    std::string mode = settings.text(MODE, "");
-    if (mode != "flat" && mode != "nodebox" && mode != "mesh" && mode != "mesh_incl_45") {
-        mode = "mesh";
-        settings.set(MODE, mode);  // so that players find it among their settings
-    }
-
-    if (mode == "flat" || mode == "nodebox") {
-        register_plain(cottages, mode == "nodebox");
-        if (mode == "nodebox") cottages.register_nodes_slope(GRASS);
+    const RoadMode mode = cottages.engine.settings.at_start(
+        "cottages_feldweg_mode", RoadMode::mesh,
+        "Dirt roads are flat, made of boxes, or models, also of those that turn by 45 degrees.");
+    if (mode == RoadMode::flat || mode == RoadMode::nodebox) {
+        register_plain(cottages, mode == RoadMode::nodebox);
+        if (mode == RoadMode::nodebox) cottages.register_nodes_slope(GRASS);
     } else {
         for (const RoadGround& ground :
              {GRASS, GRAVEL, covered("_coniferous", " on coniferious litter", "coniferous_litter"),
               covered("_snow", " on snow", "snow"), covered("_dry", " on dry dirt", "dry_grass")}) {
-            cottages.register_nodes_mesh(ground, mode == "mesh_incl_45");
+            cottages.register_nodes_mesh(ground, mode == RoadMode::mesh_incl_45);
             cottages.register_nodes_slope(ground);
         }
     }

@@ -6,14 +6,8 @@
 namespace hearthvale {
 namespace {
 
-Settings creative_world(bool creative) {
-    Settings settings;
-    if (creative) settings.set("creative_mode", "true");
-    return settings;
-}
-
 struct CreativeTest : GameTest {
-    explicit CreativeTest(bool world = false) : GameTest(creative_world(world)) {
+    explicit CreativeTest(bool world = false) : GameTest({{"creative_mode", world ? "true" : "false"}}) {
         const auto item = [](const char* description, Groups groups = {}) {
             ItemDef def;
             def.description = description;

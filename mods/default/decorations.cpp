@@ -214,7 +214,9 @@ void register_decorations(Default& default_) {
     add(default_, BARE_DIRT);
     add(default_, APPLES);
     // It is taller than smaller chunks have room for.
-    if (default_.engine.settings.number("chunksize", CHUNK_SIZE / BLOCK_SIZE) >= 5) add(default_, EMERGENT);
+    if (default_.engine.settings.at_start("chunksize", static_cast<double>(CHUNK_SIZE / BLOCK_SIZE),
+                                          "Below 5, no emergent jungle trees grow in new land.") >= 5)
+        add(default_, EMERGENT);
     add(default_, TREE_PLANS);
     add(default_, CACTUS);
     add(default_, BUSH_PLANS);

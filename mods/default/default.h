@@ -65,9 +65,6 @@ public:
     // A texture in the frame of an overlay, as fences show themselves in inventories.
     static std::string framed(const std::string& overlay, const std::string& texture);
 
-    // How far fences, gates and walls stop bodies above their node's top.
-    static double fence_collision_extra(const Settings& settings);
-
     // Crafts that yield this item copy one that lies in the grid, with all that it carries, and leave
     // it there.
     void register_craft_metadata_copy(const std::string& result);
@@ -129,6 +126,9 @@ public:
 
     Engine& engine;
     PlayerApi& player_api;
+    // How far fences, gates and walls stop bodies above their node's top.
+    const double fence_collision_extra;
+    const double movement_gravity;
     Chest chest;
 
     // ---- Older names, which other packages still use.

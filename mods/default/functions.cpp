@@ -94,20 +94,16 @@ std::string Default::framed(const std::string& overlay, const std::string& textu
     return overlay + "^" + texture + "^" + overlay + "^[makealpha:255,126,126";
 }
 
-double Default::fence_collision_extra(const Settings& settings) {
-    return settings.flag("enable_fence_tall", false) ? 3.0 / 8 : 1;
-}
-
 void Default::register_fence(const std::string& name, ItemDef def, const std::string& texture) {
     fill_shape(def, fence_shape({{-1.0 / 8, -0.5, -1.0 / 8, 1.0 / 8, 0.5, 1.0 / 8}}, 1.0 / 8));
-    fill_fence(def, texture, "default_fence_overlay.png", fence_collision_extra(engine.settings));
+    fill_fence(def, texture, "default_fence_overlay.png", fence_collision_extra);
     if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wood", "group:tree", "group:wall"};
     engine.content.register_node(name, std::move(def));
 }
 
 void Default::register_fence_rail(const std::string& name, ItemDef def, const std::string& texture) {
     fill_shape(def, fence_shape(bars(-1.0 / 16, -1.0 / 16, 1.0 / 16, 1.0 / 16), 1.0 / 16));
-    fill_fence(def, texture, "default_fence_rail_overlay.png", fence_collision_extra(engine.settings));
+    fill_fence(def, texture, "default_fence_rail_overlay.png", fence_collision_extra);
     if (def.connects_to.empty()) def.connects_to = {"group:fence", "group:wall"};
     engine.content.register_node(name, std::move(def));
 }

@@ -24,6 +24,13 @@ Default::Default(Engine& engine_, PlayerApi& player_api_)
       on_skeleton_key_use(engine_.content, "on_skeleton_key_use"),
       engine(engine_),
       player_api(player_api_),
+      fence_collision_extra(engine.settings.at_start("enable_fence_tall", false,
+                                                     "Fences, gates and walls stop only what is less than 7/8 of a "
+                                                     "node above their middle, so that one can jump over them.")
+                                ? 3.0 / 8
+                                : 1),
+      movement_gravity(
+          engine.settings.at_start("movement_gravity", 9.81, "How fast falling leaves get faster, in nodes/s².")),
       chest(*this) {
     engine.players.on_join.add(style_forms);
     register_minerals(*this);

@@ -53,8 +53,7 @@ struct Decay {
 void Default::register_leafdecay(const LeafDecay& kind) {
     if (kind.trunks.empty() || kind.leaves.empty() || kind.radius <= 0)
         throw LoadError("Decaying leaves need their names, their trunks and a radius");
-    const auto decay = std::make_shared<const Decay>(engine, kind.trunks, kind.leaves, kind.radius,
-                                                     engine.settings.number("movement_gravity", 9.81));
+    const auto decay = std::make_shared<const Decay>(engine, kind.trunks, kind.leaves, kind.radius, movement_gravity);
     for (const std::string& trunk : kind.trunks)
         engine.content.override_item(
             trunk, [&](ItemDef& def) { def.after_destruct = [decay](Pos pos, Node) { decay->trunk_gone(pos); }; });

@@ -85,7 +85,7 @@ void register_natural_actions(Default& default_) {
                    grow_column(map, pos, node.id);
         }};
 
-    if (engine.settings.flag("enable_lavacooling", true))
+    if (engine.settings.at_start("enable_lavacooling", true, "Lava turns to stone beside water and ice."))
         engine.actions.add(PeriodicAction{
             .label = "Lava cooling",
             .nodenames = {"default:lava_source", "default:lava_flowing"},

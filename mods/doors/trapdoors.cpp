@@ -40,11 +40,6 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
     def.paramtype2 = ParamType2::facedir;
     def.is_ground_content = false;
     def.use_texture_alpha = "clip";
-    if (protected_[def])
-        def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
-            own(pos, placer);
-            return engine_.rules.is_creative(placer.name());
-        };
 
     ItemDef open = def;
     open.node_box = NodeBox::of({{-0.5, -0.5, 6.0 / 16, 0.5, 0.5, 0.5}});
@@ -67,7 +62,7 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
 }
 
 void Doors::register_fencegate(const std::string& name, ItemDef def, Tile texture) {
-    const double top = 0.5 + Default::fence_collision_extra(engine_.settings);
+    const double top = 0.5 + default_.fence_collision_extra;
     if (!texture.backface_culling) texture.backface_culling = true;
     def.tiles = {texture};
     def.drawtype = DrawType::mesh;

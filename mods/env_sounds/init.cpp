@@ -24,7 +24,7 @@ EnvSounds::EnvSounds(Engine& engine) : engine_(engine) {
          {{id("default:water_flowing"), WATER}, {id("default:river_water_flowing"), WATER}}},
         {"env_sounds_lava", 0, 0.6, {{id("default:lava_source"), 0.008}, {id("default:lava_flowing"), 0.002}}},
     };
-    if (engine.settings.flag("river_source_sounds", false))
+    if (engine.settings.at_start("river_source_sounds", false, "Still water of rivers is heard, too."))
         ambiences_.front().triggers.push_back({id("default:river_water_source"), WATER});
 
     std::vector<std::string> names;

@@ -10,7 +10,7 @@ constexpr Pos WOOD{10, 9, 10};
 constexpr const char* FLINT = "fire:flint_and_steel";
 
 struct FireTest : GameTest {
-    explicit FireTest(const Settings& settings = {}) : GameTest(settings) { start(); }
+    explicit FireTest(const Choices& settings = {}) : GameTest(settings) { start(); }
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     Fire fire{engine};
@@ -101,7 +101,12 @@ TEST_F(FireTest, AllFlamesNearAPlayerCrackleAsOne) {
     EXPECT_EQ(sound.place.at, Vec(3, 10, 2));
     EXPECT_DOUBLE_EQ(sound.sound.gain, 0.06 * 1.25);
     EXPECT_TRUE(sound.place.loop);
-    EXPECT_EQ(sounds().size(), 2U) << "the former one stops first";
+    EXPECT_TRUE(sounds().empty()) << "it goes on";
+    set({2, 9, 2}, "fire:permanent_flame");
+    const auto louder = sounds();
+    ASSERT_EQ(louder.size(), 2U);
+    EXPECT_TRUE(std::holds_alternative<StopEvent>(louder[0])) << "the former one";
+    EXPECT_DOUBLE_EQ(std::get<SoundEvent>(louder[1]).sound.gain, 0.06 * 1.375);
     engine.players.leave(*alice);
     EXPECT_TRUE(std::holds_alternative<StopEvent>(engine.feed.take().at(0)));
 }
@@ -126,9 +131,9 @@ TEST(FireSettings, FireSpreadsOnlyWhereItMay) {
     };
     for (const auto& [enable, disable, spreads] :
          std::vector<Case>{{"", "", true}, {"false", "", false}, {"true", "true", true}, {"", "true", false}}) {
-        Settings settings;
-        if (*enable) settings.set("enable_fire", enable);
-        if (*disable) settings.set("disable_fire", disable);
+        Choices settings;
+        if (*enable) settings["enable_fire"] = enable;
+        if (*disable) settings["disable_fire"] = disable;
         EXPECT_EQ(FireSettingsTest(settings).spreads(), spreads) << enable << "/" << disable;
     }
 }

@@ -13,7 +13,7 @@ namespace hearthvale {
 struct FolkTest : MobsTest {
     using Load = std::function<std::shared_ptr<void>(MobsTest&, FolkMind&)>;
 
-    explicit FolkTest(const Settings& settings = {}, const Load& load = {})
+    explicit FolkTest(const Choices& settings = {}, const Load& load = {})
         : MobsTest(settings, [&](MobsTest& test) { return std::make_shared<Packages>(test, load); }) {}
 
     Creature& villager(const Vec& at = {2, FLOOR, 0}, const std::string& data = "") {

@@ -51,7 +51,8 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
         trade.generate_trade_offers_by_status(self.villager);
         return Value();
     });
-    if (engine.settings.flag("enable_earlier_villagers", false))
+    if (engine.settings.at_start("enable_earlier_villagers", false,
+                                 "Villagers of earlier worlds live on, by their old commands."))
         earlier = std::make_unique<EarlierVillagers>(*this, mobs);
     engine.log.info("[Mod] Folkmind loaded");
 }

@@ -28,9 +28,8 @@ bool Creature::is_target(const Object& other) const {
         return def.specific_attack.empty() || mobs.check_for(name, def.specific_attack);
     };
     if (other.is_player())
-        return kind == MobKind::monster && attack_players && objects_.settings.flag("enable_damage", true) &&
-               !is_invisible(other.name()) && !mobs.engine.privileges.has(other.name(), "peaceful_player") &&
-               specified("player");
+        return kind == MobKind::monster && attack_players && objects_.enable_damage && !is_invisible(other.name()) &&
+               !mobs.engine.privileges.has(other.name(), "peaceful_player") && specified("player");
     const auto* creature = dynamic_cast<const Creature*>(&other);
     if (creature == nullptr || creature->type() == type()) return false;
     const bool spared = (creature->kind == MobKind::animal && !attack_animals) ||

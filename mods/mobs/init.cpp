@@ -1,5 +1,4 @@
 #include "engine/base/errors.h"
-#include "engine/base/read_settings.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
@@ -24,8 +23,7 @@ std::string_view enum_name(AttackType type) {
 
 Mobs::Mobs(Engine& engine_, Default& default__, PlayerApi& player_api, Tnt& tnt)
     : engine(engine_),
-      settings(read_settings<MobSettings>(engine.settings, "",
-                                          [this](const std::string& text) { engine.log.warning("[mobs] " + text); })),
+      settings{engine.settings},
       node_snow(engine.content.resolve("mapgen_snow")),
       node_dirt(engine.content.resolve("mapgen_dirt")),
       fallback_node(node_dirt),

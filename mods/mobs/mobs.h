@@ -39,6 +39,17 @@ struct MobSpawn {
     std::function<void(Creature&, const Vec& at)> on_spawn;
 };
 
+// How a setting changes the rules of a type: "5000,1", or only the chance.
+struct SpawnRate {
+    double chance;
+    std::optional<int> active_object_count;
+
+    static std::optional<SpawnRate> parse(std::string_view text);
+    std::string to_text() const;
+    static constexpr const char* FORM = "one or two numbers, such as \"5000,1\"";
+    bool operator==(const SpawnRate&) const = default;
+};
+
 // A creature that a package asks for.
 struct MobRequest {
     std::string name;
@@ -87,18 +98,20 @@ public:
 
     // On its way, from somebody whom it doesn't hit. One that nobody has launched goes at once.
     void launch(const Object& shooter, const Vec& velocity);
+    Actor shooter() const;  // nobody when he is gone
 
     void on_activate(const std::string& data, double seconds_away) override;
     void on_step(double dtime, const Moved& moved) override;
     bool on_punch(const Punch& punch, int damage) override;
 
 private:
-    bool hits_node();
-    bool hits_object();
+    bool has_hit();
+    bool hits(Pos pos);
+    bool hits(Object& object);
 
     ObjectId shooter_;
     double age_ = 0;
-    std::optional<Vec> last_;  // where it was a step ago
+    Vec last_;  // where it was a step ago
 };
 
 // A burst of particles.
@@ -125,7 +138,7 @@ public:
     static constexpr int CHILD_GROW_TIME = 1200;
 
     Engine& engine;
-    MobSettings settings;
+    const MobSettings settings;
     // For the texts of packages that bring creatures.
     std::function<std::string(std::string_view, const std::vector<std::string>&)> translator = translate;
     std::map<std::string, bool> invis;  // players whom creatures don't see
@@ -169,6 +182,8 @@ public:
 
     struct Spawning {
         std::optional<int> aoc;  // so many may be near; 1 for types that don't come by themselves
+        bool declared = false;   // the setting of their name
+        std::optional<SpawnRate> chosen;
     };
     std::map<std::string, Spawning> spawning_mobs;  // all types
 
@@ -252,7 +267,8 @@ private:
     void register_spawner();
     void run_spawner(Pos pos);
     void spawn_action(const MobSpawn& rule, Pos ground, Node node);
-    bool is_free(Box box) const;  // of solid nodes
+    bool are_near(const std::string& mob, const Vec& at, int count) const;  // so many of the type
+    bool is_free(Box box) const;                                            // of solid nodes
     void burn_ridden(Creature& mob, double dtime);
 
     void tell(Actor player, const std::string& text, const std::vector<std::string>& values = {}) const;

@@ -15,17 +15,12 @@ struct MobsTest : GameTest {
     // Makes the packages that a test is about, which then live as long as it.
     using Load = std::function<std::shared_ptr<void>(MobsTest&)>;
 
-    explicit MobsTest(const Settings& settings = {}, const Load& load = {}) : GameTest(settings) {
+    explicit MobsTest(const Choices& settings = {}, const Load& load = {}) : GameTest(settings) {
         mobs.register_egg("test:cow", "Cow", "cow.png");
         if (load) packages = load(*this);
         start();
     }
 
-    static Settings with(std::initializer_list<std::pair<const char*, const char*>> values) {
-        Settings settings;
-        for (const auto& [key, value] : values) settings.set(key, value);
-        return settings;
-    }
     static MobTraits quiet(MobKind kind = MobKind::animal) {
         return {.kind = kind, .passive = true, .hp_min = 20, .hp_max = 20, .randomly_turn = false, .walk_chance = 0};
     }

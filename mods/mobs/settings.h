@@ -1,66 +1,74 @@
 #pragma once
 
-#include <string>
+#include <string_view>
+
+#include "engine/base/describe.h"
+#include "engine/base/settings.h"
 
 namespace hearthvale {
 
-// What the player's settings say about creatures. Each has the name of its setting.
-struct MobSettings {
-    bool mobs_spawn = true;           // by themselves
-    bool only_peaceful_mobs = false;  // monsters go as soon as they wake
-    bool mobs_disable_blood = false;
-    bool mob_hit_effect = false;  // who is hit is tinted for a moment
-    bool mobs_drop_items = true;
-    bool mobs_griefing = true;         // creatures may change nodes
-    bool mobs_spawn_protected = true;  // also where nodes are protected
-    bool mobs_spawn_monster_protected = true;
-    bool remove_far_mobs = true;  // untamed ones whom all have left; otherwise they live for a time
-    bool mob_area_spawn = false;  // they need room for their whole body, not just above one node
-    double mob_difficulty = 1;    // multiplies health and damage
-    double mob_nospawn_range = 12;
-    double mob_active_limit = 0;  // 0: none, and nobody counts
-    double mob_chance_multiplier = 1;
-    bool enable_peaceful_player = false;  // creatures look for no targets
-    bool mob_smooth_rotate = true;
-    bool mob_height_fix = true;  // bodies of nearly a node's height fit under a ceiling
-    double mob_node_timer_interval = 0.25;
-    double mob_main_timer_interval = 1;
-    bool mob_pathfinding_enable = true;
-    std::string mob_pathfinding_algorithm = "Dijkstra";  // changes nothing: the engine has one way to search
-    double mob_pathfinding_stuck_timeout = 3;
-    double mob_pathfinding_stuck_path_timeout = 5;
-    double mob_pathfinding_searchdistance = 16;
-    double mob_pathfinding_max_jump = 4;
-    double mob_pathfinding_max_drop = 6;
+enum class PathAlgorithm { dijkstra, astar, astar_noprefetch };
 
-    static void fields(auto& r, auto&& field) {
-        field("mobs_spawn", r.mobs_spawn);
-        field("only_peaceful_mobs", r.only_peaceful_mobs);
-        field("mobs_disable_blood", r.mobs_disable_blood);
-        field("mob_hit_effect", r.mob_hit_effect);
-        field("mobs_drop_items", r.mobs_drop_items);
-        field("mobs_griefing", r.mobs_griefing);
-        field("mobs_spawn_protected", r.mobs_spawn_protected);
-        field("mobs_spawn_monster_protected", r.mobs_spawn_monster_protected);
-        field("remove_far_mobs", r.remove_far_mobs);
-        field("mob_area_spawn", r.mob_area_spawn);
-        field("mob_difficulty", r.mob_difficulty);
-        field("mob_nospawn_range", r.mob_nospawn_range);
-        field("mob_active_limit", r.mob_active_limit);
-        field("mob_chance_multiplier", r.mob_chance_multiplier);
-        field("enable_peaceful_player", r.enable_peaceful_player);
-        field("mob_smooth_rotate", r.mob_smooth_rotate);
-        field("mob_height_fix", r.mob_height_fix);
-        field("mob_node_timer_interval", r.mob_node_timer_interval);
-        field("mob_main_timer_interval", r.mob_main_timer_interval);
-        field("mob_pathfinding_enable", r.mob_pathfinding_enable);
-        field("mob_pathfinding_algorithm", r.mob_pathfinding_algorithm);
-        field("mob_pathfinding_stuck_timeout", r.mob_pathfinding_stuck_timeout);
-        field("mob_pathfinding_stuck_path_timeout", r.mob_pathfinding_stuck_path_timeout);
-        field("mob_pathfinding_searchdistance", r.mob_pathfinding_searchdistance);
-        field("mob_pathfinding_max_jump", r.mob_pathfinding_max_jump);
-        field("mob_pathfinding_max_drop", r.mob_pathfinding_max_drop);
-    }
+inline std::string_view enum_name(PathAlgorithm algorithm) {
+    static constexpr std::string_view names[] = {"dijkstra", "astar", "astar_noprefetch"};
+    return pick_name(algorithm, names);
+}
+
+// Settings of all creatures, each under its own name.
+struct MobSettings {
+    Settings& all;
+
+    const bool mobs_spawn = all.at_start("mobs_spawn", true, "Creatures come by themselves.");
+    const bool only_peaceful_mobs =
+        all.at_start("only_peaceful_mobs", false, "There are no monsters: they go as soon as they wake.");
+    const bool mobs_disable_blood = all.at_start("mobs_disable_blood", false, "Hits show no blood.");
+    const bool mob_hit_effect =
+        all.at_start("mob_hit_effect", false, "Creatures that are hit change their colour for a moment.");
+    const bool mobs_drop_items = all.at_start("mobs_drop_items", true, "Dead creatures leave something behind.");
+    const bool mobs_griefing =
+        all.at_start("mobs_griefing", true, "Creatures may change nodes: eat grass, dig, blow things up.");
+    const bool mobs_spawn_protected =
+        all.at_start("mobs_spawn_protected", true, "Creatures come by themselves to protected places, too.");
+    const bool mobs_spawn_monster_protected =
+        all.at_start("mobs_spawn_monster_protected", true, "Monsters come by themselves to protected places, too.");
+    const bool remove_far_mobs =
+        all.at_start("remove_far_mobs", true,
+                     "Untamed creatures go when all players have left them; otherwise they live for a time.");
+    const bool mob_area_spawn =
+        all.at_start("mob_area_spawn", false, "Creatures come only where there is room for their whole body.");
+    const double mob_difficulty = all.at_start("mob_difficulty", 1.0, "Multiplies the health and damage of creatures.");
+    const double mob_nospawn_range =
+        all.at_start("mob_nospawn_range", 12.0, "No creature comes by itself so near to a player, in nodes.");
+    const double mob_active_limit =
+        all.at_start("mob_active_limit", 0.0, "With so many creatures awake, no more come; 0 sets no limit.");
+    const double mob_chance_multiplier =
+        all.at_start("mob_chance_multiplier", 1.0, "Creatures come so many times more rarely.");
+    const bool enable_peaceful_player =
+        all.at_start("enable_peaceful_player", false, "Creatures attack nobody who leaves them alone.");
+    const bool mob_smooth_rotate = all.at_start("mob_smooth_rotate", true, "Creatures turn bit by bit, not at once.");
+    const bool mob_height_fix =
+        all.at_start("mob_height_fix", true, "Creatures that are about a node high fit under a ceiling.");
+    const double mob_node_timer_interval = all.at_start(
+        "mob_node_timer_interval", 0.25, "Seconds between two looks of a creature at the nodes around it.");
+    const double mob_main_timer_interval =
+        all.at_start("mob_main_timer_interval", 1.0, "Seconds between two decisions of a creature.");
+    const bool mob_pathfinding_enable = all.at_start("mob_pathfinding_enable", true, "Creatures look for ways.");
+    const PathAlgorithm mob_pathfinding_algorithm =
+        all.at_start("mob_pathfinding_algorithm", PathAlgorithm::dijkstra,
+                     "Changes nothing: there is one way to search, whatever it is called.");
+    const double mob_pathfinding_stuck_timeout = all.at_start(
+        "mob_pathfinding_stuck_timeout", 3.0, "Seconds for which a creature is stuck before it looks for a way.");
+    const double mob_pathfinding_stuck_path_timeout =
+        all.at_start("mob_pathfinding_stuck_path_timeout", 5.0,
+                     "Seconds for which a creature is stuck on its way before it gives that up.");
+    const double mob_pathfinding_searchdistance =
+        all.at_start("mob_pathfinding_searchdistance", 16.0, "How far around them creatures look for a way, in nodes.");
+    const double mob_pathfinding_max_jump =
+        all.at_start("mob_pathfinding_max_jump", 4.0, "The highest jump on a way, in nodes.");
+    const double mob_pathfinding_max_drop = all.at_start(
+        "mob_pathfinding_max_drop", 6.0, "The deepest drop on a way for creatures that fear none, in nodes.");
+    const double max_objects_per_block =
+        all.at_start("max_objects_per_block", 99.0, "No creature comes by itself where so many objects are around.");
 };
 
 }  // namespace hearthvale

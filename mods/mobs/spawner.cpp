@@ -79,14 +79,13 @@ void Mobs::register_spawner() {
     };
     engine.content.register_node(SPAWNER, def);
 
-    const double most = engine.settings.number("max_objects_per_block", 99);
     engine.actions.add(PeriodicAction{.label = "Mob spawner node",
                                       .nodenames = {SPAWNER},
                                       .interval = 10,
                                       .chance = 4,
                                       .catch_up = false,
-                                      .action = [this, most](Pos pos, Node, const ActiveObjects& active) {
-                                          if (active.around < most) run_spawner(pos);
+                                      .action = [this](Pos pos, Node, const ActiveObjects& active) {
+                                          if (active.around < settings.max_objects_per_block) run_spawner(pos);
                                       }});
 }
 

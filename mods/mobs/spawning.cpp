@@ -21,20 +21,41 @@ std::pair<int, int> needed(double width) {
 
 }  // namespace
 
+std::optional<SpawnRate> SpawnRate::parse(std::string_view text) {
+    std::vector<std::string> parts = split(text, ',');
+    std::erase(parts, "");
+    if (parts.empty() || parts.size() > 2) return {};
+    const auto chance = parse_number(trim(parts[0]));
+    const auto count = parts.size() > 1 ? parse_int(trim(parts[1])) : std::nullopt;
+    if (!chance || (parts.size() > 1 && !count)) return {};
+    return SpawnRate{*chance, count};
+}
+
+std::string SpawnRate::to_text() const {
+    return number_text(chance) + (active_object_count ? "," + std::to_string(*active_object_count) : "");
+}
+
 void Mobs::spawn(MobSpawn rule) {
     const auto type = spawning_mobs.find(rule.name);
-    if (!settings.mobs_spawn || type == spawning_mobs.end()) return;
-    if (const auto own = engine.settings.text(rule.name)) {
-        std::vector<std::string> parts = split(*own, ',');
-        std::erase(parts, "");
-        if (!parts.empty()) rule.chance = parse_number(parts[0]).value_or(rule.chance);
-        if (parts.size() > 1) rule.active_object_count = parse_int(parts[1]).value_or(rule.active_object_count);
+    if (type == spawning_mobs.end()) return;
+    Spawning& spawning = type->second;
+    if (!std::exchange(spawning.declared, true)) {
+        const SpawnRate usual{rule.chance, rule.active_object_count};
+        const SpawnRate rate = engine.settings.at_start(
+            rule.name, usual, "One in so many tries brings one, until so many are near. With 0 none comes by itself.");
+        if (rate != usual) spawning.chosen = rate;
+    }
+    if (!settings.mobs_spawn) return;
+    if (spawning.chosen) {
+        rule.chance = spawning.chosen->chance;
+        rule.active_object_count = spawning.chosen->active_object_count.value_or(rule.active_object_count);
         if (rule.chance == 0) return engine.log.warning("[mobs] " + rule.name + " has spawning disabled");
         engine.log.action("[mobs] Chance setting for " + rule.name + " changed to " + number_text(rule.chance) +
                           " (total: " + std::to_string(rule.active_object_count) + ")");
     }
-    type->second.aoc = rule.active_object_count;
-    const int chance = std::max(1, static_cast<int>(rule.chance * settings.mob_chance_multiplier));
+    spawning.aoc = rule.active_object_count;
+    const double rarest = std::numeric_limits<int>::max();
+    const int chance = static_cast<int>(std::clamp(rule.chance * settings.mob_chance_multiplier, 1.0, rarest));
     if (rule.on_map_load) {
         engine.actions.add(LoadAction{.name = rule.name + "_spawning",
                                       .nodenames = rule.nodes,
@@ -45,15 +66,15 @@ void Mobs::spawn(MobSpawn rule) {
                                       }});
         return;
     }
-    const double most = engine.settings.number("max_objects_per_block", 99);
     engine.actions.add(PeriodicAction{.label = rule.name + " spawning",
                                       .nodenames = rule.nodes,
                                       .neighbors = rule.neighbors,
                                       .interval = rule.interval,
                                       .chance = chance,
                                       .catch_up = false,
-                                      .action = [this, rule, most](Pos pos, Node node, const ActiveObjects& active) {
-                                          if (active.around < most) spawn_action(rule, pos, node);
+                                      .action = [this, rule](Pos pos, Node node, const ActiveObjects& active) {
+                                          if (active.around < settings.max_objects_per_block)
+                                              spawn_action(rule, pos, node);
                                       }});
 }
 
@@ -77,11 +98,17 @@ void Mobs::spawn_action(const MobSpawn& rule, Pos ground, Node node) {
         place = can_spawn(pos, rule.name);
     else if (!is_free({pos, pos.above(static_cast<int>(body.max.y - body.min.y))}))
         return;
-    if (!place || engine.objects.count_type(rule.name, ground, COUNTED_WITHIN) >= rule.active_object_count) return;
+    if (!place || are_near(rule.name, ground, rule.active_object_count)) return;
     // Its feet come a little above the ground.
     place->y -= body.min.y + 0.4;
     if (Creature* mob = creature(engine.objects.add(rule.name, *place)); mob != nullptr && rule.on_spawn)
         rule.on_spawn(*mob, *place);
+}
+
+// Those that have walked out of the active land sleep behind its border, and would gather there.
+bool Mobs::are_near(const std::string& mob, const Vec& at, int count) const {
+    const int awake = engine.objects.count_type(mob, at, COUNTED_WITHIN);
+    return awake >= count || awake + engine.objects.count_asleep(mob, at, COUNTED_WITHIN) >= count;
 }
 
 bool Mobs::player_within(const Vec& at, double radius) const {
@@ -110,9 +137,7 @@ std::optional<Vec> Mobs::can_spawn(Pos pos, const std::string& mob) const {
 Creature* Mobs::add_mob(const Vec& at, const MobRequest& request) {
     const auto type = spawning_mobs.find(request.name);
     if (type == spawning_mobs.end() || limit_reached() || !player_within(at, COUNTED_WITHIN)) return nullptr;
-    if (!request.ignore_count &&
-        engine.objects.count_type(request.name, at, COUNTED_WITHIN) >= type->second.aoc.value_or(1))
-        return nullptr;
+    if (!request.ignore_count && are_near(request.name, at, type->second.aoc.value_or(1))) return nullptr;
     Creature* const mob = creature(engine.objects.add(request.name, at));
     if (mob == nullptr) return nullptr;
     mob->child = request.child;

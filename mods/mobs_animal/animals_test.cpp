@@ -16,7 +16,7 @@ std::shared_ptr<void> load(MobsTest& test) {
 }
 
 struct AnimalsTest : MobsTest {
-    explicit AnimalsTest(const Settings& settings = {}) : MobsTest(settings, load) {
+    explicit AnimalsTest(const Choices& settings = {}) : MobsTest(settings, load) {
         engine.privileges.revoke("alice", "protection_bypass");
         engine.clock.set_time_of_day(0.5);
     }
@@ -69,6 +69,10 @@ TEST_F(AnimalsTest, ThrownEggsHurt) {
     use("mobs:egg", {});
     wait(1, 0.02);
     EXPECT_EQ(cow.health, health - 2);
+    fill({{-3, 9, 3}, {3, 12, 3}}, "default:glass");
+    use("mobs:egg", {});
+    wait(1);
+    EXPECT_EQ(cow.health, health - 2) << "there is a wall between";
 }
 
 TEST_F(AnimalsTest, CowsGiveMilkOnceUntilTheyHaveEaten) {
@@ -249,7 +253,7 @@ TEST_F(AnimalsTest, MeatCooksAndHidesBurn) {
 
 struct OtherRulesTest : MobsTest {
     OtherRulesTest()
-        : MobsTest(with({{"mobs_animal.cow", "false"}}), [](MobsTest& test) {
+        : MobsTest(Choices{{"mobs_animal.cow", "false"}}, [](MobsTest& test) {
               test.mobs.custom_spawn_animal = [](Mobs& mobs) { mobs.spawn({.name = "mobs_animal:panda"}); };
               return load(test);
           }) {}

@@ -379,9 +379,10 @@ const Animal ANIMALS[] = {
 }  // namespace
 
 MobsAnimal::MobsAnimal(Engine& engine, Mobs& mobs, Default& default_) {
+    const bool hairballs = engine.settings.at_start("mobs_hairball", true, "Kittens cough up hairballs.");
     for (const Animal& animal : ANIMALS) {
         const std::string kind = animal.kind;
-        if (!engine.settings.flag("mobs_animal." + kind, true)) {
+        if (!engine.settings.at_start("mobs_animal." + kind, true, "There are animals of the kind " + kind + ".")) {
             engine.log.info("[Mobs_Animal] " + kind + " disabled!");
             continue;
         }
@@ -389,6 +390,7 @@ MobsAnimal::MobsAnimal(Engine& engine, Mobs& mobs, Default& default_) {
             // The older land has no savanna.
             if (kind == "warthog" && engine.terrain.generator() == "v6")
                 species.spawn = by_day(GRASSLAND, GRASS, 8000, 0);
+            if (kind == "kitten" && !hairballs) species.def.do_custom = nullptr;
             if (mobs.custom_spawn_animal) species.spawn.reset();
             register_species(mobs, species);
         }

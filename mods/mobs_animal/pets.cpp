@@ -1,7 +1,6 @@
 // Kittens and bunnies.
 #include <array>
 
-#include "engine/base/settings.h"
 #include "mods/mobs_animal/behaviour.h"
 
 namespace hearthvale {
@@ -55,9 +54,8 @@ struct Coat {
 }  // namespace
 
 bool cough_up_hairball(Creature& kitten, double dtime, const Moved&) {
-    if (kitten.mobs.engine.settings.flag("mobs_hairball", true))
-        leave_behind(kitten, kitten.change_data<Kitten>().hairball_timer, dtime, 250, "mobs:hairball",
-                     "default_dig_snappy");
+    leave_behind(kitten, kitten.change_data<Kitten>().hairball_timer, dtime, 250, "mobs:hairball",
+                 "default_dig_snappy");
     return true;
 }
 

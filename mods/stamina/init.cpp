@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "engine/base/read_settings.h"
 #include "engine/objects/players.h"
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
@@ -19,13 +18,11 @@ void change_health(Player& player, double change, const std::string& reason) {
 }  // namespace
 
 Stamina::Stamina(Engine& engine, const PlayerApi& player_api)
-    : engine_(engine), player_api_(player_api), bars_(engine.players) {
-    if (!engine.settings.flag("enable_damage", true)) {
+    : settings{engine.settings}, engine_(engine), player_api_(player_api), bars_(engine.players) {
+    if (!engine.objects.enable_damage) {
         log(&Log::warning, "Stamina will not load if damage is disabled (enable_damage=false)");
         return;
     }
-    settings = read_settings<StaminaSettings>(engine.settings, "stamina.",
-                                              [this](const std::string& text) { log(&Log::warning, text); });
 
     engine.players.on_join.add([this](Player& player) { joined(player); });
     engine.players.on_respawn.push_back([this](Player& player, bool) {

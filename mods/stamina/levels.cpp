@@ -53,7 +53,7 @@ void Stamina::set_exhaustion(Player& player, double exhaustion) {
 bool Stamina::exhaust_player(Actor actor, double change, const std::string& cause) {
     if (registered_on_exhaust_players.oldest_first(actor, change, cause)) return true;
     Player* player = actor.player();
-    if (player == nullptr) return false;
+    if (player == nullptr || engine_.rules.is_creative(player->name())) return false;
     double exhaustion = get_exhaustion(*player).value_or(0) + change;
     if (exhaustion >= settings.exhaust_lvl) {
         exhaustion -= settings.exhaust_lvl;

@@ -33,7 +33,7 @@ class Stamina {
 public:
     Stamina(Engine& engine, const PlayerApi& player_api);
 
-    StaminaSettings settings;
+    const StaminaSettings settings;
 
     // Creatures that act as players have no hunger: for them callbacks run, and nothing else happens.
     // A callback that answers true stops what it is told of; so does the function then.

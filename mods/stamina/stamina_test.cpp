@@ -9,14 +9,8 @@
 namespace hearthvale {
 namespace {
 
-Settings with(std::map<std::string, std::string> values) {
-    Settings settings;
-    for (const auto& [key, value] : values) settings.set(key, value);
-    return settings;
-}
-
 struct StaminaTest : GameTest {
-    explicit StaminaTest(const Settings& settings = {}) : GameTest(settings) {
+    explicit StaminaTest(const Choices& settings = {}) : GameTest(settings) {
         for (const auto& [name, points] : std::map<std::string, int>{{"bread", 5}, {"water", 0}, {"rot", -2}}) {
             ItemDef food;
             food.on_use = engine.rules.eating(points);
@@ -142,6 +136,9 @@ TEST_F(StaminaTest, EffortCostsOnePointAtATime) {
     stamina.register_on_exhaust_player([](Actor, double, const std::string& cause) { return cause == "test"; });
     EXPECT_TRUE(stamina.exhaust_player(*alice, 1000, "test"));
     EXPECT_EQ(stamina.get_exhaustion(*alice), 0);
+    engine.rules.is_creative.replace([](auto) { return [](const std::string&) { return true; }; });
+    engine.building.on_node_dug({3, 9, 3}, {}, *alice);
+    EXPECT_EQ(stamina.get_exhaustion(*alice), 0) << "nothing tires who is creative";
 }
 
 TEST_F(StaminaTest, OnlookersDontStarveFurther) {
@@ -176,7 +173,7 @@ TEST_F(StaminaTest, TheSpecialKeySprintsOnAFullStomach) {
 
 struct SettingsTest : StaminaTest {
     SettingsTest()
-        : StaminaTest(with({{"stamina.sprint", "false"}, {"stamina.exhaust_dig", "7"}, {"stamina.tick", "often"}})) {}
+        : StaminaTest(Choices{{"stamina.sprint", "false"}, {"stamina.exhaust_dig", "7"}, {"stamina.tick", "often"}}) {}
 };
 
 TEST_F(SettingsTest, WrongNumbersGiveWayToTheUsualOnes) {
@@ -185,12 +182,13 @@ TEST_F(SettingsTest, WrongNumbersGiveWayToTheUsualOnes) {
     EXPECT_EQ(stamina.settings.tick, 800);
     const auto& log = engine.log.lines();
     EXPECT_TRUE(std::any_of(log.begin(), log.end(), [](const Log::Line& line) {
-        return line.text == "[stamina] Invalid value for setting stamina.tick: \"often\". Using default \"800\".";
+        return line.text ==
+               "Invalid value for setting stamina.tick: \"often\". Using default \"800\". It takes a number.";
     }));
 }
 
 struct PeacefulTest : StaminaTest {
-    PeacefulTest() : StaminaTest(with({{"enable_damage", "false"}})) {}
+    PeacefulTest() : StaminaTest(Choices{{"enable_damage", "false"}}) {}
 };
 
 TEST_F(PeacefulTest, WithoutDamageNobodyIsHungry) {

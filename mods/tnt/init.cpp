@@ -26,16 +26,18 @@ Tile burning_tile(const std::string& texture) {
 
 Tnt::Tnt(Engine& engine)
     : engine_(engine),
-      enabled_(engine.settings.flag("enable_tnt", engine.players.singleplayer())),
+      enabled_(engine.settings.at_start("enable_tnt", engine.players.singleplayer(),
+                                        "There is TNT; without it, only what burns already explodes.")),
       boom_(engine.content.id("tnt:boom")),
       flame_(engine.content.id("fire:basic_flame")),
       explosives_(enabled_ ? NodeSet{"tnt:tnt", "tnt:tnt_burning", "tnt:boom"}
                            : NodeSet{"tnt:tnt_burning", "tnt:boom"}) {
     register_boom();
     register_gunpowder();
-    register_tnt({.name = "tnt:tnt",
-                  .description = translate("TNT"),
-                  .explosion = {.radius = engine.settings.number("tnt_radius", 3)}});
+    register_tnt(
+        {.name = "tnt:tnt",
+         .description = translate("TNT"),
+         .explosion = {.radius = engine.settings.at_start("tnt_radius", 3.0, "How far TNT blasts, in nodes.")}});
 
     ItemDef stick;
     stick.description = translate("TNT Stick");

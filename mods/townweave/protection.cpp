@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/settings.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
 #include "engine/world/map.h"
@@ -11,7 +10,12 @@ namespace hearthvale {
 
 Protection::Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places,
                        const Buildings& buildings)
-    : engine_(engine), villages_(villages), places_(places), buildings_(buildings) {
+    : engine_(engine),
+      villages_(villages),
+      places_(places),
+      buildings_(buildings),
+      enabled_(engine.settings, "enable_village_protection", false,
+               "Only who lives in a village may change it, and players can buy its plots.") {
     engine.rules.is_protected.replace([this](auto former) {
         return [this, former](Pos pos, const std::string& player) {
             if (!enabled()) return former(pos, player);
@@ -19,6 +23,10 @@ Protection::Protection(Engine& engine, const VillageStore& villages, const Villa
             const Village* village = get_town_at_pos(pos);
             return village == nullptr ? former(pos, player) : forbids(*village, pos, player);
         };
+    });
+    engine.rules.is_free_to_dig.add([this](Pos pos) {
+        return nobodys_.table(engine_.content)[engine_.map.get(pos).id] != 0 && enabled() &&
+               get_town_at_pos(pos) != nullptr;
     });
     engine.rules.on_protection_violation.add([this](Pos pos, const std::string& player) {
         if (!enabled()) return;
@@ -31,15 +39,11 @@ Protection::Protection(Engine& engine, const VillageStore& villages, const Villa
     });
 }
 
-bool Protection::enabled() const { return engine_.settings.flag("enable_village_protection", false); }
-
 const Village* Protection::get_town_at_pos(Pos pos) const {
     constexpr int DEPTH = 10, HEIGHT = 40;
     for (const Village* village : villages_.around(pos)) {
         const int up = pos.y - village->vh;
-        if (up <= -DEPTH || up >= HEIGHT || !places_.inside_village_area(pos.x, pos.z, *village)) continue;
-        static const NodeSet nobodys{"group:leaves", "default:snow", "bones:bones"};
-        return nobodys.table(engine_.content)[engine_.map.get(pos).id] != 0 ? nullptr : village;
+        if (up > -DEPTH && up < HEIGHT && places_.inside_village_area(pos.x, pos.z, *village)) return village;
     }
     return nullptr;
 }

@@ -10,16 +10,16 @@
 namespace hearthvale {
 
 // Keeps players from changing villages in which they don't live. On a plot builds who owns it and whom he trusts,
-// between the plots who lives in one of the houses.
+// between the plots who lives in one of the houses. Leaves, snow and bones may be dug by anybody.
 class Protection {
 public:
     // Takes over the engine's rule, which it asks outside of villages.
     Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places, const Buildings& buildings);
 
     // By the setting "enable_village_protection", at any time.
-    bool enabled() const;
+    bool enabled() const { return enabled_; }
 
-    // Null where no village is, and for leaves, snow and bones, which are nobody's.
+    // Null where no village is.
     const Village* get_town_at_pos(Pos pos) const;
 
 private:
@@ -31,6 +31,8 @@ private:
     const VillageStore& villages_;
     const VillagePlaces& places_;
     const Buildings& buildings_;
+    const Setting<bool> enabled_;
+    const NodeSet nobodys_{"group:leaves", "default:snow", "bones:bones"};
 };
 
 }  // namespace hearthvale

@@ -16,7 +16,7 @@ namespace hearthvale {
 // A world with villages, as far as these packages build them.
 struct Land {
     explicit Land(const std::filesystem::path& folder, std::uint64_t seed = 1, const std::string& generator = "hills")
-        : engine({.world = folder, .seed = seed, .generator = generator, .scripted = true}, {}) {}
+        : engine({.world = folder, .seed = seed, .generator = generator, .scripted = true}) {}
     ~Land() { engine.stop(); }
 
     const Village& first_village() const {

@@ -1,4 +1,3 @@
-#include "engine/base/settings.h"
 #include "engine/content/registry.h"
 #include "engine/engine.h"
 #include "mods/default/default.h"
@@ -27,8 +26,7 @@ NodeBox wall_box(double arm, double arm_top, double post_top) {
 
 }  // namespace
 
-Walls::Walls(Engine& engine)
-    : engine_(engine), fence_collision_extra_(Default::fence_collision_extra(engine.settings)) {
+Walls::Walls(Engine& engine, const Default& default_) : engine_(engine), default_(default_) {
     for (const auto& [name, description, texture] : WALLS)
         register_(name, translate(description), {texture}, node_sound_stone_defaults());
 }
@@ -37,7 +35,7 @@ NodeBox Walls::shape() { return wall_box(3.0 / 16, 3.0 / 8, 0.5); }
 
 void Walls::register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                       NodeSoundsPtr wall_sounds) {
-    const double top = 0.5 + fence_collision_extra_;
+    const double top = 0.5 + default_.fence_collision_extra;
     ItemDef def;
     def.description = wall_desc;
     def.tiles = std::move(wall_textures);

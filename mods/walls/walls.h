@@ -7,12 +7,13 @@
 
 namespace hearthvale {
 
+class Default;
 class Engine;
 
 // Low stone walls that join their like, stone and fences, and that nobody steps over.
 class Walls {
 public:
-    explicit Walls(Engine& engine);
+    Walls(Engine& engine, const Default& default_);
 
     void register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                    NodeSoundsPtr wall_sounds);
@@ -21,7 +22,7 @@ public:
 
 private:
     Engine& engine_;
-    double fence_collision_extra_;
+    const Default& default_;
 };
 
 }  // namespace hearthvale

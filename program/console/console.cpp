@@ -6,8 +6,9 @@
 #include "engine/base/errors.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
-#include "engine/terrain/terrain.h"
+#include "engine/play/forms.h"
 #include "program/console/command.h"
+#include "program/console/form_view.h"
 #include "program/console/greeting.h"
 
 namespace hearthvale {
@@ -26,28 +27,34 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 std::vector<Command> all_commands() {
     std::vector<Command> all;
-    for (const auto rows : {world_commands, plan_commands, object_commands, player_commands, action_commands,
+    // What players do comes first.
+    for (const auto rows : {action_commands, player_commands, object_commands, world_commands, plan_commands,
                             folk_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
     return all;
 }
 
 std::string Console::meant(const std::string& name) {
-    const auto place_in = [&](std::string_view text) { return (" " + lower(text)).find(" " + name); };
-    if (greeted_)
-        for (const std::string& line : things_to_try(game_, game_.player()))
-            if (place_in(line.substr(0, line.find(':'))) != std::string::npos) return "; " + line;
+    const Player* const player = game_.find_player();
+    const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
+    if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
 
     // The first words tell best what a command is for.
-    std::string help;
+    const std::vector<Command> commands = all_commands();
+    const Command* found = nullptr;
     std::size_t first = std::string::npos;
-    for (const Command& command : all_commands()) {
-        const std::size_t place = place_in(command.does);
+    std::vector<std::string> names;
+    for (const Command& command : commands) {
+        names.emplace_back(command.name);
+        const std::size_t place = (" " + lower(command.does)).find(" " + lower(name));
         if (place >= first) continue;
         first = place;
-        help = "; try " + command.help();
+        found = &command;
     }
-    return help;
+    if (const auto similar = nearest(name, names); found == nullptr && similar)
+        found = &commands[static_cast<std::size_t>(std::find(names.begin(), names.end(), *similar) - names.begin())];
+    if (found != nullptr) return "; try " + found->help();
+    return form != nullptr ? "; form shows what the window waits for" : "; help lists them all";
 }
 
 Lines Console::run(const std::string& line) {
@@ -105,16 +112,8 @@ void Console::perform(Input& input) {
 void Console::talk(Terminal& terminal) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
-    const Terrain& land = game_.engine().terrain;
-    terminal.print(
-        {fmt::format("This is Hearthvale, in the world {} ({}, seed {}). help lists the commands, quit saves and ends.",
-                     word(game_.world()), land.generator(), land.seed())});
-    terminal.print(answer("join singleplayer"));
-    if (const Player* player = game_.engine().players.find("singleplayer")) {
-        terminal.print({"Things to try. Type what stands in `quotes`:"});
-        terminal.print(things_to_try(game_, *player));
-        greeted_ = true;
-    }
+    terminal.print(game_.engine().players.singleplayer() ? answer("join singleplayer") : game_.take_heard());
+    terminal.print(greeting(game_));
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
         const auto now = steady_clock::now();

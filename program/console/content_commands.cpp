@@ -168,6 +168,15 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
             all.push_back(changed_fields(engine.privileges.def(name)));
             all.back()["name"] = quote(name);
         }
+    } else if (kind == "settings") {
+        for (const Settings::Declared& setting : engine.settings.all()) {
+            Entries& entries = all.emplace_back();
+            entries["name"] = quote(setting.key);
+            entries["default"] = quote(setting.otherwise);
+            entries["description"] = quote(setting.description);
+            if (setting.value != setting.otherwise) entries["value"] = quote(setting.value);
+            if (setting.next_start) entries["next_start"] = "true";
+        }
     } else if (kind == "packages") {
         all = named(game.packages().names());
     } else if (kind == "occupations") {
@@ -209,7 +218,8 @@ constexpr Command content_rows[] = {
     {"fuel", "ITEM", "how long it burns", run<fuel>},
     {"list", "KIND",
      "all of a kind: biomes, ores, decorations, actions, loadactions, entities, commands, privileges, packages, "
-     "village_types, buildings, villages, plots, programs, instructions, dialogues, gifts, prices, occupations",
+     "village_types, buildings, villages, plots, programs, instructions, dialogues, gifts, prices, occupations, "
+     "settings",
      run<list>},
 };
 

@@ -12,7 +12,7 @@ namespace hearthvale {
 EndSignal::EndSignal() {
     sigset_t signals;
     sigemptyset(&signals);
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&signals, signal);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGPIPE}) sigaddset(&signals, signal);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     file_ = signalfd(-1, &signals, SFD_CLOEXEC);
 }

@@ -2,8 +2,9 @@
 
 namespace hearthvale {
 
-// Requests to end the program, from the keyboard or the system. While this lives they don't kill it
-// but wait to be noticed, so that the world is saved first. Make it before any other thread starts.
+// Requests to end the program, from the keyboard or the system, or since nobody reads its output any more. While this
+// lives they don't kill it but wait to be noticed, so that the world is saved first. Make it before any other thread
+// starts.
 class EndSignal {
 public:
     EndSignal();

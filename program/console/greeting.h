@@ -5,7 +5,9 @@
 
 namespace hearthvale {
 
-// Five things to try, each with the commands for it, as they work from where the player is.
-Lines things_to_try(Game& game, const Player& player);
+// What the world is, and five things to try from where the player is, if anybody plays: below a sentence about each
+// stand its commands, as they are typed. The world runs on until there is somebody to meet, for 20 s of its time at
+// most.
+Lines greeting(Game& game);
 
 }  // namespace hearthvale

@@ -127,8 +127,7 @@ void random(Engine& engine, std::uint64_t seed) { engine.random.reseed(seed); }
 
 std::string setting(Game& game, const std::string& key, const std::optional<std::string>& value) {
     if (value) game.set(key, *value);
-    const auto now = game.engine().settings.text(key);
-    return now ? quote(*now) : "";
+    return game.setting(key);
 }
 
 void protect(Game& game, Box box, const std::optional<std::string>& owner) { game.protect(box, owner); }

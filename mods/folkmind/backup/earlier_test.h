@@ -8,7 +8,7 @@ namespace hearthvale {
 // A world in which villagers follow the old commands, with a bed, a bench and a furnace.
 struct EarlierTest : FolkTest {
     EarlierTest()
-        : FolkTest(with({{"enable_earlier_villagers", "true"}}),
+        : FolkTest(Choices{{"enable_earlier_villagers", "true"}},
                    [](MobsTest& test, FolkMind&) { return std::make_shared<Furniture>(test); }) {
         set(BED, "beds:bed_bottom", 0);
         set(BED + Pos{0, 0, 1}, "beds:bed_top", 0);
