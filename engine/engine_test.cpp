@@ -125,7 +125,7 @@ TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
                 storage.set_value(key, value);
             storage.commit();
         }
-        Engine engine({.world = folder.path, .generator = "bare", .scripted = true}, {});
+        Engine engine({.world = folder.path, .generator = "bare", .scripted = true});
         engine.start();
         const std::int64_t before = engine.clock.now();
         engine.players.join("alice");
