@@ -19,15 +19,13 @@ namespace hearthvale {
 Game::Game(EngineOptions options, const EndSignal& end)
     : options_(std::move(options)), end_(end), log_file_(options_.world) {
     if (!options_.scripted) options_.hear_log = [this](const Log::Line& line) { hear(line); };
+    options_.kept_settings = [](const Files& files) { return read_choices(files.read(SETTINGS_FILE).value_or("")); };
     start();
 }
 Game::~Game() = default;
 
 void Game::start() {
-    EngineOptions options = options_;
-    Log log;
-    if (const auto text = Files(options.world, log).read(SETTINGS_FILE)) options.settings.merge(read_choices(*text));
-    auto engine = std::make_unique<Engine>(options);
+    auto engine = std::make_unique<Engine>(options_);
     auto packages = std::make_unique<Packages>(*engine);
     engine->start();
     for (const Recipe& recipe : recipes_) engine->recipes.add(recipe);
