@@ -211,9 +211,9 @@ private:
                 if (const auto named = parse_position("(" + owner.substr(NODE.size()) + ")"))
                     place.pos = node_at(*named);
         }
+        const auto number = [](double n) { return static_cast<std::size_t>(std::clamp(n, 0.0, 1e6)); };
         const Extent size = extent(part(3));
-        add({Slots{std::move(place), static_cast<std::size_t>(parse_int(part(4)).value_or(0)),
-                   static_cast<std::size_t>(size.x * size.y)}});
+        add({Slots{std::move(place), number(parse_int(part(4)).value_or(0)), number(size.x * size.y)}});
     }
 
     FormView& view_;
