@@ -104,9 +104,9 @@ TEST_F(BedsTest, TurnsAboutItsFoot) {
     player_api.seats.take(cat, {FOOT});
     EXPECT_FALSE(turn(false)) << "under its sleeper";
     player_api.seats.leave(cat);
-    const Pos head{4, 9, 3};
-    EXPECT_EQ(engine.map.def(head).on_rotate(head, engine.map.get(head), *alice, ROTATE_FACE, 2), false)
-        << "the head alone";
+    alice->set_wielded("screwdriver:screwdriver");
+    engine.player_actions.use(*alice, Pointed::node({4, 9, 3}, {4, 10, 3}));
+    EXPECT_EQ(param2({4, 9, 3}), 1) << "the head alone";
     EXPECT_TRUE(turn(false));
 }
 
