@@ -157,7 +157,8 @@ void TownWeaveFolk::register_farmer() {
     programs.add<RandomWalk>();
     folkmind_.skills.instructions.add<Replant>(folkmind_.engine, farming_);
     folkmind_.occupations.register_occupation(
-        FARMER, {.textures = textures("npc_{}_farmer{}.png", FARMER),
+        FARMER, {.title = "farmer",
+                 .textures = textures("npc_{}_farmer{}.png", FARMER),
                  .building_types = {"farm_tiny", "farm_full"},
                  .surrounding_building_types = {{"field", {"hut", "house", "lumberjack"}}},
                  .walkable_nodes = farming_plants(),

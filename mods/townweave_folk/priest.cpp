@@ -42,7 +42,8 @@ DaySchedule priest_hours() {
 void TownWeaveFolk::register_priest() {
     folkmind_.occupations.register_occupation(
         "townweave_folk:priest",
-        {.building_types = {"church"},
+        {.title = "priest",
+         .building_types = {"church"},
          .surrounding_building_types = {{"church", {"house", "hut", "lumberjack", "farm_tiny", "farm_full"}}},
          .state_program = program(Idle{}),
          .schedules_entries = priest_hours()});

@@ -35,6 +35,12 @@ const Occupation* Occupations::find(const std::string& name) const {
     return found == registered_.end() ? nullptr : &found->second;
 }
 
+std::optional<std::string> Occupations::with_title(const std::string& title) const {
+    for (const auto& [name, occupation] : registered_)
+        if (!title.empty() && occupation.title == title) return name;
+    return {};
+}
+
 std::vector<std::string> Occupations::get_for_building(const std::string& building_type,
                                                        const std::vector<Nearby>& surrounding) const {
     std::vector<std::string> names;

@@ -59,6 +59,7 @@ struct Occupation {
         }
     };
 
+    std::string title;  // of people in villages who have this work, and nobody else there; "": anybody may have it
     std::vector<Texture> textures;
     Lines dialogues;
     std::vector<std::string> building_types;  // the homes of such people; none: all
@@ -73,6 +74,7 @@ struct Occupation {
     bool lives_in(const std::string& building_type) const;
 
     static void fields(auto& r, auto&& field) {
+        field("title", r.title);
         field("textures", r.textures);
         field("dialogues", r.dialogues);
         field("building_types", r.building_types);
@@ -103,6 +105,8 @@ public:
     void register_occupation(const std::string& name, Occupation definition);
     const std::map<std::string, Occupation>& registered_occupations() const { return registered_; }
     const Occupation* find(const std::string& name) const;
+    // The name of the occupation that people with a title have; nothing for "" and for titles without one.
+    std::optional<std::string> with_title(const std::string& title) const;
 
     // A workplace near a home.
     struct Nearby {

@@ -145,22 +145,20 @@ void Settlement::spawn_npc_on_plotmarker(Pos marker) {
 }
 
 Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const Home& home) const {
-    const Spawner::Job job =
-        spawner_.determine_npc_occupation(home.building_type, home.node_data.workplace_type, home.npcs);
     const NpcStats npc_stats = home.npc_stats();
     const auto [gender, age] = folkmind_.newcomers.draw_gender_and_age(home.npcs.empty() ? nullptr : &npc_stats);
-    Spawner::Settler settler{.npc_info = {.occupation_name = job.name, .gender = gender, .age = age},
-                             .workplace = job.workplace};
-    if (plot.building_pos_data == nullptr) return settler;
-
-    int best = 0;  // 1: somebody is left, 2: of that age, 3: and of that gender
-    for (const Inhabitant& inhabitant : plot.building_pos_data->beds) {
+    Spawner::Settler settler{.npc_info = {.gender = gender, .age = age}};
+    std::string title;
+    int best = 0;  // 1: somebody is left, 2: of that age, 3: and of that gender, 4: with an occupation of his own
+    static const std::vector<Inhabitant> nobody;
+    for (const Inhabitant& inhabitant : plot.building_pos_data == nullptr ? nobody : plot.building_pos_data->beds) {
         if (std::any_of(home.npcs.begin(), home.npcs.end(),
                         [&](const VillagerEntry& npc) { return npc.bed_nr == inhabitant.bnr; }))
             continue;
         const Gender his_gender = inhabitant.gender == Inhabitant::Gender::m ? Gender::male : Gender::female;
         const Age his_age = inhabitant.generation == Inhabitant::CHILD ? Age::child : Age::adult;
-        const int fits = his_age != age ? 1 : his_gender != gender ? 2 : 3;
+        const bool is_wanted = folkmind_.occupations.with_title(inhabitant.title.value_or("")).has_value();
+        const int fits = is_wanted ? 4 : his_age != age ? 1 : his_gender != gender ? 2 : 3;
         if (fits <= best) continue;
         best = fits;
         settler.npc_info.gender = his_gender;
@@ -168,7 +166,12 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
         settler.npc_info.name = inhabitant.first_name;
         settler.bed_nr = inhabitant.bnr;
         settler.bed = inhabitant.pos;
+        title = inhabitant.title.value_or("");
     }
+    const Spawner::Job job =
+        spawner_.determine_npc_occupation(home.building_type, home.node_data.workplace_type, home.npcs, title);
+    settler.npc_info.occupation_name = job.name;
+    settler.workplace = job.workplace;
     return settler;
 }
 

@@ -24,8 +24,21 @@ struct WorkData {
 
 Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
                                                const std::vector<WorkplaceEntry>& workplaces,
-                                               const std::vector<VillagerEntry>& npcs) const {
+                                               const std::vector<VillagerEntry>& npcs,
+                                               const std::optional<std::string>& title) const {
     const Occupations& occupations = folkmind_.occupations;
+    const auto is_near = [](const Occupation& occupation, const WorkplaceEntry& workplace) {
+        return std::any_of(occupation.surrounding_building_types.begin(), occupation.surrounding_building_types.end(),
+                           [&](const auto& near) { return near.type == workplace.building_type; });
+    };
+    if (const auto name = occupations.with_title(title.value_or(""))) {
+        const auto own = std::find_if(workplaces.begin(), workplaces.end(), [&](const WorkplaceEntry& workplace) {
+            return workplace.surrounding_workplace && is_near(*occupations.find(*name), workplace) &&
+                   is_free(workplace);
+        });
+        return {*name, own == workplaces.end() ? Value() : to_value(own->node_pos)};
+    }
+
     std::set<std::string> present;
     for (const VillagerEntry& npc : npcs) present.insert(npc.occupation);
     std::vector<Occupations::Nearby> surrounding;
@@ -38,22 +51,19 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
     for (const std::string& name : names) {
         if (name == Occupations::BASIC_NAME || present.contains(name)) continue;
         const Occupation& occupation = *occupations.find(name);
+        if (title && !occupation.title.empty()) continue;
         const bool lives_here = !occupation.building_types.empty() && occupation.lives_in(building_type);
         const auto add_all = [&] {  // without those that only have a workplace near by
             for (const std::string& any : names)
-                if (occupations.find(any)->lives_in(building_type)) jobs.push_back({any, {}});
+                if (const Occupation& other = *occupations.find(any);
+                    other.lives_in(building_type) && (!title || other.title.empty()))
+                    jobs.push_back({any, {}});
         };
         if (lives_here && workplaces.empty()) add_all();
         for (const WorkplaceEntry& workplace : workplaces) {
             if (lives_here) add_all();
-            const bool fits = workplace.surrounding_workplace
-                                  ? std::any_of(occupation.surrounding_building_types.begin(),
-                                                occupation.surrounding_building_types.end(),
-                                                [&](const auto& near) { return near.type == workplace.building_type; })
-                                  : lives_here;
-            const NodeMeta* const meta = folkmind_.engine.map.find_meta(workplace.node_pos);
-            if (fits && (meta == nullptr || meta->text(Locations::WORK_DATA).empty()))
-                jobs.push_back({name, to_value(workplace.node_pos)});
+            const bool fits = workplace.surrounding_workplace ? is_near(occupation, workplace) : lives_here;
+            if (fits && is_free(workplace)) jobs.push_back({name, to_value(workplace.node_pos)});
         }
     }
 
@@ -62,6 +72,11 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
     if (some_work && present.size() >= 3) return folkmind_.engine.random.pick(jobs);
     if (!present.empty() || jobs.size() == 1) return jobs.front();
     return jobs[static_cast<std::size_t>(folkmind_.engine.random.between(1, static_cast<int>(jobs.size()) - 1))];
+}
+
+bool Spawner::is_free(const WorkplaceEntry& workplace) const {
+    const NodeMeta* const meta = folkmind_.engine.map.find_meta(workplace.node_pos);
+    return meta == nullptr || meta->text(Locations::WORK_DATA).empty();
 }
 
 Creature* Spawner::spawn_npc(const std::string& type, Pos pos, Home& home, const Settler& settler) {

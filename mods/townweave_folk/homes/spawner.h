@@ -19,9 +19,11 @@ public:
         std::string name;  // of the occupation
         Value workplace;   // as in a VillagerEntry
     };
-    // Draws the occupation of the next villager in a house. Mostly the first one has work of his own.
+    // Draws the occupation of the next villager in a house. Mostly the first one has work of his own. In a village, an
+    // occupation with a title is for those whom the village calls so; `title` is "" for its other people.
     Job determine_npc_occupation(const std::string& building_type, const std::vector<WorkplaceEntry>& workplaces,
-                                 const std::vector<VillagerEntry>& npcs) const;
+                                 const std::vector<VillagerEntry>& npcs,
+                                 const std::optional<std::string>& title = {}) const;
 
     // Somebody who comes to live in a house.
     struct Settler {
@@ -34,6 +36,7 @@ public:
     Creature* spawn_npc(const std::string& type, Pos pos, Home& home, const Settler& settler);
 
 private:
+    bool is_free(const WorkplaceEntry& workplace) const;
     void assign_places(Creature& creature, Pos home_plotmarker, Home& home, const Settler& settler);
     void give_hours_of_sleep(Creature& child) const;
 

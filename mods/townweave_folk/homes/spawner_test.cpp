@@ -27,8 +27,9 @@ struct SpawnerTest : FolkTest {
               occupations.register_occupation(
                   Occupations::BASIC_NAME,
                   {.schedules_entries = {{7, {program(UseBed{.pos = "bed_primary"})}}, {12, {program(Idle{})}}}});
-              occupations.register_occupation(
-                  "test:farmer", {.building_types = {"farm"}, .surrounding_building_types = {{"field", {"house"}}}});
+              occupations.register_occupation("test:farmer", {.title = "farmer",
+                                                              .building_types = {"farm"},
+                                                              .surrounding_building_types = {{"field", {"house"}}}});
               occupations.register_occupation(
                   "test:priest", {.building_types = {"church"}, .surrounding_building_types = {{"church", {"farm"}}}});
               register_restore_area(folkmind);
@@ -54,10 +55,11 @@ struct SpawnerTest : FolkTest {
 
     // All that may come out: the occupation, and "+" where it has a workplace.
     std::set<std::string> jobs(const char* building_type, const std::vector<WorkplaceEntry>& workplaces,
-                               const std::vector<VillagerEntry>& npcs = {}) {
+                               const std::vector<VillagerEntry>& npcs = {},
+                               const std::optional<std::string>& title = {}) {
         std::set<std::string> found;
         for (int i = 0; i < 200; ++i) {
-            const Spawner::Job job = spawner.determine_npc_occupation(building_type, workplaces, npcs);
+            const Spawner::Job job = spawner.determine_npc_occupation(building_type, workplaces, npcs, title);
             found.insert(job.name + (job.workplace["x"].is_nothing() ? "" : "+"));
         }
         return found;
@@ -79,6 +81,12 @@ TEST_F(SpawnerTest, TheFirstOfAHouseHasWorkOfHisOwn) {
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic")}), Jobs{"default_basic"});
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic"), working_as("a"), working_as("b")}),
               (Jobs{"default_basic", "test:farmer+"}));
+
+    // In a village, the farmer's work is for the farmer alone.
+    EXPECT_EQ(jobs("house", {mill, field}, {}, "farmer"), Jobs{"test:farmer+"});
+    EXPECT_EQ(jobs("house", {mill}, {working_as("default_basic")}, "farmer"), Jobs{"test:farmer"});
+    EXPECT_EQ(jobs("house", {mill, field}, {}, ""), Jobs{"default_basic"});
+    EXPECT_EQ(jobs("farm", {}, {}, "miller"), Jobs{"default_basic"});
 
     Home home{.building_type = "house"};
     spawner.spawn_npc("test:villager", {0, 9, 0}, home,
