@@ -25,13 +25,14 @@ namespace {
 constexpr int MANY = 100;
 constexpr int PLACES = 10;  // of the many, where one alone is measured
 constexpr int APART = 400;  // nodes
+constexpr int FAR = 1000;   // where each has new land of his own for a while
 constexpr double STEP = 0.1;
 constexpr int MINUTE = 600;  // steps
 
 class Crowd {
 public:
     // Those of the players `first`, `first` + 1 ... `scripted`: each step waits for the land that it needs.
-    Crowd(int first, int players, bool scripted)
+    Crowd(int first, int players, bool scripted, int apart = APART)
         : engine{{.world = folder.path,
                   .seed = 1,
                   .generator = "hills",
@@ -40,10 +41,9 @@ public:
           packages(engine) {
         engine.start();
         for (int i = first; i < first + players; ++i) {
-            Pos feet{i % 10 * APART, -50, i / 10 * APART};
-            while (!engine.terrain.open_sky(feet)) ++feet.y;
+            const Pos feet = ground(i % 10 * apart, i / 10 * apart);
             engine.terrain.emerge(Box::around(feet, 96));
-            engine.players.join("player" + std::to_string(i))->set_position(Vec(feet.above()));
+            engine.players.join("player" + std::to_string(i))->set_position(Vec(feet));
             step();
         }
     }
@@ -53,27 +53,28 @@ public:
         engine.step(STEP);
         engine.feed.take();
     }
+    // Where one stands there, whether the land is made or not.
+    Pos ground(int x, int z) const {
+        return {x, std::max(engine.terrain.heightmap({x, 0, z}, 1)[0], Terrain::WATER_LEVEL) + 1, z};
+    }
 
     const TemporaryFolder folder;
     Engine engine;
     Packages packages;
 };
 
-// For how long this thread has been ready to run while other programs had the cores.
-std::chrono::nanoseconds held_up() {
+// A clock that stands still while this thread is ready to run and other programs have the cores.
+std::chrono::nanoseconds now() {
     std::ifstream in("/proc/thread-self/schedstat");
     std::int64_t ran = 0, waited = 0;
     in >> ran >> waited;
-    return std::chrono::nanoseconds(waited);
+    return std::chrono::steady_clock::now().time_since_epoch() - std::chrono::nanoseconds(waited);
 }
 
-// How long a step takes. What other programs do to it doesn't count.
 std::chrono::nanoseconds time_step(Crowd& crowd) {
-    const auto held_up_before = held_up();
-    const auto begin = std::chrono::steady_clock::now();
+    const auto begin = now();
     crowd.step();
-    const auto end = std::chrono::steady_clock::now();
-    return end - begin - (held_up() - held_up_before);
+    return now() - begin;
 }
 
 // Megabytes that this process has, without those that it would give back a little later.
@@ -125,15 +126,19 @@ const Limit sharing("a player's share of the step among 100, beside the average 
 const Limit memory("megabytes that each of 100 players takes", 35,
                    [] { return (many().megabytes - alone().back().megabytes) / (MANY - 1); });
 
-// The longest step, in milliseconds, of a minute in real time.
-double longest_step(Crowd& crowd) {
-    using std::chrono::steady_clock;
+// Runs so many steps at the pace of a real clock. Answers the longest, in milliseconds. `players_act` is called before
+// each, with its number.
+double longest_step(
+    Crowd& crowd, int steps, const std::function<void(int)>& players_act = [](int) {}) {
     std::chrono::nanoseconds longest{};
-    auto next = steady_clock::now();
-    for (int i = 0; i < MINUTE; ++i) {
+    auto next = now();
+    for (int i = 0; i < steps; ++i) {
+        players_act(i);
         longest = std::max(longest, time_step(crowd));
-        next = std::max(next + std::chrono::milliseconds(100), steady_clock::now() - std::chrono::seconds(1));
-        std::this_thread::sleep_until(next);
+        next = std::max(next + std::chrono::milliseconds(100), now() - std::chrono::seconds(1));
+        while (now() < next && crowd.engine.take_in_land()) {
+        }
+        std::this_thread::sleep_for(next - now());
     }
     return std::chrono::duration<double, std::milli>(longest).count();
 }
@@ -141,14 +146,14 @@ double longest_step(Crowd& crowd) {
 const Limit walking("milliseconds of the longest step while 100 players walk for a minute", 50, [] {
     Crowd crowd(0, MANY, false);
     const auto& players = crowd.engine.players.connected();
-    for (int i = 0; i < 100; ++i) crowd.step();
+    longest_step(crowd, 100);  // all that wakes up at the start
     std::vector<Vec> from;
     for (Player* player : players) {
         from.push_back(player->position());
         player->controls.up = player->controls.jump = true;
         player->rotation.y = static_cast<double>(from.size());
     }
-    const double longest = longest_step(crowd);
+    const double longest = longest_step(crowd, MINUTE);
     double way = 0;
     for (std::size_t i = 0; i < from.size(); ++i) way += distance(players[i]->position(), from[i]);
     // Who waits for land doesn't walk. Hills and woods take some of the 240 nodes.
@@ -158,7 +163,52 @@ const Limit walking("milliseconds of the longest step while 100 players walk for
 const Limit falling("milliseconds of the longest step while somebody falls from the sky's end", 50, [] {
     Crowd crowd(0, 1, false);
     crowd.engine.players.connected()[0]->set_position({0, 30992, 0});
-    return longest_step(crowd);
+    return longest_step(crowd, MINUTE);
+});
+
+// 100 players who go 8 nodes a second for a minute, as far as the land is there.
+struct Journey {
+    Journey() {
+        Crowd crowd(0, MANY, false, FAR);
+        longest_step(crowd, 100);  // all that wakes up at the start
+        int waits = 0;
+        longest = longest_step(crowd, MINUTE, [&](int) {
+            for (Player* player : crowd.engine.players.connected()) {
+                const Vec ahead = player->position() + Vec(8 * STEP, 0, 0);
+                const Pos feet = crowd.ground(node_at(ahead).x, node_at(ahead).z);
+                if (crowd.engine.map.loaded(feet))
+                    player->set_position({ahead.x, feet.y - 0.5, ahead.z});
+                else
+                    ++waits;
+            }
+        });
+        waiting = 100.0 * waits / (MANY * MINUTE);
+    }
+    double waiting = 0;  // percent of the time
+    double longest = 0;  // milliseconds
+};
+const Journey& journey() {
+    static const Journey journey;
+    return journey;
+}
+const Limit waiting("percent of their time that 100 players wait for land at 8 nodes a second", 1,
+                    [] { return journey().waiting; });
+const Limit travelling("milliseconds of the longest step while 100 players go 8 nodes a second", 50,
+                       [] { return journey().longest; });
+
+const Limit jumping("memory of ten players who jump far for 15 s, beside the same at rest", 3, [] {
+    const double before = resident_memory();
+    Crowd crowd(0, 10, false, FAR);
+    for (int i = 0; i < MINUTE; ++i) crowd.step();
+    const double at_rest = resident_memory() - before;
+    longest_step(crowd, 150, [&](int step) {
+        if (step % 20 != 0) return;
+        for (Player* player : crowd.engine.players.connected()) {
+            const Pos from = node_at(player->position());
+            player->set_position(Vec(crowd.ground(from.x, from.z + FAR)));
+        }
+    });
+    return (resident_memory() - before) / at_rest;
 });
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/active_area.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <iterator>
 
@@ -14,6 +15,10 @@ constexpr std::int64_t LINGERS = Clock::SECOND;
 // Many players may ask for much at the same moment. So much is done in a step, and a part of what waits besides, so
 // that nothing waits for long.
 constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500;
+// So many times the land around all players. Those who travel fast leave less behind in the time for which it is kept.
+constexpr std::size_t MOST_LEFT = 4;
+// Stored land is read meanwhile.
+constexpr auto ASKING = std::chrono::milliseconds(4);
 
 int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
@@ -54,8 +59,12 @@ void ActiveArea::follow_players(bool wait) {
     std::vector<BlockPos> left;
     const std::vector<BlockPos> reached = find_centres(left);
     look_around(reached, left);
-    const std::size_t asked = terrain_.request(wanted_, wait);
-    wanted_.erase(wanted_.begin(), wanted_.begin() + static_cast<std::ptrdiff_t>(asked));
+    if (wait) {
+        terrain_.emerge_blocks({wanted_.begin(), wanted_.end()});
+        wanted_.clear();
+    } else {
+        ask_for_land();
+    }
 
     std::vector<BlockPos> asleep;
     const auto visit = [&](BlockPos pos) {
@@ -105,6 +114,22 @@ void ActiveArea::look_around(const std::vector<BlockPos>& centres, const std::ve
     for (const auto& ring : wanted) wanted_.insert(wanted_.end(), ring.begin(), ring.end());
 }
 
+bool ActiveArea::ask_for_land() {
+    using std::chrono::steady_clock;
+    const auto end = steady_clock::now() + ASKING;
+    for (; !wanted_.empty(); wanted_.pop_front()) {
+        if (steady_clock::now() > end) return true;
+        // Players may have gone on since.
+        if (near_player(wanted_.front(), loaded_) && !terrain_.request(wanted_.front())) break;
+    }
+    return false;
+}
+
+bool ActiveArea::take_in_land() {
+    const bool more = ask_for_land();
+    return terrain_.enter_next() || more;
+}
+
 void ActiveArea::wake_some(std::size_t count) {
     std::vector<Block*> blocks;
     for (; blocks.size() < count && !sleeping_.empty(); sleeping_.pop_front()) {
@@ -139,8 +164,12 @@ void ActiveArea::let_go(bool all) {
         leave(former_centres_.front().pos);
         former_centres_.pop_front();
     }
-    for (std::size_t left = all ? left_blocks_.size() : UNLOADS + left_blocks_.size() / 500;
-         left > 0 && !left_blocks_.empty() && now - left_blocks_.front().at >= KEPT; --left) {
+    const std::size_t around = Box::around({}, loaded_).volume();
+    const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * around * players_.connected().size();
+    const std::size_t too_many = left_blocks_.size() - std::min(left_blocks_.size(), most);
+    for (std::size_t left = all ? left_blocks_.size() : UNLOADS + left_blocks_.size() / 500 + too_many / 10;
+         left > 0 && !left_blocks_.empty() && (now - left_blocks_.front().at >= KEPT || left_blocks_.size() > most);
+         --left) {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
         // Somebody may have been there since, or be there now.

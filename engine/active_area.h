@@ -21,7 +21,10 @@ public:
 
     // Brings in the blocks that players need, and wakes those near them. `wait`: until all are there.
     void follow_players(bool wait);
-    // Puts to sleep what players have left, and out of memory what nobody came back to: all of it, or a part.
+    // Brings in a part of the land that players wait for. Answers whether more is ready.
+    bool take_in_land();
+    // Puts to sleep what players have left, and out of memory what nobody came back to: all of it, or a part. Then the
+    // oldest goes before its time when players jump so far and so often that they would fill the memory.
     void let_go(bool all);
 
     // Takes one block out of memory, with its objects.
@@ -37,6 +40,8 @@ private:
 
     std::vector<BlockPos> find_centres(std::vector<BlockPos>& left);
     void look_around(const std::vector<BlockPos>& centres, const std::vector<BlockPos>& known);
+    // Answers whether it could go on.
+    bool ask_for_land();
     void wake_some(std::size_t count);
     bool near_player(BlockPos pos, int distance) const;
     void leave(BlockPos centre);
@@ -51,10 +56,10 @@ private:
     BlockActions& actions_;
     Saving& saving_;
     const Clock& clock_;
-    std::vector<BlockPos> centres_;  // blocks in which players are, by place
-    std::int64_t looked_ = 0;        // when they were there
-    std::vector<BlockPos> wanted_;   // what isn't there yet and hasn't been asked for, the nearest first
-    std::deque<BlockPos> sleeping_;  // near players, and still to be woken
+    std::vector<BlockPos> centres_;                  // blocks in which players are, by place
+    std::int64_t looked_ = 0;                        // when they were there
+    std::deque<BlockPos> wanted_;                    // what isn't there yet and hasn't been asked for
+    std::deque<BlockPos> sleeping_;                  // near players, and still to be woken
     std::deque<Left> former_centres_, left_blocks_;  // the longest left first
 };
 

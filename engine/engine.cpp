@@ -17,8 +17,6 @@
 namespace hearthvale {
 namespace {
 
-// New land may wait, so it gets the time that all else has left of a step.
-constexpr auto STEP_TIME = std::chrono::milliseconds(25);
 constexpr std::int64_t SCRIPTED_START = 1'700'000'000;  // seconds since 1970
 
 std::int64_t wall_clock() {
@@ -188,7 +186,6 @@ void Engine::start() {
 }
 
 void Engine::step(double dtime) {
-    const auto begin = Terrain::Time::now();
     clock.advance(clock.later(dtime) - clock.now());  // some time always passes
     objects.step_players(dtime);
     follow_players();
@@ -200,12 +197,13 @@ void Engine::step(double dtime) {
     on_step(dtime);
     own_->area.let_go(own_->scripted);
     own_->saving.step();
-    terrain.enter_finished(begin + STEP_TIME);
     objects.end_step();
     map.end_step();
 }
 
 void Engine::follow_players() { own_->area.follow_players(own_->scripted); }
+
+bool Engine::take_in_land() { return own_->area.take_in_land(); }
 
 void Engine::save() { own_->saving.save(true); }
 

@@ -104,6 +104,9 @@ public:
     // All packages have registered: the look-ups are built and the world can run.
     void start();
     void step(double dtime);
+    // For the time between two steps: brings in a part of the land that players wait for, and answers whether more is
+    // ready. Scripted steps have done so already.
+    bool take_in_land();
     // Brings in the land around players at once, as the next step would.
     void follow_players();
     // Throws WorldError when the disk refuses.

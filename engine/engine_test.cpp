@@ -114,6 +114,23 @@ TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {
     EXPECT_EQ(storage.value("seed"), std::nullopt);
 }
 
+TEST(EngineLand, IsMadeWhereSomebodyIsAndNotWhereHeWas) {
+    const TemporaryFolder folder;
+    Engine engine{{.world = folder.path, .generator = "bare"}};
+    engine.start();
+    Player* alice = engine.players.join("alice");
+    const Pos last{20'000, 8, 0};
+    for (Pos p = last - Pos{10'000, 0, 0}; p.x <= last.x; p.x += 1000) {
+        alice->set_position(Vec(p.above()));
+        engine.step(0.1);
+    }
+    for (const int side : {-96, 96})
+        while (!engine.map.loaded(last + Pos{side, side, side})) engine.take_in_land();
+    // 64 chunks around her at most, and those that other cores had begun.
+    EXPECT_LT(engine.map.blocks().size(), 100U * 125);
+    engine.stop();
+}
+
 // What it leaves behind comes to lie in a map block that has gone to sleep already.
 TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
     const TemporaryFolder folder;

@@ -1,5 +1,7 @@
 #include "engine/terrain/chunk_queue.h"
 
+#include <algorithm>
+
 namespace hearthvale {
 
 ChunkQueue::ChunkQueue(const LandMaker& maker, int cores) : maker_(maker) {
@@ -29,12 +31,13 @@ std::unique_ptr<NewLand> ChunkQueue::take(bool wait) {
     corners_.erase(jobs_.front().corner);
     jobs_.pop_front();
     --begun_;
+    asked_.notify_one();
     return land;
 }
 
 void ChunkQueue::work(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
-    while (asked_.wait(lock, stop, [&] { return begun_ < jobs_.size(); })) {
+    while (asked_.wait(lock, stop, [&] { return begun_ < std::min(jobs_.size(), AHEAD); })) {
         Job& job = jobs_[begun_++];
         lock.unlock();
         auto land = maker_.make(job.corner);

@@ -13,11 +13,13 @@
 namespace hearthvale {
 
 // Chunks on their way into the map. Other cores make them; they come out in the order in which they
-// were asked for.
+// were asked for. Cores that are far ahead wait: finished chunks need much memory.
 class ChunkQueue {
 public:
     ChunkQueue(const LandMaker& maker, int cores);
 
+    // Whether so many were asked for that another one would only wait here.
+    bool full() const { return corners_.size() >= AHEAD; }
     bool holds(Pos corner) const { return corners_.contains(corner); }
     // The other cores hear of it at the next `take`.
     void ask(Pos corner);
@@ -25,6 +27,7 @@ public:
     std::unique_ptr<NewLand> take(bool wait);
 
 private:
+    static constexpr std::size_t AHEAD = 32;  // as many as the map takes in between two steps
     struct Job {
         Pos corner;
         std::unique_ptr<NewLand> land;

@@ -1,7 +1,6 @@
 #include "engine/terrain/terrain.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
 #include <set>
 #include <thread>
@@ -58,34 +57,35 @@ void Terrain::start() {
 void Terrain::emerge(Box box) {
     std::vector<BlockPos> blocks;
     for_each_block(box, [&](BlockPos pos) { blocks.push_back(pos); });
-    request(blocks, true);
+    emerge_blocks(blocks);
 }
 
-std::size_t Terrain::request(const std::vector<BlockPos>& blocks, bool wait) {
-    // Who doesn't wait must not feel it either.
-    const auto end = Time::now() + std::chrono::milliseconds(4);
-    std::size_t seen = 0;
-    for (const BlockPos pos : blocks) {
-        ++seen;
-        const Pos corner = chunk_corner(pos.corner());
-        if (!in_world(pos) || queue_->holds(corner)) continue;
-        const Block* block = map_.load(pos);
-        if (block == nullptr || !block->made) queue_->ask(corner);
-        if (!wait && Time::now() > end) break;
-    }
+void Terrain::emerge_blocks(const std::vector<BlockPos>& blocks) {
+    for (const BlockPos pos : blocks)
+        if (missing(pos)) queue_->ask(chunk_corner(pos.corner()));
     // Callbacks of a chunk may ask for others, and so take them from the queue.
-    while (const auto land = wait ? queue_->take(true) : nullptr) enter(*land);
-    return seen;
+    while (const auto land = queue_->take(true)) enter(*land);
 }
 
-void Terrain::enter_finished(Time::time_point until) {
-    if (Time::now() > until && !std::exchange(waits_, true)) return;
-    while (const auto land = queue_->take(false)) {
-        waits_ = false;
-        enter(*land);
-        if (Time::now() > until) break;  // the next step works out its light
-        map_.settle_light();
-    }
+bool Terrain::missing(BlockPos pos) {
+    if (!in_world(pos) || queue_->holds(chunk_corner(pos.corner()))) return false;
+    const Block* block = map_.load(pos);
+    return block == nullptr || !block->made;
+}
+
+bool Terrain::request(BlockPos pos) {
+    if (!missing(pos)) return true;
+    if (queue_->full()) return false;
+    queue_->ask(chunk_corner(pos.corner()));
+    return true;
+}
+
+bool Terrain::enter_next() {
+    const auto land = queue_->take(false);
+    if (!land) return false;
+    enter(*land);
+    map_.settle_light();
+    return true;
 }
 
 void Terrain::enter(NewLand& land) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -77,15 +76,18 @@ public:
     // ---- For the engine.
 
     void start();  // registries are closed: names are looked up
-    using Time = std::chrono::steady_clock;
-    // Asks for the blocks around players. Finished chunks enter the map in the order in which they
-    // were asked for. `wait`: all of them before it returns; otherwise it takes a moment at most. Answers
-    // how many of the blocks it has seen to; the others have to be asked for again.
-    std::size_t request(const std::vector<BlockPos>& blocks, bool wait);
-    // Lets finished chunks enter the map until then. A call that comes too late passes them over, but not two in a row.
-    void enter_finished(Time::time_point until);
+    // Makes or loads all of them, before it returns.
+    void emerge_blocks(const std::vector<BlockPos>& blocks);
+    // Loads a block, or has its chunk made by other cores. False when those have enough to do: it has to be asked for
+    // again.
+    bool request(BlockPos pos);
+    // Lets a finished chunk enter the map, in the order in which they were asked for. False when the next one isn't
+    // finished.
+    bool enter_next();
 
 private:
+    // Neither here nor stored nor on its way.
+    bool missing(BlockPos pos);
     void enter(NewLand& land);
     std::optional<Pos> open_ground(Pos near);
     // Adds the places where something was written.
@@ -100,7 +102,6 @@ private:
     LandRecords records_;
     std::unique_ptr<LandMaker> maker_;
     std::unique_ptr<ChunkQueue> queue_;
-    bool waits_ = false;                // finished land had to wait for this step
     mutable std::vector<int> heights_;  // in one block, where the sky was asked for last
     mutable Pos heights_corner_;
 };

@@ -38,8 +38,9 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
                 return world.map.block(pos) == nullptr || !world.map.block(pos)->made;
             };
             do {
-                world.terrain.request(blocks, cores == 1);
-                world.terrain.enter_finished({});
+                if (cores == 1) world.terrain.emerge_blocks(blocks);
+                for (const BlockPos pos : blocks) world.terrain.request(pos);
+                world.terrain.enter_next();
             } while (std::any_of(blocks.begin(), blocks.end(), missing));
         }
         world.map.settle_light();
@@ -115,7 +116,7 @@ TEST(Terrain, StoredBlocksAreLoadedAndNeverMadeAgain) {
         return block;
     };
     world.start();
-    world.terrain.request({stored}, true);
+    world.terrain.emerge_blocks({stored});
     EXPECT_EQ(world.map.blocks().size(), 1U);
     world.map.remove_block(stored);
     world.terrain.emerge({{0, 0, 0}, {16, 0, 0}});

@@ -120,6 +120,9 @@ void Console::talk(Terminal& terminal) {
         // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
         for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
         terminal.print(game_.take_heard());
+        // New land has the time until the next step, a part after the other, so that no key waits for all of it.
+        if (steady_clock::now() < next_step && game_.engine().take_in_land()) return 0ms;
+        return std::max(0ms, std::chrono::ceil<std::chrono::milliseconds>(next_step - steady_clock::now()));
     };
     while (game_.running()) {
         std::optional<std::string> text;

@@ -79,6 +79,7 @@ void Game::run(double seconds, double step) {
         const double passed = static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND;
         const double before = clock.time_of_day();
         engine_->step(passed);
+        engine_->take_in_land();  // there may be no time between the steps
         hear(*engine_);
         // Only sleepers make more of it.
         const double gone = std::fmod(clock.time_of_day() - before + 1, 1);

@@ -17,18 +17,17 @@ std::optional<std::string> Input::next_line() {
     return line;
 }
 
-std::optional<char> Input::next_byte(const std::function<void()>& meanwhile) {
+std::optional<char> Input::next_byte(const Meanwhile& meanwhile) {
     if (read_.empty() && !read_more(meanwhile)) return {};
     const char byte = read_.front();
     read_.erase(0, 1);
     return byte;
 }
 
-bool Input::read_more(const std::function<void()>& meanwhile) {
+bool Input::read_more(const Meanwhile& meanwhile) {
     while (!end_.raised()) {
         std::array<pollfd, 2> sources{{{file_, POLLIN, 0}, {end_.file(), POLLIN, 0}}};
-        poll(sources.data(), sources.size(), meanwhile ? 100 : -1);
-        if (meanwhile) meanwhile();
+        poll(sources.data(), sources.size(), meanwhile ? static_cast<int>(meanwhile().count()) : -1);
         if (sources[0].revents == 0) continue;
         std::array<char, 4096> part;
         const ssize_t size = read(file_, part.data(), part.size());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <optional>
 #include <string>
@@ -14,12 +15,13 @@ public:
     Input(int file, const EndSignal& end) : file_(file), end_(end) {}
 
     std::optional<std::string> next_line();
-    // `meanwhile` is called ten times a second until it is there.
-    std::optional<char> next_byte(const std::function<void()>& meanwhile);
+    // `meanwhile` is called until it is there, and says how long to wait before it is called again.
+    using Meanwhile = std::function<std::chrono::milliseconds()>;
+    std::optional<char> next_byte(const Meanwhile& meanwhile);
 
 private:
     // Answers whether something has come.
-    bool read_more(const std::function<void()>& meanwhile = {});
+    bool read_more(const Meanwhile& meanwhile = {});
 
     int file_;
     const EndSignal& end_;

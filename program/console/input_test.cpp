@@ -22,9 +22,11 @@ TEST(Input, GivesLinesUntilItsEndOrARequestToEnd) {
     // The last line is still open, and the world goes on until the rest has come.
     int steps = 0;
     const auto meanwhile = [&] {
-        if (++steps != 2) return;
-        EXPECT_EQ(write(pipe_ends[1], "ing", 3), 3);
-        close(pipe_ends[1]);
+        if (++steps == 2) {
+            EXPECT_EQ(write(pipe_ends[1], "ing", 3), 3);
+            close(pipe_ends[1]);
+        }
+        return std::chrono::milliseconds(1);
     };
     for (const char byte : {'l', 'a', 's', 't', 'i'}) EXPECT_EQ(input.next_byte(meanwhile), byte);
     EXPECT_GE(steps, 2);

@@ -46,7 +46,7 @@ Terminal::~Terminal() {
     history_end(earlier_);
 }
 
-std::optional<std::string> Terminal::ask(const std::function<void()>& meanwhile) {
+std::optional<std::string> Terminal::ask(const Input::Meanwhile& meanwhile) {
     meanwhile_ = meanwhile;
     int size = 0;
     el_set(editor_, EL_PREP_TERM, 1);  // before the prompt: keys that come earlier would be lost
@@ -68,7 +68,7 @@ int Terminal::next_key(editline* editor, wchar_t* key) {
     try {
         while (const auto byte = self->keys_.next_byte([self] {
             if (std::exchange(terminal_changed, 0) != 0) self->take_back();
-            self->meanwhile_();
+            return self->meanwhile_();
         })) {
             const std::size_t used = std::mbrtowc(key, &*byte, 1, &state);
             if (used <= 1) return 1;

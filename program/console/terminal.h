@@ -18,8 +18,8 @@ public:
     Terminal(const Terminal&) = delete;
     Terminal& operator=(const Terminal&) = delete;
 
-    // The next line that he types behind a prompt. `meanwhile` is called ten times a second until it is there.
-    std::optional<std::string> ask(const std::function<void()>& meanwhile);
+    // The next line that he types behind a prompt.
+    std::optional<std::string> ask(const Input::Meanwhile& meanwhile);
     // While he types, above his line.
     void print(const Lines& lines);
 
@@ -33,8 +33,8 @@ private:
     Input keys_;
     editline* editor_;
     history* earlier_;
-    std::function<void()> meanwhile_;  // while a line is being typed
-    std::exception_ptr failure_;       // of `meanwhile_`, which the editor can't pass on
+    Input::Meanwhile meanwhile_;  // while a line is being typed
+    std::exception_ptr failure_;  // of `meanwhile_`, which the editor can't pass on
 };
 
 }  // namespace hearthvale

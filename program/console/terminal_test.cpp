@@ -34,12 +34,16 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
     ASSERT_GE(program, 0);
     if (program == 0) {
         setenv("TERM", "xterm", 1);
+        using namespace std::chrono_literals;
         const EndSignal end;
         Terminal terminal(end);
-        const auto first = terminal.ask([&] { terminal.print({"a cow moos"}); });
+        const auto first = terminal.ask([&] {
+            terminal.print({"a cow moos"});
+            return 100ms;
+        });
         terminal.print({"it is brown"});
-        const auto again = terminal.ask([] {});
-        const auto last = terminal.ask([] {});
+        const auto again = terminal.ask([] { return 100ms; });
+        const auto last = terminal.ask([] { return 100ms; });
         _exit(first == "löok" && again == "löok" && !last ? 0 : 1);
     }
     read_until(person, "> ");
