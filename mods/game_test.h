@@ -61,7 +61,7 @@ protected:
     int param2(Pos pos) const { return engine.map.get(pos).param2; }
 
     // What alice points at: the face of a node that looks to `side`.
-    Pointed face(Pos pos, Pos side = {0, 1, 0}) const { return point_at(*alice, pos, pos + side); }
+    Pointed face(Pos pos, Pos side = {0, 1, 0}) const { return point_at(engine.objects, *alice, pos, pos + side); }
     // A right click with an item in hand; what is in the hand afterwards.
     ItemStack place(const ItemStack& item, const Pointed& pointed) {
         alice->set_wielded(item);

@@ -15,9 +15,13 @@ void Settings::close() const {
 
 bool Settings::set(const std::string& key, const std::string& text) {
     const auto setting = std::ranges::find(declared_, key, &Declared::key);
-    if (setting != declared_.end()) return choose(*setting, text);
-    warn_unknown(key);
-    return false;
+    if (setting == declared_.end()) {
+        warn_unknown(key);
+        return false;
+    }
+    const bool fits = choose(*setting, text);
+    on_change();
+    return fits;
 }
 
 const Settings::Declared* Settings::find(std::string_view key) const {

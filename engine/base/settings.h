@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/hook.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 
@@ -43,6 +44,7 @@ public:
     // Whether there is such a setting and the value fits; a warning says what would be right. Where the value doesn't
     // fit, the default counts.
     bool set(const std::string& key, const std::string& text);
+    Callbacks<void()> on_change;  // after that
 
     // One that is declared, with its values as texts.
     struct Declared {

@@ -187,11 +187,23 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
     if (!stored) return nullptr;
     if (const auto record = decompressed(*stored, largest_record))
         if (auto block = read_block_record(*record, pos, content)) return block;
-    log_.error(fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made anew",
-                           file_, position_text(pos.corner())));
+    damaged_.push_back(pos);
     records_->write(DAMAGED_BLOCKS, place, std::move(stored));
     records_->write(BLOCKS, place, std::nullopt);
     return nullptr;
+}
+
+void Storage::report_damaged() {
+    if (damaged_.empty()) return;
+    const std::string first = position_text(damaged_.front().corner());
+    log_.error(damaged_.size() == 1
+                   ? fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made "
+                                 "anew",
+                                 file_, first)
+                   : fmt::format("{} is damaged: {} map blocks don't read, the first at {}. They are set aside, and "
+                                 "their land made anew",
+                                 file_, damaged_.size(), first));
+    damaged_.clear();
 }
 
 bool Storage::save_block(const Block& block, std::vector<StoredObject> objects) {

@@ -165,6 +165,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
         EXPECT_EQ(storage.load_block(house().pos, content) != nullptr, read);
         storage.commit();
         EXPECT_EQ(storage.load_block(house().pos, content) != nullptr, read);
+        storage.report_damaged();
         EXPECT_EQ(heard.lines().size(), read ? 0U : 1U);
         return read ? "read" : heard.lines().back().text;
     };

@@ -114,7 +114,7 @@ TEST_F(BedsTest, NightEndsWhenAllSleep) {
     click(bob);
     EXPECT_FALSE(in_bed(bob));
     bob.velocity = {};
-    click(*alice);
+    click(*alice, HEAD);
     EXPECT_TRUE(in_bed(*alice));
     EXPECT_TRUE(alice->held);
     click(bob);

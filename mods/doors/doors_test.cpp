@@ -29,7 +29,9 @@ struct DoorsTest : GameTest {
         engine.map.swap(DOOR, Node(id(type), param2));
         engine.map.set(DOOR.above(), id("doors:hidden"));
     }
-    void click(Player* player = nullptr) { engine.player_actions.place(player ? *player : *alice, face(DOOR)); }
+    void click(Player* player = nullptr, Pos half = DOOR) {
+        engine.player_actions.place(player ? *player : *alice, face(half));
+    }
 };
 
 TEST_F(DoorsTest, SwingsToAndFro) {
@@ -39,7 +41,7 @@ TEST_F(DoorsTest, SwingsToAndFro) {
         for (int facing = 0; facing < 4; ++facing) {
             fill(closed, facing);
             EXPECT_FALSE(doors.get(DOOR)->state());
-            click();
+            click(alice, facing % 2 == 0 ? DOOR : DOOR.above());
             EXPECT_EQ(name(DOOR), open);
             EXPECT_EQ(param2(DOOR), (facing + turn) % 4);
             EXPECT_TRUE(doors.get(DOOR)->state());

@@ -115,6 +115,7 @@ TEST_F(FarmingTest, CropsWaitForWaterAndLight) {
     set(plant, "farming:seed_wheat", 1);
     farming.grow_plant(plant);
     EXPECT_EQ(param2(plant), 3) << "the look of wheat";
+    EXPECT_EQ(engine.map.def(plant).description, "Wheat") << "for who looks at it";
 }
 
 TEST_F(FarmingTest, FieldsGetWetAndDryOutStepByStep) {

@@ -76,6 +76,7 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     std::vector<std::string> unripe{crop.seed};
     for (int i = 1; i <= plant.steps; ++i) {
         ItemDef step = growing;
+        step.description = plant.harvest_description;
         step.drawtype = DrawType::plantlike;
         step.waving = 1;
         step.buildable_to = true;

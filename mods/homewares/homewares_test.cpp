@@ -29,7 +29,7 @@ TEST_F(HomewaresTest, PlayersSitOnSeatsAndGetUp) {
         EXPECT_TRUE(player_api.attached("alice"));
         EXPECT_EQ(alice->position(), Vec(HERE));
         EXPECT_NEAR(yaw_to_dir(alice->rotation.y).x, -1, 0.01) << "away from the back";
-        engine.player_actions.place(bob, point_at(bob, HERE, HERE.above()));
+        engine.player_actions.place(bob, point_at(engine.objects, bob, HERE, HERE.above()));
         EXPECT_FALSE(player_api.attached("bob"));
         EXPECT_EQ(engine.building.dig(HERE, bob), seat.starts_with("toilet"));
         wait(0.1);  // the toilet is gone now

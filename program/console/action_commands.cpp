@@ -3,19 +3,33 @@
 #include "engine/play/chat.h"
 #include "engine/play/player_actions.h"
 #include "engine/play/pointing.h"
+#include "mods/folkmind/folkmind.h"
 #include "program/console/command.h"
+#include "program/console/form_view.h"
 
 namespace hearthvale {
 namespace {
 
-Pointed pointed(const Player& player, const FaceArgument& face) { return point_at(player, face.under, face.above); }
+constexpr double REACH = 10;  // of somebody who talks to a creature
+
+Pointed pointed(const Engine& engine, const Player& player, const FaceArgument& face) {
+    return point_at(engine.objects, player, face.under, face.above);
+}
+
+// A person is told why nothing would come of it.
+void need_near(const Game& game, const Player& player, const Object& object) {
+    const double far = distance(player.position(), object.position());
+    if (game.at_terminal() && far > REACH)
+        throw CommandError(
+            fmt::format("{} is {:.0f} nodes away: at {} leads there", id_text(object), far, id_text(object)));
+}
 
 std::string dig(Engine& engine, Player& player, Pos pos) {
-    return engine.player_actions.dig(player, pointed(player, {pos, pos.above()})) ? "dug" : "refused";
+    return engine.player_actions.dig(player, pointed(engine, player, {pos, pos.above()})) ? "dug" : "refused";
 }
 
 void punch(Engine& engine, Player& player, const FaceArgument& face) {
-    engine.player_actions.punch(player, pointed(player, face));
+    engine.player_actions.punch(player, pointed(engine, player, face));
 }
 void punch_object(Engine& engine, Player& player, Object& object, std::optional<double> seconds) {
     if (seconds && *seconds < 0) throw CommandError("no time since the last click: " + number_text(*seconds));
@@ -23,14 +37,14 @@ void punch_object(Engine& engine, Player& player, Object& object, std::optional<
 }
 
 void use(Engine& engine, Player& player, const std::optional<FaceArgument>& face) {
-    engine.player_actions.use(player, face ? pointed(player, *face) : Pointed());
+    engine.player_actions.use(player, face ? pointed(engine, player, *face) : Pointed());
 }
 void use_object(Engine& engine, Player& player, Object& object) {
     engine.player_actions.use(player, Pointed::at_object(object.id()));
 }
 
 std::string place(Engine& engine, Player& player, const std::optional<FaceArgument>& face) {
-    switch (engine.player_actions.place(player, face ? pointed(player, *face) : Pointed())) {
+    switch (engine.player_actions.place(player, face ? pointed(engine, player, *face) : Pointed())) {
         case PlayerActions::Result::clicked: return "clicked";
         case PlayerActions::Result::placed: return "placed";
         case PlayerActions::Result::refused: break;
@@ -38,7 +52,10 @@ std::string place(Engine& engine, Player& player, const std::optional<FaceArgume
     return "refused";
 }
 
-void click(Engine& engine, Player& player, Object& object) { engine.player_actions.click(player, object); }
+void click(Game& game, Player& player, Object& object) {
+    need_near(game, player, object);
+    game.engine().player_actions.click(player, object);
+}
 
 void drop(Engine& engine, Player& player, std::optional<Count> count) {
     engine.player_actions.drop(player, count ? count->number : player.wielded().count);
@@ -54,13 +71,41 @@ std::string move(Engine& engine, Player& player, const InventoryPlace& from, Cou
     return "moved " + std::to_string(moved);
 }
 
-std::string form(Engine& engine, Player& player, const std::optional<std::string>& which) {
-    if (which) {
-        if (*which != "inventory") throw CommandError("there is no form " + word(*which));
-        return player.inventory_form.empty() ? "" : word("") + " " + quote(player.inventory_form);
+// The form that is open; without one, the inventory form.
+Forms::Open seen_form(Engine& engine, const Player& player) {
+    const Forms::Open* const open = engine.forms.open(player.name());
+    return open != nullptr ? *open : Forms::Open{.text = player.inventory_form};
+}
+
+Lines form(Game& game, Player& player, const std::optional<std::string>& which) {
+    if (which && *which != "inventory") throw CommandError("there is no form " + word(*which));
+    if (!which && game.engine().forms.open(player.name()) == nullptr) return {};
+    const Forms::Open form = which ? Forms::Open{.text = player.inventory_form} : seen_form(game.engine(), player);
+    if (game.at_terminal()) return form_lines(game.engine(), player, form.text, form.node);
+    return form.text.empty() ? Lines() : Lines{word(form.name) + " " + quote(form.text)};
+}
+
+// The villager who waits for an answer to the form that the player reads; null when it is another form.
+const Creature* questioner(const Engine& engine, const Player& player) {
+    for (Object* const object : engine.objects.all()) {
+        const Creature* const creature = Mobs::creature(object);
+        const Villager* const villager = creature != nullptr ? FolkMind::villager(*creature) : nullptr;
+        if (villager == nullptr) continue;
+        const auto talk = villager->partners.find(player.name());
+        if (talk != villager->partners.end() && std::isinf(talk->second)) return creature;
     }
-    const auto open = engine.forms.open(player.name());
-    return open ? word(open->name) + " " + quote(open->text) : "";
+    return nullptr;
+}
+
+void press(Game& game, Player& player, const std::string& first, std::vector<std::string> others) {
+    const Forms::Open form = seen_form(game.engine(), player);
+    const FormView view(form.text, form.node);
+    if (const Creature* const villager = questioner(game.engine(), player)) need_near(game, player, *villager);
+    const bool clicks = view.has_button(first) || first.find('=') == std::string::npos;
+    if (!clicks) others.insert(others.begin(), first);
+    const Fields filled = key_values(others);
+    game.engine().forms.submit(
+        player, clicks ? view.click(first, filled) : view.enter(first.substr(0, first.find('=')), filled));
 }
 
 void submit(Engine& engine, Player& player, const std::string& first, std::vector<std::string> others) {
@@ -72,18 +117,22 @@ void say(Engine& engine, Player& player, const std::string& text) { engine.chat.
 void respawn(Engine& engine, Player& player) { engine.players.respawn(player); }
 
 constexpr Command action_rows[] = {
-    {"dig", "X Y Z", "digs or mines a node with what he has in hand", run<dig>},
-    {"punch", "X Y Z [FACE]", "hits a node once", run<punch>},
-    {"punch", "ID [SECONDS]", "hits or attacks a creature or thing, so long after the last blow", run<punch_object>},
-    {"use", "[X Y Z [FACE]]", "eats or uses what he has in hand", run<use>},
-    {"use", "ID", "uses it on a creature or thing", run<use_object>},
+    {"dig", "X Y Z", "digs or mines a node with what he has in hand", run_alive<dig>},
+    {"punch", "X Y Z [FACE]", "hits a node once", run_alive<punch>},
+    {"punch", "ID [SECONDS]", "hits or attacks a creature or thing, so long after the last blow",
+     run_alive<punch_object>},
+    {"use", "[X Y Z [FACE]]", "eats or uses what he has in hand", run_alive<use>},
+    {"use", "ID", "uses it on a creature or thing", run_alive<use_object>},
     {"place", "[X Y Z [FACE]]",
-     "a right click: opens a door or chest, sleeps in a bed, or else places what he has in hand", run<place>},
-    {"click", "ID", "a right click on a creature or thing", run<click>},
-    {"drop", "[N]", "throws away what he has in hand", run<drop>},
-    {"move", "FROM SLOT TO SLOT [N]", "moves things between what he carries, main, and places, X,Y,Z:LIST", run<move>},
+     "a right click: opens a door or chest, sleeps in a bed, or else places what he has in hand", run_alive<place>},
+    {"click", "ID", "a right click on a creature or thing", run_alive<click>},
+    {"drop", "[N]", "throws away what he has in hand", run_alive<drop>},
+    {"move", "FROM SLOT TO SLOT [N]", "moves things between what he carries, main, and places, X,Y,Z:LIST",
+     run_alive<move>},
     {"form", "[inventory]", "the window that he sees", run<form>},
-    {"submit", "KEY=VALUE...", "fills in the window; quit=true closes it", run<submit>},
+    {"press", "[BUTTON] [KEY=VALUE]...", "fills in fields of the window, then clicks on a button or presses Enter",
+     run<press>},
+    {"submit", "KEY=VALUE...", "sends exactly these fields to the window; quit=true closes it", run<submit>},
     {"say", "TEXT", "says something to all; /COMMAND gives a chat command", run<say>},
     {"respawn", "", "after death: he who died comes back to life", run<respawn>},
 };

@@ -32,6 +32,11 @@ const std::string& Arguments::next_word() {
     return words_[at_++];
 }
 
+void Arguments::need_alive() const {
+    if (game_.at_terminal() && game_.player().hp() == 0)
+        throw CommandError(game_.player().name() + " is dead: respawn brings him back to life");
+}
+
 double Arguments::read(As<double>) {
     const std::string& text = next_word();
     if (const auto n = parse_number(text)) return *n;
@@ -48,9 +53,17 @@ Count Arguments::read(As<Count>) {
 }
 
 Vec Arguments::read(As<Vec>) {
-    const double x = read(As<double>{}), y = read(As<double>{}), z = read(As<double>{});
-    if (const Vec point{x, y, z}; in_world(node_at(point))) return point;
-    throw CommandError(position_text({x, y, z}) + " lies outside the world");
+    Vec point;
+    if (more() && words_[at_].starts_with('(')) {
+        const std::string& text = next_word();
+        const auto place = parse_position(text);
+        if (!place) throw NoCommand(word(text) + " is no place: they are X Y Z or (X,Y,Z)");
+        point = *place;
+    } else {
+        for (const auto axis : {&Vec::x, &Vec::y, &Vec::z}) point.*axis = read(As<double>{});
+    }
+    if (in_world(node_at(point))) return point;
+    throw CommandError(position_text(point) + " lies outside the world");
 }
 
 Pos Arguments::read(As<Pos>) { return node_at(read(As<Vec>{})); }
@@ -117,7 +130,7 @@ InventoryPlace Arguments::read(As<InventoryPlace>) {
         place.owner = InventoryPlace::Owner::detached;
         place.name = owner.substr(std::string_view("detached:").size());
     } else {
-        const auto pos = parse_position("(" + owner + ")");
+        const auto pos = parse_position(owner.starts_with('(') ? owner : "(" + owner + ")");
         if (!pos || !in_world(node_at(*pos)))
             throw CommandError(word(text) + " is no inventory: they are LIST, X,Y,Z:LIST and detached:NAME:LIST");
         place.owner = InventoryPlace::Owner::node;

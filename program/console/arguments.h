@@ -70,6 +70,8 @@ public:
         }
     }
     std::size_t words_read() const { return at_; }
+    // At a terminal, an error that tells the dead how they come back.
+    void need_alive() const;
 
 private:
     template <class T>

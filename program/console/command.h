@@ -25,6 +25,13 @@ Lines run(Arguments& arguments) {
     return arguments.call(function);
 }
 
+// For what only the living do.
+template <auto function>
+Lines run_alive(Arguments& arguments) {
+    arguments.need_alive();
+    return run<function>(arguments);
+}
+
 // Each kind in its own file.
 extern const std::span<const Command> world_commands;
 extern const std::span<const Command> object_commands;

@@ -6,7 +6,6 @@
 #include "engine/base/errors.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
-#include "engine/terrain/terrain.h"
 #include "program/console/command.h"
 #include "program/console/greeting.h"
 
@@ -26,18 +25,16 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 std::vector<Command> all_commands() {
     std::vector<Command> all;
-    for (const auto rows : {world_commands, plan_commands, object_commands, player_commands, action_commands,
+    // What players do comes first.
+    for (const auto rows : {action_commands, player_commands, object_commands, world_commands, plan_commands,
                             folk_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
     return all;
 }
 
-std::string Console::meant(const std::string& name) {
-    const auto place_in = [&](std::string_view text) { return (" " + lower(text)).find(" " + name); };
-    if (greeted_)
-        for (const std::string& line : things_to_try(game_, game_.player()))
-            if (place_in(line.substr(0, line.find(':'))) != std::string::npos) return "; " + line;
-
+// For a word that is no command: which one does that.
+std::string meant(const std::string& name) {
+    const auto place_in = [&](std::string_view text) { return (" " + lower(text)).find(" " + lower(name)); };
     // The first words tell best what a command is for.
     std::string help;
     std::size_t first = std::string::npos;
@@ -105,16 +102,8 @@ void Console::perform(Input& input) {
 void Console::talk(Terminal& terminal) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
-    const Terrain& land = game_.engine().terrain;
-    terminal.print(
-        {fmt::format("This is Hearthvale, in the world {} ({}, seed {}). help lists the commands, quit saves and ends.",
-                     word(game_.world()), land.generator(), land.seed())});
-    terminal.print(game_.engine().players.singleplayer() ? answer("join singleplayer") : game_.take_heard());
-    if (const Player* player = game_.engine().players.find("singleplayer")) {
-        terminal.print({"Things to try. Type what stands in `quotes`:"});
-        terminal.print(things_to_try(game_, *player));
-        greeted_ = true;
-    }
+    if (game_.engine().players.singleplayer()) terminal.print(answer("join singleplayer"));
+    terminal.print(greeting(game_, game_.engine().players.find("singleplayer")));
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
         const auto now = steady_clock::now();

@@ -28,12 +28,9 @@ public:
 
 private:
     Lines run(const std::string& line);
-    // For a word that is no command: which one does that.
-    std::string meant(const std::string& name);
 
     Game& game_;
     bool failed_ = false;
-    bool greeted_ = false;
 };
 
 }  // namespace hearthvale

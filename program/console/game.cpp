@@ -7,7 +7,9 @@
 #include "engine/base/files.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
+#include "engine/play/forms.h"
 #include "engine/play/rules.h"
+#include "program/console/form_view.h"
 #include "program/console/print.h"
 #include "program/console/settings_file.h"
 #include "program/console/words.h"
@@ -16,7 +18,7 @@ namespace hearthvale {
 
 Game::Game(EngineOptions options, const EndSignal& end)
     : options_(std::move(options)), end_(end), log_file_(options_.world) {
-    if (!options_.scripted) options_.hear_log = [this](const Log::Line& line) { hear(line); };
+    if (at_terminal()) options_.hear_log = [this](const Log::Line& line) { hear(line); };
     start();
 }
 Game::~Game() = default;
@@ -35,10 +37,10 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
-    // Who plays at a terminal looks around in peace until he asks for more.
-    if (!options_.scripted)
+    // Who plays at a terminal looks around in peace until he asks for more, and finds his way back.
+    if (at_terminal())
         engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
-            privileges.grant(player.name(), "peaceful_player");
+            for (const char* privilege : {"peaceful_player", "home"}) privileges.grant(player.name(), privilege);
         });
     engine_ = std::move(engine);
     packages_ = std::move(packages);
@@ -59,7 +61,7 @@ void Game::restart() {
     stop();
     const std::string player = std::exchange(player_, "");
     start();
-    if (options_.scripted || engine_->players.join(player) == nullptr) return;
+    if (!at_terminal() || engine_->players.join(player) == nullptr) return;
     player_ = player;
     engine_->follow_players();
 }
@@ -72,14 +74,36 @@ Player& Game::player() {
 void Game::run(double seconds, double step) {
     // Whole microseconds, so that ten steps of 0.1 s are one second.
     const auto microseconds = [](double s) { return static_cast<std::int64_t>(s * Clock::SECOND + 0.5); };
+    const Clock& clock = engine_->clock;
     for (std::int64_t left = microseconds(seconds); left > 0 && !end_.raised(); left -= microseconds(step)) {
-        engine_->step(static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND);
+        const double passed = static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND;
+        const double before = clock.time_of_day();
+        engine_->step(passed);
         hear(*engine_);
+        // Only sleepers make more of it.
+        const double gone = std::fmod(clock.time_of_day() - before + 1, 1);
+        if (at_terminal() && gone > passed / Clock::DAY_SECONDS + 0.01)
+            heard_.push_back("morning time=" + measured_text(clock.time_of_day()));
     }
 }
 
 void Game::hear(Engine& engine) {
-    for (const Event& event : engine.feed.take()) heard_.push_back(event_text(event, engine.objects));
+    for (const Event& event : engine.feed.take()) {
+        if (at_terminal() && !senses_.notice(event, engine.players.find(player_), engine.objects)) continue;
+        heard_.push_back(event_text(event, engine.objects));
+        if (!at_terminal()) continue;
+        const auto* const opened = std::get_if<FormEvent>(&event);
+        Player* const reader = opened != nullptr ? engine.players.find(opened->player) : nullptr;
+        const Forms::Open* const form = reader != nullptr ? engine.forms.open(reader->name()) : nullptr;
+        if (form != nullptr && form->name == opened->form)
+            for (std::string& line : form_lines(engine, *reader, form->text, form->node))
+                heard_.push_back(std::move(line));
+    }
+    if (!at_terminal()) return;
+    for (const Player* const player : engine.players.connected()) {
+        const int hp = player->hp(), before = std::exchange(hp_.try_emplace(player->name(), hp).first->second, hp);
+        if (hp < before && hp > 0) heard_.push_back(fmt::format("hurt {} hp={}", player->name(), hp));
+    }
 }
 
 void Game::hear(const Log::Line& line) {
@@ -100,7 +124,7 @@ void Game::set(const std::string& key, const std::string& value) {
 }
 
 void Game::keep_choices() {
-    if (options_.scripted) return;
+    if (!at_terminal()) return;
     std::string text = engine_->files.read(SETTINGS_FILE).value_or("");
     const std::size_t kept = std::erase_if(options_.settings, [&](const auto& choice) {
         const Settings::Declared* const setting = engine_->settings.find(choice.first);
@@ -113,7 +137,7 @@ void Game::keep_choices() {
 
 std::string Game::setting(const std::string& key) const {
     if (const Settings::Declared* declared = engine_->settings.find(key)) {
-        const bool later = !options_.scripted && declared->value != declared->in_force;
+        const bool later = at_terminal() && declared->value != declared->in_force;
         return quote(declared->value) + (later ? " (from the next start)" : "");
     }
     const auto chosen = options_.settings.find(key);

@@ -11,6 +11,7 @@
 #include "mods/packages.h"
 #include "program/console/end_signal.h"
 #include "program/console/log_file.h"
+#include "program/console/senses.h"
 
 namespace hearthvale {
 
@@ -26,6 +27,8 @@ public:
     Engine& engine() { return *engine_; }
     const Packages& packages() const { return *packages_; }
     std::string world() const { return options_.world.string(); }  // its folder
+    // A person plays, and sees only what he would on a screen.
+    bool at_terminal() const { return !options_.scripted; }
 
     // For whom commands act; an error when nobody plays.
     Player& player();
@@ -72,6 +75,8 @@ private:
     std::vector<Protection> protections_;
     std::vector<Log::Line> earlier_log_;
     std::vector<std::string> heard_;
+    Senses senses_;
+    std::map<std::string, int> hp_;  // of each player, as far as was told
 
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<Packages> packages_;

@@ -1,8 +1,10 @@
 #include "program/console/greeting.h"
 
-#include "engine/objects/player.h"
+#include "engine/base/clock.h"
+#include "engine/play/rules.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
+#include "mods/folkmind/folkmind.h"
 #include "mods/player_api/player_api.h"
 #include "mods/townweave/townweave.h"
 #include "program/console/words.h"
@@ -10,42 +12,20 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* CHAIR = "homewares:chair_wood";
-
 // As it is typed.
 std::string typed(Pos p) { return fmt::format("{} {} {}", p.x, p.y, p.z); }
 
-// The nearest place beside another where one can stand, or put something down.
-Pos free_place(const Map& map, Pos beside) {
-    constexpr int REACH = 5;
-    Pos nearest = beside;
-    double least = 2 * REACH;
-    Box::around(beside, REACH).for_each([&](Pos p) {
-        const ItemDef& ground = map.def(p.below());
-        if (map.get(p).id != AIR || map.get(p.above()).id != AIR || !ground.walkable || ground.on_rightclick) return;
-        if (const double d = distance(Vec(p), Vec(beside)); d >= 1 && d < least) {
-            least = d;
-            nearest = p;
-        }
-    });
-    return nearest;
-}
-
-// The slot into which the next chair goes.
-int slot_for_chair(const Inventory& items) {
+// The slot into which the next thing of a kind goes.
+int slot_for(const std::string& item, const Inventory& items) {
     Inventory after = items;
-    after.add("main", {CHAIR, 1});
+    after.add("main", {item, 1});
     int slot = 1;
     while (after.get("main", slot).count == items.get("main", slot).count && slot < Player::HOTBAR) ++slot;
     return slot;
 }
 
-// In the nearest village that has a bed in which nobody lies.
-struct House {
-    std::string village;
-    Pos bed;
-};
-std::optional<House> house_near(Game& game, Pos here) {
+// In the nearest village that has a bed in which nobody lies. Its land is made.
+std::optional<Pos> free_bed(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
     std::vector<const VillageSummary*> villages = game.packages().townweave().villages.by_number();
     std::erase_if(villages, [](const VillageSummary* v) { return v->is_single_house; });
@@ -60,35 +40,83 @@ std::optional<House> house_near(Game& game, Pos here) {
         const auto from_middle = [&](Pos bed) { return distance(Vec(bed), Vec(middle)); };
         const auto bed =
             std::min_element(beds.begin(), beds.end(), [&](Pos a, Pos b) { return from_middle(a) < from_middle(b); });
-        if (bed != beds.end()) return House{village->name, *bed};
+        if (bed != beds.end()) return *bed;
     }
     return {};
 }
 
+// Who is worth meeting: one who takes gifts, and rather a farmer, since all of them trade.
+int worth(const Villager& villager) {
+    const bool is_farmer = villager.occupation_name == "townweave_folk:farmer";
+    return (villager.can_receive_gifts ? 2 : 0) + (is_farmer ? 1 : 0);
+}
+constexpr int MOST_WORTH = 3;
+
+// The villager whom a player had best meet first; null when nobody is about.
+const Creature* somebody(const Engine& engine, const Player& player) {
+    const Creature* best = nullptr;
+    std::pair<int, double> most;
+    for (Object* const object : engine.objects.all()) {
+        const Creature* const creature = Mobs::creature(object);
+        const Villager* const villager = creature != nullptr ? FolkMind::villager(*creature) : nullptr;
+        if (villager == nullptr || !villager->initialized) continue;
+        const std::pair here{worth(*villager), -distance(creature->position(), player.position())};
+        if (best != nullptr && here <= most) continue;
+        most = here;
+        best = creature;
+    }
+    return best;
+}
+
+const Creature* wait_for_somebody(Game& game, const Player& player) {
+    constexpr int SECONDS = 20;
+    for (int second = 0;; ++second) {
+        const Creature* const found = somebody(game.engine(), player);
+        const bool will_do = found != nullptr && worth(*FolkMind::villager(*found)) == MOST_WORTH;
+        if (will_do || second == SECONDS) return found;
+        game.run(1, 0.1);
+    }
+}
+
 }  // namespace
 
-Lines things_to_try(Game& game, const Player& player) {
-    constexpr int AROUND = 60;
-    const Map& map = game.engine().map;
-    const Pos here = node_at(player.position());
-    const auto house = house_near(game, here);
-    const Pos inside = house ? free_place(map, house->bed) : here;
+Lines greeting(Game& game, const Player* guest) {
+    Engine& engine = game.engine();
+    const bool creative = engine.rules.is_creative(guest != nullptr ? guest->name() : "");
+    Lines lines{creative ? "This is Hearthvale, creative: nothing has to be crafted."
+                         : "This is Hearthvale, for survival: craft what you need.",
+                fmt::format("Its world is {} ({}, seed {}).", word(game.world()), engine.terrain.generator(),
+                            engine.terrain.seed()),
+                "help lists all commands, quit saves and ends."};
+    if (guest == nullptr) return lines;
+    const Player& player = *guest;
+    lines.back() += " Try this:";
+    const auto suggest = [&](const std::string& sentence, const Lines& commands) {
+        lines.push_back(sentence);
+        for (const std::string& command : commands) lines.push_back("    " + command);
+    };
 
-    Lines lines{fmt::format("See who is about: `objects {} {}`{}", typed(here), AROUND,
-                            house ? "; `click #townweave_folk:npc` speaks to the nearest villager" : "")};
-    if (house)
-        lines.push_back(fmt::format("See the village {} from inside a house: `at {} {} {}`", house->village, inside.x,
-                                    inside.y - 0.5, inside.z));
-    lines.push_back(fmt::format("Take a chair from the catalogue: `give {}`; `names *table*` finds tables", CHAIR));
-    lines.push_back(fmt::format(
-        "Build with it: `wield {}` takes it in hand, `place {}` puts it there; `find {} 2 air` finds more room",
-        slot_for_chair(player.items()), typed(free_place(map, inside)), typed(inside)));
-    if (house)
-        lines.push_back(fmt::format(
-            "Sleep there until morning: `time 0.9` brings the night, `place {}` goes to bed; soon it is day",
-            typed(house->bed)));
-    if (player.privileges.contains("peaceful_player"))
-        lines.emplace_back("No monster hunts you, until you ask for it with `privs -peaceful_player`.");
+    const auto bed = free_bed(game, node_at(player.position()));
+    if (const Creature* const creature = wait_for_somebody(game, player)) {
+        const Villager& villager = *FolkMind::villager(*creature);
+        const std::string &name = villager.npc_name, id = id_text(*creature);
+        const std::string at = "at " + id, click = "click " + id;
+
+        Lines visit{at, click};
+        // Who sleeps answers nobody, and a friendship takes most of a day.
+        if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.5)
+            visit.insert(visit.begin(), {"time 0.35", "wait 60"});
+        if (const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER); home != villager.places_map.end())
+            visit.push_back("place " + typed(home->second.pos));
+        suggest("See the village. Meet " + name + ", and see who lives there:", visit);
+        if (const std::string& gift = villager.gift_data.favorite_items.fav1; !gift.empty())
+            suggest(fmt::format("Six minutes later {} takes a gift, and likes this one:", name),
+                    {"wait 360", at, "give " + gift, fmt::format("wield {}", slot_for(gift, player.items())), click});
+        suggest(fmt::format("In the afternoon {} trades. If not, click again:", name),
+                {"time 0.67", "wait 90", at, click});
+    }
+    if (bed) suggest("Sleep until morning:", {"time 0.9", "place " + typed(*bed)});
+    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false"});
     return lines;
 }
 

@@ -5,7 +5,9 @@
 
 namespace hearthvale {
 
-// Five things to try, each with the commands for it, as they work from where the player is.
-Lines things_to_try(Game& game, const Player& player);
+// What the game is, and five things to try from where the player is: below a sentence about each stand its commands, as
+// they are typed. The world runs on until there is somebody to trade with, for 20 s of its time at most.
+// Without a player, only the former.
+Lines greeting(Game& game, const Player* player);
 
 }  // namespace hearthvale

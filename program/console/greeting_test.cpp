@@ -7,6 +7,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/objects.h"
+#include "engine/play/rules.h"
 #include "mods/player_api/player_api.h"
 #include "program/console/console.h"
 
@@ -15,31 +16,38 @@ namespace hearthvale {
 TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     const TemporaryFolder folder;
     const EndSignal end;
-    Game game({.world = folder.path, .seed = 1, .scripted = true}, end);
+    Game game({.world = folder.path, .seed = 1, .creative = true, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
+
     // Somebody who lives there has gone to the bed that she would be shown.
-    std::istringstream to_bed(split(things_to_try(game, game.player()).back(), '`')[3]);
+    const Lines first = greeting(game, game.player());
+    const auto sleep = std::find(first.begin(), first.end(), "    time 0.9");
+    ASSERT_NE(sleep, first.end());
+    std::istringstream to_bed(*std::next(sleep));
     std::string place;
     Pos bed;
     to_bed >> place >> bed.x >> bed.y >> bed.z;
     const Entity* const owner = game.engine().objects.add("mobs_animal:cow", Vec(bed) + Vec{0, 2, 0});
     ASSERT_TRUE(owner && game.packages().player_api().seats.take(owner->id(), {bed}));
 
-    const Lines lines = things_to_try(game, game.player());
-    EXPECT_EQ(lines.size(), 5U);
-    for (int i = 0; i < 200; ++i) game.engine().step(0.1);  // the villagers come while a person reads
+    const Lines lines = greeting(game, game.player());
+    EXPECT_NE(lines.front().find("creative"), std::string::npos) << lines.front();
+    std::string heard;
     for (const std::string& line : lines) {
-        const std::vector<std::string> parts = split(line, '`');
-        for (std::size_t quoted = 1; quoted < parts.size(); quoted += 2) {
-            SCOPED_TRACE(parts[quoted]);
-            for (const std::string& answer : console.answer(parts[quoted]))
-                EXPECT_TRUE(answer != "refused" && answer != "none" && !answer.starts_with("error")) << answer;
+        if (!line.starts_with(' ')) continue;
+        SCOPED_TRACE(line);
+        for (const std::string& answer : console.answer(std::string(trim(line)))) {
+            EXPECT_TRUE(answer != "refused" && answer != "none" && !answer.starts_with("error")) << answer;
+            heard += answer + "\n";
         }
+        if (heard.ends_with("press Nevermind\n")) console.answer("press Nevermind");
+        if (line.starts_with("    place")) console.answer("wait 3");
     }
-    EXPECT_EQ(game.engine().clock.time_of_day(), 0.9);
-    for (int i = 0; i < 30; ++i) game.engine().step(0.1);
+    for (const char* part : {"folkmind:yes_no", "townweave:formspec_plotmarker"})
+        EXPECT_NE(heard.find(part), std::string::npos) << heard;
     EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
+    EXPECT_FALSE(game.engine().rules.is_creative("alice"));
     game.stop();
 }
 

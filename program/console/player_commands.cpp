@@ -3,6 +3,7 @@
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/pointing.h"
+#include "mods/folkmind/folkmind.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
@@ -52,14 +53,41 @@ std::string at(Engine& engine, Player& player, std::optional<Vec> position) {
     return measured_text(player.position());
 }
 
-void face(Player& player, double yaw, double pitch) {
-    if (std::abs(pitch) > 90) throw CommandError("a pitch goes from -90 to 90");
-    look(player, yaw, pitch);
-}
-
 void face_object(Player& player, Object& object) {
     const Cuboid& body = object.properties().selectionbox.value_or(object.properties().collisionbox);
     look_at(player, object.position() + (body.min + body.max) / 2);
+}
+
+// Where somebody can stand beside a creature or thing and see it; nothing when there is no room near by.
+std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, const Object& object) {
+    constexpr int REACH = 5;
+    std::optional<Vec> nearest;
+    double least = INFINITY;
+    const Vec middle = object.position() + Vec{0, 0.5, 0};
+    Box::around(node_at(middle), REACH).for_each([&](Pos place) {
+        if (!rules.stands(place) || rules.opens(place)) return;
+        const Vec feet = rules.feet_at(place);
+        // Better a longer way than a wall between them.
+        const bool sees = engine.objects.line_of_sight(Vec(place.above()), middle);
+        const double far = distance(feet, object.position()) + (sees ? 0 : 10 * REACH);
+        if (far < 1 || far >= least) return;
+        least = far;
+        nearest = feet;
+    });
+    return nearest;
+}
+
+std::string at_object(Engine& engine, FolkMind& folkmind, Player& player, Object& object) {
+    const auto place = place_beside(engine, folkmind.walk_rules, object);
+    if (!place) throw CommandError("there is no room beside " + id_text(object));
+    at(engine, player, place);
+    face_object(player, object);
+    return measured_text(player.position());
+}
+
+void face(Player& player, double yaw, double pitch) {
+    if (std::abs(pitch) > 90) throw CommandError("a pitch goes from -90 to 90");
+    look(player, yaw, pitch);
 }
 
 void keys(Player& player, const std::vector<std::string>& names) {
@@ -74,7 +102,25 @@ void keys(Player& player, const std::vector<std::string>& names) {
     player.controls = held;
 }
 
-void give(Player& player, const ItemStack& item) {
+// What somebody may mean who names no item, for him to choose from.
+std::string called_so(const Registry& content, const std::string& name) {
+    constexpr std::size_t MOST = 8;
+    const std::string wanted = lower(name);
+    std::string found;
+    std::size_t count = 0;
+    for (const std::string& item : content.names()) {
+        const bool fits = lower(item + " " + content.item(item).description).find(wanted) != std::string::npos;
+        if (!fits || content.item(item).group("not_in_creative_inventory") != 0) continue;
+        if (++count <= MOST) found += (count == 1 ? ": " : ", ") + item;
+    }
+    if (count == 0) return "; names *TEXT* finds what is called so";
+    return "; called so" + found + (count > MOST ? fmt::format(" and more: names *{}*", wanted) : "");
+}
+
+void give(Game& game, Player& player, const ItemStack& item) {
+    const Registry& content = game.engine().content;
+    if (game.at_terminal() && content.find(item.name) == nullptr)
+        throw CommandError("there is no " + word(item.name) + called_so(content, item.name));
     Inventory& inventory = *player.inventory();
     if (!inventory.room_for("main", item)) throw CommandError("no room for " + item.to_text());
     inventory.add("main", item);
@@ -124,6 +170,7 @@ constexpr Command player_rows[] = {
     {"as", "NAME", "you act for another player", run<as>},
     {"privs", "[+PRIV] [-PRIV]...", "what he may do; gives and takes rights", run<privs>},
     {"at", "[X Y Z]", "where he is, or goes there at once", run<at>},
+    {"at", "ID", "goes to a creature or thing at once, and looks at it", run<at_object>},
     {"face", "YAW PITCH", "he looks in a direction, in degrees", run<face>},
     {"face", "X Y Z", "he looks at a point", run<look_at>},
     {"face", "ID", "he looks at a creature or thing", run<face_object>},

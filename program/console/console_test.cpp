@@ -1,0 +1,115 @@
+#include "program/console/console.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/feed.h"
+#include "engine/base/temporary_folder.h"
+#include "engine/objects/player.h"
+
+namespace hearthvale {
+namespace {
+
+// A person at a terminal, on bare stone.
+struct TerminalPlay : testing::Test {
+    TerminalPlay() {
+        answer("join alice");
+        answer("at 0 8.5 0");
+    }
+    ~TerminalPlay() override { game.stop(); }
+
+    std::string answer(const std::string& line) {
+        std::string all;
+        for (const std::string& text : console.answer(line)) all += text + "\n";
+        return all;
+    }
+
+    const TemporaryFolder folder;
+    const EndSignal end;
+    Game game{{.world = folder.path, .generator = "bare"}, end};
+    Console console{game};
+};
+
+}  // namespace
+
+TEST_F(TerminalPlay, FormsAreReadAndAnsweredByTyping) {
+    answer("set (2,9,0) default:sign_wall_wood 1");
+    EXPECT_EQ(answer("place (2,9,0)"), "clicked\nform alice (2,9,0)\ntext = \"\"\n");
+    answer("press text=\"To the inn\"");
+    EXPECT_EQ(answer("form"), "none\n");
+    EXPECT_EQ(answer("place 2 9 0"), "clicked\nform alice (2,9,0)\ntext = \"To the inn\"\n");
+
+    answer("set 4 9 0 default:chest");
+    answer("put 4 9 0 main 3 default:cobble 12");
+    answer("place 4 9 0");
+    EXPECT_NE(answer("wait 1").find("\n4,9,0:main 3 default:cobble 12\n"), std::string::npos);
+    EXPECT_EQ(answer("move (4,9,0):main 3 main 1"), "moved 12\n");
+    EXPECT_TRUE(answer("press Buy").starts_with("error: "));
+    answer("press close");
+    EXPECT_EQ(answer("form"), "none\n");
+}
+
+TEST_F(TerminalPlay, WhatWasChosenHoldsUntilItIsChosenOtherwise) {
+    EXPECT_EQ(answer("setting enable_pvp off"), "\"false\"\n");
+    EXPECT_EQ(answer("setting mobs_spawn no"), "\"false\" (from the next start)\n");
+    EXPECT_EQ(answer("setting enable_damage perhaps"),
+              "\"true\"\nwarning \"Invalid value for setting enable_damage: \\\"perhaps\\\". Using default "
+              "\\\"true\\\". It takes \\\"true\\\" or \\\"false\\\".\"\n");
+    EXPECT_NE(answer("setting enabel_pvp on").find("The nearest is \\\"enable_pvp\\\""), std::string::npos);
+    EXPECT_EQ(answer("file settings.txt"), "enable_pvp = false\nmobs_spawn = false\n");
+    answer("restart");
+    EXPECT_EQ(answer("setting enable_pvp"), "\"false\"\n");
+    EXPECT_EQ(answer("setting mobs_spawn"), "\"false\"\n");
+    EXPECT_EQ(answer("at"), "(0,8.5,0)\n") << "alice is back";
+    EXPECT_NE(answer("file log.txt").find(" action "), std::string::npos);
+}
+
+TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
+    EXPECT_EQ(answer("hurt 3"), "hurt alice hp=17\n");
+    EXPECT_EQ(answer("hurt -3"), "");
+    EXPECT_TRUE(answer("hurt 99").starts_with("died alice\nform alice "));
+    for (const char* line :
+         {"dig 0 8 0", "punch 0 8 0", "use", "place 0 8 0", "click #alice", "drop", "move main 1 main 2"})
+        EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
+    answer("press Respawn");
+    EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+}
+
+TEST_F(TerminalPlay, OnlyWhatReachesHimIsHeard) {
+    Feed& feed = game.engine().feed;
+    const auto near = feed.play({"near"}, {.at = Vec{0, 9, 31}, .loop = true});
+    const auto far = feed.play({"far"}, {.at = Vec{0, 9, 33}, .loop = true});
+    feed.play({"door"}, {.at = Vec{0, 9, 12}, .distance = 10});
+    feed.play({"horn"}, {.at = Vec{0, 9, 90}, .distance = 100});
+    feed.play({"moo"}, {.on = game.player().id()});
+    feed.play({"whisper"}, {.to_player = "bob"});
+    feed.show({.texture = "smoke", .position = {{0, 9, 40}, {0, 9, 40}}});
+    feed.stop(near);
+    feed.stop(far);
+    std::string kinds;
+    for (const std::string& line : game.take_heard()) kinds += line.substr(0, line.find(' ', 6)) + "\n";
+    EXPECT_EQ(kinds, "sound near\nsound horn\nsound moo\nstop near\n");
+}
+
+TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
+    answer("at 0 8.5 30");
+    answer(
+        "spawn townweave_folk:npc 0 8.5 0 \"return {initialized = true, npc_name = \\\"Otto\\\", dialogues = {}, "
+        "trader_data = {trader_status = \\\"trader\\\"}}\"");
+    const std::string otto = "#townweave_folk:npc";
+    EXPECT_NE(answer("click " + otto).find("is 30 nodes away: at #"), std::string::npos);
+    EXPECT_TRUE(answer("at " + otto).starts_with("("));
+    EXPECT_LT(distance(game.player().position(), {0, 8.5, 0}), 2);
+    EXPECT_NE(answer("click " + otto).find("\npress Buy\npress Sell\n"), std::string::npos);
+    answer("at 0 8.5 30");
+    EXPECT_NE(answer("press Buy").find("nodes away"), std::string::npos);
+    answer("at " + otto);
+    EXPECT_NE(answer("press buy").find("Click on the price button"), std::string::npos);
+}
+
+TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
+    EXPECT_NE(answer("give axe").find("default:axe_wood"), std::string::npos);
+    EXPECT_EQ(answer("items"), "none\n");
+    EXPECT_NE(answer("node (1,2)").find("(X,Y,Z)"), std::string::npos);
+}
+
+}  // namespace hearthvale
