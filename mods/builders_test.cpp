@@ -118,6 +118,58 @@ TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
     }
 }
 
+// What is two nodes high costs one item, and everything works as if it had been placed by hand.
+TEST_F(BuildersTest, FurnitureIsWhatItsItemsMake) {
+    const std::pair<const char*, const char*> pieces[] = {
+        {"homewares:fridge_white", "homewares:fridge_top_white"},
+        {"default:cobble", "homewares:fridge_top_white"},
+        {"homewares:lamp_1", "homewares:lamp_2_off"},
+        {"homewares:toaster_with_breadslice", "air"},
+        {"homewares:smoke_detector", "air"},
+        {"cottages:pitchfork_placed", "air"},
+    };
+    constexpr int WIDTH = std::size(pieces);
+    const Box box{{1, 9, 1}, {WIDTH, 10, 1}};
+    BuildingRecord room = create_fake_vm(box.size());
+    for (int x = 0; x < WIDTH; ++x) {
+        fake_vm_set_node_at(room, {x, 0, 0}, pieces[x].first);
+        fake_vm_set_node_at(room, {x, 1, 0}, pieces[x].second);
+    }
+    sign().set("owner", "alice");
+    const auto set_up = [&] {
+        EXPECT_EQ(buildplan.place_building_from_file_or_cache(
+                      box.min, {}, "room", {}, {.scaffolding_only = true, .plotmarker_pos = SIGN}, &room),
+                  "");
+        return sign().inventory().list("needed");
+    };
+    Inventory::List items = set_up();
+    std::string needed;
+    for (ItemStack& stack : items) {
+        if (!stack.empty()) needed += stack.to_text() + ", ";
+        if (stack.name == "cottages:pitchfork") stack.wear = 500;
+    }
+    EXPECT_EQ(needed,
+              "cottages:pitchfork, default:cobble, homewares:fridge_top_white, homewares:fridge_white, "
+              "homewares:lamp_1, homewares:smoke_detector, homewares:toaster, ");
+    items.insert(items.begin(), ItemStack());  // the hand
+    alice->inventory()->set_list("main", items);
+
+    const auto left = [&] { return engine.map.find_in(box, {"buildplan:support_setup"}); };
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    engine.player_actions.place(*alice, face(left()[0]));
+    EXPECT_EQ(left().size(), 9u) << "the place has been protected since";
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return false; }; });
+    for (int clicks = 0; clicks < 20 && !left().empty(); ++clicks) engine.player_actions.place(*alice, face(left()[0]));
+    for (int x = 0; x < WIDTH; ++x) {
+        EXPECT_EQ(name(box.min + Pos{x, 0, 0}), pieces[x].first);
+        EXPECT_EQ(name(box.min + Pos{x, 1, 0}), pieces[x].second);
+    }
+    EXPECT_TRUE(alice->inventory()->empty("main"));
+    EXPECT_TRUE(engine.map.timer_left({5, 9, 1})) << "it looks for smoke";
+    EXPECT_EQ(engine.map.meta({6, 9, 1}).integer("wear"), 500);
+    EXPECT_EQ(set_up(), Inventory::List(48)) << "nothing is missing";
+}
+
 TEST_F(BuildersTest, PlotMarkersPutHousesUpAnewAsTheyStood) {
     TownWeave& townweave = packages.townweave();
     engine.settings.set("enable_village_protection", "true");

@@ -47,8 +47,6 @@ public:
     virtual SharedText saved_data() const { return static_data(); }
     // It leaves the active area or the game stops. It may change its state; false: it goes for good.
     virtual bool leave() { return true; }
-    // The same when it went out of the active area by itself, where nobody may come for long.
-    virtual bool stray() { return leave(); }
 
     // Its own fields, as a curious person sees them.
     virtual std::map<std::string, std::string> own() const { return {}; }

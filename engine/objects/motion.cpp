@@ -11,6 +11,7 @@ namespace {
 constexpr double TOUCH = 1e-6;    // nodes; what is nearer touches
 constexpr double STRIDE = 0.5;    // longer ways would cut corners
 constexpr double FARTHEST = 500;  // in one step, however fast
+constexpr double BANK = 1.5;      // from the middle of the highest node of water to the top of a bank one node high
 
 using Axis = double Vec::*;
 constexpr Axis AXES[] = {&Vec::x, &Vec::y, &Vec::z};
@@ -109,6 +110,38 @@ bool Objects::rests(Object& object) {
     return true;
 }
 
+bool Objects::can_stand(const Object& body, const Vec& at) const {
+    const Cuboid there = body.properties_.collisionbox + at;
+    std::vector<Cuboid> boxes;
+    boxes_.add_bodies(spanning(there, {0, -2 * TOUCH, 0}), boxes);
+    return std::none_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return overlap(there, box); }) &&
+           std::any_of(boxes.begin(), boxes.end(),
+                       [&](const Cuboid& box) { return stops(there, box, &Vec::y, -TOUCH); });
+}
+
+std::optional<Vec> Objects::place_to_stand(const Object& body, Pos node) const {
+    const Node furniture = map.get(node);
+    const ItemDef& def = content.node(furniture.id);
+    std::vector<Cuboid> boxes;
+    if (def.walkable) boxes_.add(node, furniture, def.body(), boxes);
+    std::set<double> floors{node.y - 0.5};
+    for (const Cuboid& box : boxes) floors.insert(box.max.y);
+    for (const double floor : floors)
+        if (const Vec at(node.x, floor - body.properties_.collisionbox.min.y, node.z); can_stand(body, at)) return at;
+    return {};
+}
+
+double Objects::step_height(const Object& object, const Cuboid& body) const {
+    if (object.moved_.on_ground) return object.properties_.stepheight;
+    if (!object.climbs_out()) return 0;
+    const auto carries = [&](const Vec& place) {
+        const ItemDef& node = map.def(node_at(place));
+        return node.climbable || node.liquidtype != LiquidType::none;
+    };
+    const Vec feet{(body.min.x + body.max.x) / 2, body.min.y, (body.min.z + body.max.z) / 2};
+    return carries(feet) && !carries(feet + Vec{0, 0.5, 0}) ? node_at(feet).y + BANK - feet.y : 0;
+}
+
 Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
     Moved& moved = object.moved_;
     look_for_obstacles(object, body, spanning(body, way));
@@ -129,14 +162,20 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
     Vec gone = walk(upright, careful);
     const auto blocked = [&](Axis a) { return gone.*a != way.*a; };
 
-    const double height = object.properties_.stepheight;
-    if (moved.on_ground && height > 0 && (blocked(&Vec::x) || blocked(&Vec::z))) {
+    const double height = blocked(&Vec::x) || blocked(&Vec::z) ? step_height(object, body) : 0;
+    if (height > 0) {
         look_for_obstacles(object, body, spanning(spanning(body, way), {0, height, 0}));
         const double up = free_way(body + upright, &Vec::y, height, nullptr);
         Vec stepped = walk(upright + Vec{0, up, 0}, false);
-        stepped.y += free_way(body + stepped, &Vec::y, -up, nullptr);
+        bool on_object = false;  // nobody is a step for others
+        stepped.y += free_way(body + stepped, &Vec::y, -up, &on_object);
         const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(gone.x) + std::abs(gone.z) + TOUCH;
-        if (farther && (!careful || stands(stepped))) gone = stepped;
+        const bool needs_ground = careful || !moved.on_ground;
+        if (farther && !on_object && (!needs_ground || stands(stepped))) {
+            gone = stepped;
+            moved.on_ground = true;
+            object.velocity.y = 0;
+        }
     }
     for (const Axis a : {&Vec::x, &Vec::z}) {
         if (!blocked(a)) continue;

@@ -303,6 +303,52 @@ TEST_F(MotionTest, WaterCarriesDrownsAndLaddersAreClimbed) {
     EXPECT_NEAR(ann.position().y, 6.5, 0.01);
 }
 
+TEST_F(MotionTest, SwimmersAndClimbersGetOutOverABankOneNodeHigh) {
+    ItemDef liquid, ladder;
+    liquid.walkable = ladder.walkable = false;
+    liquid.liquidtype = LiquidType::source;
+    ladder.climbable = true;
+    const NodeId water = node("water", liquid), rungs = node("ladder", ladder);
+    struct Case {
+        const char* what;
+        NodeId carrier;
+        int bank;  // over the highest node that carries
+        bool jumps, out;
+    };
+    const Case cases[] = {
+        {"level with the water", water, 0, true, true},  {"one node high", water, 1, true, true},
+        {"two nodes high", water, 2, true, false},       {"who doesn't want to", water, 1, false, false},
+        {"a floor over a ladder", rungs, 1, true, true}, {"a wall over a ladder", rungs, 2, true, false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        for (int x = -2; x <= 2; ++x)
+            for (int z = -2; z <= 12; ++z)
+                for (int y = 1; y <= 6; ++y) {
+                    const bool shaft = x == 0 && z == 0;
+                    map.set({x, y, z}, y > 4 + c.bank ? AIR : !shaft ? stone : y > 4 ? AIR : c.carrier);
+                }
+        Player& ann = player({0, 0.5, 0});
+        ann.controls = {.up = true, .jump = c.jumps};
+        wait(4);
+        EXPECT_EQ(ann.position().z > 1, c.out);
+        ann.set_position({20, 0.5, 20});
+        ann.controls = {};
+    }
+}
+
+TEST_F(MotionTest, NobodyIsAStepForOthers) {
+    for (const double tall : {0.4, 0.6}) {
+        Entity& low = body({0, 0.5, 3});
+        low.change([&](ObjectProperties& p) { p.collisionbox.max.y = tall; });
+        Entity& walking = body({0, 0.5, 0}, {0, 0, 2});
+        wait(3);
+        expect_at(walking.position(), {0, 0.5, 2.4});
+        low.remove();
+        walking.remove();
+    }
+}
+
 TEST_F(MotionTest, HarmfulNodesHurtEverySecond) {
     ItemDef def;
     def.walkable = false;

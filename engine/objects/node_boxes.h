@@ -10,6 +10,8 @@ namespace hearthvale {
 // The boxes of nodes in the world: those that bodies run into and those that rays meet.
 class NodeBoxes {
 public:
+    static constexpr int REACH = 2;  // so many nodes do boxes reach out of their cell
+
     NodeBoxes(const Map& map, const Registry& content) : map_(map), content_(content) {}
 
     // Adds the boxes of one node, turned and joined to its neighbours as it stands there.
@@ -24,8 +26,6 @@ public:
     void for_each_near(const Cuboid& region, F&& f) const;
 
 private:
-    static constexpr int REACH = 2;  // so many nodes do boxes reach out of their cell
-
     bool joins(Pos pos, Node node, Pos direction) const;
 
     const Map& map_;

@@ -67,7 +67,7 @@ void Object::punch(const Punch& punch) {
     if (removed_) return;
     const int damage = immortal() ? 0 : damage_of(punch, armor_groups);
     if (on_hit(punch, damage) || removed_ || damage == 0) return;
-    set_hp(hp_ - damage, punch.puncher, "punch");
+    set_hp(hp_ - damage, punch.killer(), "punch");
 }
 
 // ---- Hanging on each other

@@ -112,6 +112,9 @@ struct Punch {
     std::optional<double> seconds;  // since his last one
     const ToolCapabilities* tool = nullptr;
     std::optional<Vec> direction;
+    std::optional<Actor> shooter;  // when an arrow punches: by now he may be nobody
+
+    Actor killer() const { return shooter && *shooter ? *shooter : puncher; }
 };
 
 // What the body met in the last step.
@@ -141,6 +144,7 @@ public:
     Vec rotation;  // x pitch, y yaw, z roll, in radians
     double yaw() const { return rotation.y; }
     Vec look() const override { return yaw_to_dir(rotation.y); }
+    Vec eyes() const { return position_ + Vec{0, properties_.eye_height, 0}; }
 
     const ObjectProperties& properties() const { return properties_; }
     // Changes some of them: object.change([](ObjectProperties& p) { p.glow = 3; });
@@ -170,6 +174,8 @@ public:
 protected:
     friend class Objects;
 
+    // Whether it gets out of a liquid or off a ladder over a bank one node high.
+    virtual bool climbs_out() const { return false; }
     // True: the blow is dealt with. `damage` is what it would take away.
     virtual bool on_hit(const Punch&, int /*damage*/) { return false; }
     virtual void died(Actor /*killer*/, const std::string& /*reason*/) {}

@@ -68,12 +68,18 @@ public:
     std::vector<Object*> all() const;
     // How many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
+    // How many sleep there, where the land is in memory and nobody is near.
+    int count_asleep(const std::string& type, Vec centre, double radius) const;
 
     // What a ray meets, nearest first. It meets the selection boxes of nodes and objects that are pointable, and of all
     // liquids where these are wanted.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
     // Whether only air lies between; otherwise `blocked` is told the first node that doesn't.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
+    // Whether the body has room there, and a node under its feet.
+    bool can_stand(const Object& body, const Vec& at) const;
+    // Where it stands when it gets up in the middle of a node: on what stands in that node, or else on the ground.
+    std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
     // A way for somebody of two nodes' height, from node to node, both ends included; empty when
     // there is none within the distance.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;
@@ -122,7 +128,7 @@ private:
     Entity* make(const std::string& type, Vec position);
     // Players take what lies at their feet.
     void pick_up_items(double dtime);
-    void put_away(Entity& entity, Block& block, bool (Entity::*leave)());
+    void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
     void store(Entity& entity, std::vector<StoredObject>& stored);
     bool stored_as_it_is(const Entity& entity) const;
@@ -147,6 +153,9 @@ private:
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
+    // How high a step it takes: from the ground, or from the surface of a liquid or the end of a ladder that carries
+    // it.
+    double step_height(const Object& object, const Cuboid& body) const;
     // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
     bool rests(Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);

@@ -81,9 +81,13 @@ HudElement* Player::hud(int id) {
 
 bool Player::on_hit(const Punch& punch, int damage) {
     if (objects_.player_punched && objects_.player_punched(*this, punch, damage)) return true;
-    if (punch.puncher.player() != nullptr && !objects_.enable_pvp) return true;
+    if (is_spared_by(punch.killer())) return true;
     push(punch, damage);
     return !objects_.enable_damage;
+}
+
+bool Player::is_spared_by(Actor attacker) const {
+    return attacker.player() != nullptr && !objects_.enable_pvp;
 }
 
 void Player::push(const Punch& punch, int damage) {

@@ -106,7 +106,6 @@ public:
     // `rotation.y` is where he looks to, `pitch` how high: up is positive.
     double pitch = 0;
     Vec look() const override;
-    Vec eyes() const { return position() + Vec{0, properties().eye_height, 0}; }
     bool sneaking() const override { return controls.sneak; }
 
     Controls controls;
@@ -137,6 +136,9 @@ public:
 
     std::set<std::string> privileges{"interact"};
 
+    void suffer(int points, const std::string& reason);  // unless nothing hurts him
+    bool is_spared_by(Actor attacker) const;             // as the game may want it of other players
+
     // He leaves through Players.
     void remove() override {}
 
@@ -148,13 +150,13 @@ public:
     void load(const Value& record);
 
 private:
+    bool climbs_out() const override { return controls.jump && hp_ > 0; }
     bool on_hit(const Punch& punch, int damage) override;
     void died(Actor killer, const std::string& reason) override;
     void push(const Punch& punch, int damage);
     void walk(double dtime);
     void land(double speed);
     void breathe(double dtime);
-    void suffer(int points, const std::string& reason);  // unless nothing hurts him
 
     std::string name_;
     Inventory inventory_;

@@ -57,14 +57,14 @@ bool Objects::stored_as_it_is(const Entity& entity) const {
 void Objects::put_away(Block& block) {
     // What an entity leaves behind here goes with it. Rounds, since that may be an entity again.
     for (int round = 0; round < 3; ++round)
-        for (Entity* entity : entities_in(block.pos)) put_away(*entity, block, &Entity::leave);
+        for (Entity* entity : entities_in(block.pos)) put_away(*entity, block);
     if (touched_.erase(block.pos) != 0) map.mark_changed(block);
 }
 
-void Objects::put_away(Entity& entity, Block& block, bool (Entity::*leave)()) {
+void Objects::put_away(Entity& entity, Block& block) {
     if (entity.removed()) return;
     rouse(entity);
-    const bool stays = (entity.*leave)();
+    const bool stays = entity.leave();
     // Who rides on it gets free now, since its state may depend on that.
     while (!entity.children_.empty()) kept(entity.children_.front())->detach();
     entity.detach();
@@ -86,7 +86,7 @@ void Objects::put_away_outside(Entity& entity) {
         waiting->count_all();
         block = &map.add_block(std::move(waiting));
     }
-    put_away(entity, *block, &Entity::stray);
+    put_away(entity, *block);
 }
 
 std::vector<BlockPos> Objects::take_touched() {

@@ -9,11 +9,11 @@ bool is_facedir(const ItemDef& def) {
     return def.paramtype2 == ParamType2::facedir || def.paramtype2 == ParamType2::colorfacedir;
 }
 
-int usual_param2(const ItemDef& def, Actor placer, const Pointed& pointed) {
+int usual_param2(const ItemDef& def, Actor placer, const Pointed& face) {
     if (def.place_param2) return *def.place_param2;
     if (is_facedir(def)) return dir_to_facing(placer.look());
     if (def.paramtype2 == ParamType2::wallmounted || def.paramtype2 == ParamType2::colorwallmounted)
-        return dir_to_wall(pointed.under - pointed.above);
+        return dir_to_wall(face.under - face.above);
     return 0;
 }
 
@@ -47,6 +47,11 @@ std::optional<Pos> Building::target(const Pointed& pointed) const {
     return {};
 }
 
+Pointed Building::resting_face(const Pointed& pointed) const {
+    if (target(pointed) != pointed.under) return pointed;
+    return Pointed::node(pointed.under.below(), pointed.under);
+}
+
 bool Building::clicked(ItemStack& stack, Actor placer, const Pointed& pointed) {
     if (!pointed.is_node() || placer.sneaking()) return false;
     const Node node = map_.get(pointed.under);
@@ -68,7 +73,8 @@ std::optional<ItemStack> Building::place_item(ItemStack stack, Actor placer, con
 }
 
 std::optional<ItemStack> Building::place_rotated(ItemStack stack, Actor placer, const Pointed& pointed) {
-    const int param2 = facing_with_top(pointed.above - pointed.under, placer.look());
+    const Pointed face = resting_face(pointed);
+    const int param2 = facing_with_top(face.above - face.under, placer.look());
     return place_item(std::move(stack), placer, pointed, param2);
 }
 
@@ -76,11 +82,12 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
     const ItemDef& def = content_.item(stack.name);
     const auto pos = target(pointed);
     if (stack.empty() || def.type != ItemKind::node || !pos) return {std::move(stack), {}};
-    const Node node(content_.id(def.name), param2.value_or(usual_param2(def, placer, pointed)));
+    const Node node(content_.id(def.name), param2.value_or(usual_param2(def, placer, resting_face(pointed))));
     if (refused(*pos, placer, "place " + def.name)) return {std::move(stack), {}};
-    if (!falling_.holds(*pos, node)) return {std::move(stack), {}};
-
     const Node before = map_.get(*pos);
+    const bool is_there = before.id == node.id;  // snow on snow is still one layer
+    if (is_there || !falling_.holds(*pos, node)) return {std::move(stack), {}};
+
     map_.set(*pos, node);
     if (placer) log_.action(escape_log(placer.name()) + " places node " + def.name + " at " + position_text(*pos));
     bool keeps_item = def.after_place_node && def.after_place_node(*pos, placer, stack, pointed);
@@ -96,7 +103,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
 bool Building::dig(Pos pos, Actor digger) {
     const Node node = map_.get(pos);
     const ItemDef& def = content_.node(node.id);
-    if (refused(pos, digger, "dig " + def.name)) return false;
+    if (!rules_.is_free_to_dig(pos) && refused(pos, digger, "dig " + def.name)) return false;
     if (def.on_dig) return def.on_dig(pos, node, digger);
     if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
     if (digger.is_player() && !wear_tool(pos, def, digger)) return false;

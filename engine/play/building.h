@@ -40,6 +40,10 @@ public:
     // its face; nothing when that one is taken or not in memory.
     std::optional<Pos> target(const Pointed& pointed) const;
 
+    // The face on which a node rests that is placed so: the pointed one, or the top of the ground where it replaces the
+    // pointed node.
+    Pointed resting_face(const Pointed& pointed) const;
+
     // Digs as a player does: checks, wear, drops, callbacks, falling neighbours. Without a digger,
     // tool and wear are left out. Answers whether the node was dug.
     bool dig(Pos pos, Actor digger = {});

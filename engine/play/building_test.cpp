@@ -79,6 +79,20 @@ TEST_F(BuildingTest, PlacedNodesTurnByLookAndFace) {
         EXPECT_EQ(map.name(wall + c.side), c.item);
         EXPECT_EQ(map.get(wall + c.side).param2, c.param2) << c.item << " at " << position_text(c.side);
     }
+
+    // What takes the place of a tuft of grass stands on the ground, whatever side of the tuft was clicked.
+    const Pos tuft{4, 1, 4};
+    ItemDef grass;
+    grass.buildable_to = true;
+    node("test:grass", grass);
+    alice->rotation.y = 0;
+    for (const auto& [item, param2] : {std::pair{"test:sign", 1}, {"test:trunk", 0}})
+        for (const Pos side : {Pos{0, 1, 0}, {0, -1, 0}, {1, 0, 0}, {0, 0, -1}}) {
+            set(tuft, "test:grass");
+            alice->set_wielded(item);
+            actions.place(*alice, Pointed::node(tuft, tuft + side));
+            EXPECT_EQ(map.get(tuft), Node(content.id(item), param2)) << item << " at " << position_text(side);
+        }
 }
 
 TEST_F(BuildingTest, RefusedPlacingChangesNothing) {
@@ -88,7 +102,11 @@ TEST_F(BuildingTest, RefusedPlacingChangesNothing) {
     node("test:torch", torch);
     content.register_craftitem("test:stick", {});
     protect([](Pos p, const std::string& name) { return p.x == 5 && name == "alice"; });
+    ItemDef snow;
+    snow.buildable_to = true;
+    node("test:snow", snow);
     set({2, 1, 2}, "test:stone");
+    set({4, 1, 4}, "test:snow");
     const auto refuses = [&](const char* item, const Pointed& pointed) {
         alice->set_wielded(item);
         const auto changes = map.changes();
@@ -100,6 +118,7 @@ TEST_F(BuildingTest, RefusedPlacingChangesNothing) {
     EXPECT_EQ(heard(), "violation (5,1,5); ");
     refuses("test:stone", top_of({2, 0, 2}));                      // taken
     refuses("test:stone", Pointed::node({15, 0, 2}, {16, 0, 2}));  // not in memory
+    refuses("test:snow", top_of({4, 1, 4}));                       // lies there already
     refuses("test:stick", top_of({3, 0, 3}));                      // no node
     refuses("test:gone", top_of({3, 0, 3}));                       // registered by nobody
     refuses("test:torch", Pointed::node({8, 8, 8}, {8, 9, 8}));    // nothing to hang on

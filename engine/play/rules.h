@@ -19,6 +19,8 @@ public:
 
     // Whether this player ("": nobody) may not change the node.
     Hook<bool(Pos, const std::string& player)> is_protected;
+    // Whether anybody may dig the node, also where it is protected.
+    Callbacks<bool(Pos)> is_free_to_dig;
     // Who refuses an action for that reason says so.
     Callbacks<void(Pos, const std::string& player)> on_protection_violation;
     void report_violation(Pos pos, const std::string& player);

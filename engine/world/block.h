@@ -149,6 +149,7 @@ struct Block {
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
     bool noted = false;                 // the map's list of what may have to be stored has it
+    std::uint64_t last_change = 0;      // the map's number of it
     int stirred = 0;                    // so many nodes have changed since liquids looked for that
     std::int64_t left = 0;              // when a player was last near
     // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.

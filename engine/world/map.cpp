@@ -42,6 +42,7 @@ void Map::arrived(Box area) {
 
 Block& Map::take_in(std::unique_ptr<Block> block) {
     Block& added = *block;
+    added.last_change = ++changes_;
     if (added.acted_until < 0) added.acted_until = clock_.later(0);
     // What has got there before the land was made stays.
     if (Block* waiting = this->block(added.pos)) {
@@ -94,6 +95,15 @@ Node Map::get(Pos pos) const {
     return b != nullptr && b->made ? b->nodes[static_cast<std::size_t>(block_index(pos))] : Node();
 }
 
+bool Map::changed_since(std::uint64_t changes, const Box& box) const {
+    bool changed = false;
+    for_each_block(box, [&](BlockPos pos) {
+        const Block* b = block(pos);
+        changed = changed || b == nullptr || b->last_change > changes;
+    });
+    return changed;
+}
+
 void Map::changed_by_game(Block& b) {
     mark_changed(b);
     if (!making_land || std::exchange(b.fresh, true)) return;
@@ -115,7 +125,7 @@ void Map::write_node(Block& b, Pos pos, Node node) {
     if (old == node) return;
     node.param1 = old.param1;
     b.nodes.edit()[index] = node;
-    ++changes_;
+    b.last_change = ++changes_;
     if (old.id == node.id) return;
     const bool old_gone = b.count(old.id, -1), is_new = b.count(node.id, 1);
     if (old_gone || is_new) holds_others(b);
@@ -343,7 +353,7 @@ void Map::write(const VoxelBuffer& buffer) {
                     place.param2 = node.param2;
                 }
             }
-        ++changes_;
+        b->last_change = ++changes_;
         changed_by_game(*b);
         b->count_all();
         holds_others(*b);

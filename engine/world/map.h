@@ -44,6 +44,8 @@ public:
     void swap(Pos pos, Node node);
 
     std::uint64_t changes() const { return changes_; }  // grows whenever a node becomes another one
+    // Whether that may have happened near a place since `changes()` answered this.
+    bool changed_since(std::uint64_t changes, const Box& box) const;
 
     // The node's metadata, made when it has none. It stays valid until the end of the step, even
     // when the node goes. Of a place that isn't in memory, its stored block is loaded.

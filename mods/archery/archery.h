@@ -10,6 +10,7 @@
 namespace hearthvale {
 
 class PlayerPhysics;
+struct Shot;
 
 struct Bow {
     std::string name, name_charged;  // set by registering
@@ -46,6 +47,7 @@ public:
 
     std::optional<ItemStack> load(ItemStack stack, Actor user, const Pointed& pointed);
     std::optional<ItemStack> shoot(ItemStack stack, Actor user);
+    Actor archer(const Shot& shot) const;  // nobody when he is gone
     // "arrow", "arrow_crit", "arrow_tipped", "bubble"; nothing of any other type.
     void particle_effect(const Vec& at, const std::string& type) const;
 
@@ -87,6 +89,7 @@ public:
     void on_death(Actor killer) override;
 
 private:
+    bool is_stopped_by(Object& target, Actor archer) const;
     // True: it flies no farther.
     bool meets(Object& target, const Vec& point, const Vec& normal);
     bool meets(Pos pos, const Vec& point);

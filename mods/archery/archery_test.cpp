@@ -9,13 +9,15 @@ namespace {
 struct Butt : Entity {
     using Entity::Entity;
     bool stops_arrows() const override { return true; }
+    void on_death(Actor killer) override { killed_by = killer.name(); }
+    static inline std::string killed_by;
 };
 
 struct ArcheryTest : GameTest {
     PlayerPhysics playerphysics{engine};
     Archery archery{engine, playerphysics};
 
-    ArcheryTest() {
+    explicit ArcheryTest(const Settings& settings = {}) : GameTest(settings) {
         archery.register_bow("bow", {.uses = 100});  // it hits no better by chance
         for (const char* node : {"test:wall", "test:butt"}) engine.content.register_node(node, {});
         ItemDef water;
@@ -70,6 +72,31 @@ TEST_F(ArcheryTest, FliesTwentyNodesForWhoAimsHigher) {
     shoot();
     wait(1);
     EXPECT_EQ(butt->hp(), 18);
+    butt->set_hp(1);
+    butt->set_position({0, 10, 20});
+    butt->velocity = {};
+    shoot();
+    wait(1);
+    EXPECT_EQ(Butt::killed_by, "alice");
+}
+
+struct PeacefulTest : ArcheryTest {
+    static Settings peaceful() {
+        Settings settings;
+        settings.set("enable_pvp", "false");
+        return settings;
+    }
+    PeacefulTest() : ArcheryTest(peaceful()) {}
+};
+TEST_F(PeacefulTest, ArrowsFlyPastPlayersWhomTheyMayNotHurt) {
+    Player* bob = join("bob");
+    bob->set_position({0, 8.5, 3});
+    Entity* butt = engine.objects.add("test:butt", {0, 9.6, 8});
+    shoot();
+    wait(0.6);
+    EXPECT_EQ(bob->hp(), 20);
+    EXPECT_EQ(bob->position(), (Vec{0, 8.5, 3}));
+    EXPECT_EQ(butt->hp(), 18);
 }
 
 TEST_F(ArcheryTest, BowIsChargedOnlyWithAnArrow) {
@@ -90,6 +117,7 @@ TEST_F(ArcheryTest, BowIsChargedOnlyWithAnArrow) {
         bow.set_text("time_load", time);
         use(bow, {});
         EXPECT_EQ(arrows().back()->velocity.length(), 30);
+        EXPECT_EQ(arrows().back()->position(), alice->eyes());
     }
 }
 

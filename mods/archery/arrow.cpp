@@ -1,4 +1,5 @@
 #include "engine/objects/objects.h"
+#include "engine/objects/player.h"
 #include "mods/archery/archery.h"
 
 namespace hearthvale {
@@ -100,11 +101,18 @@ void ShotArrow::stop() { velocity = acceleration = {}; }
 
 // ---- Bodies
 
+bool ShotArrow::is_stopped_by(Object& target, Actor archer) const {
+    if (target.hp() <= 0) return false;
+    if (const Player* player = target.player()) return player->id() != archer.id() && !player->is_spared_by(archer);
+    return static_cast<const Entity&>(target).stops_arrows();
+}
+
 bool ShotArrow::meets(Object& target, const Vec& point, const Vec& normal) {
-    const Entity* const entity = objects_.entity(target.id());
-    if (target.hp() <= 0 || (entity ? !entity->stops_arrows() : target.name() == record.user_name)) return false;
-    objects_.feed.play(entity ? Sound{"archery_arrow_hit", 0.6} : Sound{"archery_arrow_successful_hit", 0.3},
-                       {.to_player = record.user_name});
+    const Actor archer = archery_.archer(record);
+    if (!is_stopped_by(target, archer)) return false;
+    objects_.feed.play(
+        target.is_player() ? Sound{"archery_arrow_successful_hit", 0.3} : Sound{"archery_arrow_hit", 0.6},
+        {.to_player = record.user_name});
     const Cuboid body = target.properties().collisionbox;
     stop();
 
@@ -116,7 +124,7 @@ bool ShotArrow::meets(Object& target, const Vec& point, const Vec& normal) {
 
     ToolCapabilities blow{.full_punch_interval = arrow_->tool_capabilities.full_punch_interval,
                           .damage_groups = {{"fleshy", static_cast<int>(std::lround(damage))}}};
-    Punch punch{.puncher = *this, .seconds = record.draw_time, .tool = &blow};
+    Punch punch{.puncher = *this, .seconds = record.draw_time, .tool = &blow, .shooter = archer};
     const Vec away = (point - shot_from_).normalized();
     punch.direction = away;
     const double push = objects_.knockback(target, punch, distance(point, shot_from_), blow.damage_groups["fleshy"]);

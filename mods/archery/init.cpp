@@ -187,7 +187,8 @@ void Archery::charge(const std::string& player, const std::string& bow, const st
 std::optional<ItemStack> Archery::shoot(ItemStack stack, Actor user) {
     const auto found_arrow = registered_arrows.find(stack.text("arrow"));
     const auto found_bow = registered_bows.find(stack.name);
-    if (found_arrow == registered_arrows.end() || found_bow == registered_bows.end()) return stack;
+    const Object* const archer = engine_.objects.find(user.id());
+    if (found_arrow == registered_arrows.end() || found_bow == registered_bows.end() || !archer) return stack;
     const Arrow& arrow = found_arrow->second;
     const Bow& bow = found_bow->second;
 
@@ -202,8 +203,7 @@ std::optional<ItemStack> Archery::shoot(ItemStack stack, Actor user) {
 
     stack.set_text("arrow", "");
     stack.name = bow.name;
-    Entity* const flying =
-        engine_.objects.add(ShotArrow::NAME, user.position() + Vec{0, 1.5, 0}, to_value(shot).serialize());
+    Entity* const flying = engine_.objects.add(ShotArrow::NAME, archer->eyes(), to_value(shot).serialize());
     if (!flying) return stack;
     const Vec look = user.look();
     flying->velocity = look * (SPEED * strength);
@@ -214,6 +214,11 @@ std::optional<ItemStack> Archery::shoot(ItemStack stack, Actor user) {
     engine_.feed.play({shot.is_critical_hit ? "archery_bow_shoot_crit" : "archery_bow_shoot", 0.3},
                       {.at = user.position(), .distance = 10});
     return stack;
+}
+
+Actor Archery::archer(const Shot& shot) const {
+    Player* const archer = engine_.players.find(shot.user_name);
+    return archer ? *archer : Actor();
 }
 
 void Archery::particle_effect(const Vec& at, const std::string& type) const {

@@ -98,6 +98,16 @@ TEST_F(BedsTest, TurnsAboutItsFoot) {
     set({3, 9, 2}, "default:stone");
     EXPECT_FALSE(turn(false));
     EXPECT_EQ(engine.map.get({4, 9, 3}), Node(id("beds:bed_top"), 1));
+
+    engine.map.remove({3, 9, 2});
+    const ObjectId cat = engine.objects.drop({0, 9, 9}, "default:stone")->id();
+    player_api.seats.take(cat, {FOOT});
+    EXPECT_FALSE(turn(false)) << "under its sleeper";
+    player_api.seats.leave(cat);
+    alice->set_wielded("screwdriver:screwdriver");
+    engine.player_actions.use(*alice, face({4, 9, 3}));
+    EXPECT_EQ(param2({4, 9, 3}), 1) << "the head alone";
+    EXPECT_TRUE(turn(false));
 }
 
 TEST_F(BedsTest, NightEndsWhenAllSleep) {

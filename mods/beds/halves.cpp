@@ -53,6 +53,7 @@ void Beds::register_bed(const std::string& name, const BedDef& bed) {
     head.after_destruct = [this, bottom](Pos pos, Node old) {
         half_destroyed(pos, old, pos - facing_to_dir(old.param2), bottom);
     };
+    head.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };  // it turns with the foot
     head.can_dig = [this](Pos pos, Actor) { return can_dig(pos - facing_to_dir(engine_.map.get(pos).param2)); };
     engine_.content.register_node(top, head);
     engine_.content.register_alias(name, bottom);
@@ -97,7 +98,7 @@ bool Beds::rotate_bed(Pos foot, Node node, const std::string& name, Actor user, 
     const Pos head = foot + facing_to_dir(node.param2);
     const Node old = map.get(head);
     if (engine_.content.node(old.id).group("bed") != 2 || old.param2 != node.param2) return false;
-    if (engine_.rules.refuses(head, user.name()) || new_param2 % 32 > 3) return false;
+    if (!can_dig(foot) || engine_.rules.refuses(head, user.name()) || new_param2 % 32 > 3) return false;
     const Pos new_head = foot + facing_to_dir(new_param2);
     if (!map.def(new_head).buildable_to || engine_.rules.refuses(new_head, user.name())) return false;
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/actor.h"
 #include "engine/base/hook.h"
 #include "engine/engine.h"
 #include "engine/world/voxel_buffer.h"
@@ -23,6 +24,10 @@ namespace hearthvale {
 class ConstructionSign;
 class Farming;
 struct Scaffolding;
+struct ScaffoldingSite;
+
+// Whether a node only stands there until a building is finished.
+bool is_scaffolding(const std::string& node);
 
 // Reads building plans, and places them in other materials, turned and mirrored.
 //
@@ -106,6 +111,7 @@ public:
         bool scaffolding_only = false;
         bool exact = false;                 // ... of just these nodes: no other ground or door will do ...
         std::optional<Pos> plotmarker_pos;  // ... and the node that gets the list of what they need
+        Actor builder;                      // owns what belongs to its placer, when all is placed at once
     };
     // Places a plan, with its metadata, with its lowest corner at `start`. It has to end at `end` in x and z
     // when that is given. The path has no ending. Answers why it can't be done, and has changed nothing then;
@@ -113,26 +119,31 @@ public:
     std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                   const ReplacementList& replacements, const Placement& how,
                                                   const BuildingRecord* known = nullptr);
-    // What gives way to another node takes its metadata and its timer with it.
-    void write(const VoxelBuffer& buffer) const;
+    // What gives way to another node takes its metadata and its timer with it. Answers where that was.
+    std::vector<Pos> write(const VoxelBuffer& buffer) const;
     // Air above the ground, earth below it; the layer between them stays.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 
+    // Land that comes back is as it was. A building that may stand anywhere leaves out whose it is, and who lives
+    // there.
+    enum class Content { building, land };
     // Saves a box as the plan "schems/NAME" of the world, with its metadata. Answers whether it was written.
     // Throws WorldError for a box that is too large.
-    bool create_schematic_with_meta(Box box, const std::string& name);
-    void save_meta(Box box, const std::string& name);
+    bool create_schematic_with_meta(Box box, const std::string& name, Content content = Content::building);
+    void save_meta(Box box, const std::string& name, Content content);
     std::vector<MetaEntry> read_meta(const std::string& path) const;
     void clear_meta(Box box) const;
-    // Into a building that stands in the box, turned and mirrored.
-    void restore_meta(const std::vector<MetaEntry>& entries, Box box, Orientation orientation) const;
+    // Into a plan that stands with its lowest corner there, as far as its own nodes do.
+    void restore_meta(const std::vector<MetaEntry>& entries, const Schematic& plan, Pos corner,
+                      Orientation orientation) const;
 
     // ---- Scaffolding.
 
     // Whether he may work at a building: his own, or any by privilege.
     bool can_interact_with_node(Actor player, Pos pos) const;
-    // Takes away what a project has set up in a box and above it. All of the box is in memory then.
-    void remove_scaffolding(Box box, Pos project) const;
+    // What a project has set up in a box and above it.
+    bool has_scaffolding(Box box, Pos project) const;
+    void remove_scaffolding(Box box, Pos project);
     // Tells the support that stands there which node is wanted, and who may build it.
     void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;
     // What a right click does to a support and to a marker; the hand's new content.
@@ -147,7 +158,16 @@ private:
     void generate_building_plotmarker(VoxelBuffer& buffer, Box bounds, const std::string& village_id, const Plot& plot,
                                       int plot_nr, const BuildingRecord& building) const;
 
-    void write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> plotmarker_pos) const;
+    void clear_meta(Pos pos) const;
+    // Gives a node what it has besides its type and `param2` when somebody places it by hand. `item` is what he used.
+    void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
+
+    void set_up_site(ScaffoldingSite site);
+    void set_up_part(Pos corner);
+    void write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> project) const;
+    void write_needed(ScaffoldingSite& site, const Scaffolding& scaffolding) const;
+    std::vector<Pos> scaffolding_of(Box box, Pos project) const;
+    std::vector<Pos> markers_above(Box building, std::optional<Pos> project) const;
     // Takes away the markers of an earlier call that stand above a building. Answers up to which height new ones may
     // stand: on what covers it.
     int clear_markers_above(Box building, std::optional<Pos> project) const;
@@ -159,13 +179,16 @@ private:
     // The marker that wants something else there.
     std::optional<Pos> marker_over(Pos pos) const;
     static constexpr int HIGHEST_MARKER = 80;  // above a building on which ground lies
-    // From the hand, else from elsewhere.
-    bool take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const;
+    // The other half of what one item makes two nodes of.
+    std::optional<std::pair<Pos, Node>> other_half(Pos pos, Node wanted) const;
+    // From the hand, else from elsewhere; nothing when he has none.
+    ItemStack take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const;
     void register_nodes();
 
     Engine& engine_;
     const Farming& farming_;
-    std::unique_ptr<ConstructionSign> sign_;  // with the setting "enable_construction_sign"
+    std::map<Pos, std::shared_ptr<ScaffoldingSite>> sites_;  // that aren't all set up yet, by their lowest corners
+    std::unique_ptr<ConstructionSign> sign_;                 // with the setting "enable_construction_sign"
 };
 
 }  // namespace hearthvale

@@ -25,7 +25,7 @@ void ConstructionSign::register_node() {
         meta.set("village", "ZUREZAZOVODAV");
         meta.set("village_pos", to_value(Pos{1, 2, 3}).serialize());
         meta.set("owner", owner);
-        meta.set("formspec", update_formspec(sign, owner, {}));
+        meta.set("formspec", update_formspec(sign, owner));
     };
     const std::string wood = "default_wood.png^[transformR90";
     ItemDef def;
@@ -52,7 +52,7 @@ void ConstructionSign::register_node() {
         [](Pos, const StackMove& move) { return move.from == "needed" || move.to == "needed" ? 0 : move.stack.count; };
     def.can_dig = [this](Pos sign, Actor digger) { return can_dig(sign, digger); };
     def.on_rotate = [this](Pos sign, Node, Actor user, RotateMode, int) -> std::optional<bool> {
-        if (!can_dig(sign, user)) return false;
+        if (has_project(sign) || !can_dig(sign, user)) return false;
         return {};
     };
     def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
@@ -65,7 +65,7 @@ bool ConstructionSign::can_dig(Pos sign, Actor digger) const {
     std::string refusal;
     if (!owner.empty() && owner != digger.name())
         refusal = "This building chest belongs to " + owner + ". You can't take it.";
-    else if (!owner.empty() && !meta.text("building_name").empty())
+    else if (!owner.empty() && !meta.text("building_name").empty() && !is_finished(sign))
         refusal = "This building chest has been assigned to a building project. You can't take it away now.";
     if (!refusal.empty()) engine_.chat.send(digger.name(), refusal);
     return refusal.empty();
@@ -86,66 +86,103 @@ void ConstructionSign::on_receive_fields(Pos sign, Fields fields, Actor sender) 
         return;
     }
 
-    // A project isn't left through the menu.
-    const bool project = !meta.text("backup").empty();
-    const std::string error = !project && choose(sign, fields) ? "" : carry_out(sign, player, fields);
-    const std::string form = update_formspec(sign, player, fields, error);
+    const bool closes = fields.contains("quit");
+    const std::string page = press({sign, sender, player, std::move(fields)});
+    const std::string form = update_formspec(sign, player, page);
     meta.set("formspec", form);
-    if (!fields.contains("quit"))
+    if (!closes)
         engine_.forms.show(player, SIGN, form,
                            [this, sign](Player& reader, const Fields& sent) { on_receive_fields(sign, sent, reader); });
 }
 
-bool ConstructionSign::choose(Pos sign, Fields& fields) {
-    NodeMeta& meta = engine_.map.meta(sign);
-    std::vector<std::string> path = current_path(sign);
-    if (fields.contains("back")) {
-        if (!meta.text("preview").empty()) {
-            meta.set("preview", "");
-            return true;
-        }
-        if (!path.empty()) path.pop_back();
-        set_current_path(sign, path);
-        meta.set("building_name", "");
-        for (const char* key : {"replace_row", "page_nr"}) meta.set(key, "0");
-    } else if (fields.contains("selection")) {
-        const std::vector<std::string> offered = options(path);
-        const std::string& entry = field_text(fields, "selection");
-        if (std::find(offered.begin(), offered.end(), entry) == offered.end()) return true;
-        path.push_back(entry);
-        set_current_path(sign, path);
-    } else if (fields.contains("prev")) {
-        meta.set("page_nr", std::max(0, meta.integer("page_nr") - 1));
-    } else if (fields.contains("next")) {
-        meta.set("page_nr", meta.integer("page_nr") + 1);
-    } else if (fields.contains("build_chest_replacements")) {
-        if (const int row = clicked_row(fields, "build_chest_replacements"); row > 0) meta.set("replace_row", row);
-    } else if (fields.contains("replace_rest_with_air")) {
-        buildplan_.material_table.replacements_replace_rest_with_air(sign, meta.text("building_name"));
-    } else {
-        return buildplan_.material_table.replacements_receive_fields(sign, {}, fields);
-    }
-    return true;
+std::string ConstructionSign::press(const Input& input) {
+    enum Offered { always, before_project, during_project };
+    struct Button {
+        const char* name;
+        std::string (ConstructionSign::*press)(const Input&);
+        Offered offered = always;
+    };
+    // The first one that was sent counts. Those that aren't here only lead back to the usual page.
+    static constexpr Button BUTTONS[] = {
+        {"back", &ConstructionSign::go_back, before_project},
+        {"selection", &ConstructionSign::select_entry, before_project},
+        {"prev", &ConstructionSign::previous_page, before_project},
+        {"next", &ConstructionSign::next_page, before_project},
+        {"build_chest_replacements", &ConstructionSign::edit_material, before_project},
+        {"replace_rest_with_air", &ConstructionSign::replace_rest_with_air, before_project},
+        {"preview", &ConstructionSign::show_preview, before_project},
+        {"proceed_with_scaffolding", &ConstructionSign::proceed},
+        {"restore_backup", &ConstructionSign::restore_landscape},
+        {"show_materials", &ConstructionSign::show_materials, during_project},
+        {"abort_project", &ConstructionSign::ask_for_abort, during_project},
+        {"yes_abort_project", &ConstructionSign::abort_project, during_project},
+        {"set_end_pos", &ConstructionSign::set_end_pos, before_project},
+        {"set_start_pos", &ConstructionSign::set_start_pos, before_project},
+        {"abort_set_start_pos", &ConstructionSign::abort_set_start_pos, before_project},
+        {"save_file_as", &ConstructionSign::name_saved_project, during_project},
+        {"save_as", &ConstructionSign::save_as},
+    };
+    const Offered now = has_project(input.sign) ? during_project : before_project;
+    for (const Button& button : BUTTONS)
+        if (input.fields.contains(button.name) && (button.offered == now || button.offered == always))
+            return (this->*button.press)(input);
+    return now == before_project ? change_materials(input) : "";
 }
 
-std::string ConstructionSign::carry_out(Pos sign, const std::string& player, const Fields& fields) {
-    if (fields.contains("proceed_with_scaffolding")) {
-        proceed(sign, player);
-    } else if (fields.contains("restore_backup")) {
-        restore_landscape(sign, player);
-    } else if (fields.contains("yes_abort_project")) {
-        if (const auto box = project_box(sign)) buildplan_.remove_scaffolding(*box, sign);
-        engine_.map.meta(sign).set("backup", "");
-    } else if (fields.contains("set_end_pos")) {
-        end_pos_list_[player] = {sign, facing(sign), {}};
-    } else if (fields.contains("set_start_pos")) {
-        return set_start_pos(sign, player);
-    } else if (fields.contains("abort_set_start_pos")) {
-        if (const auto mark = end_pos_list_.find(player); mark != end_pos_list_.end()) mark->second.start.reset();
-    } else if (fields.contains("save_as")) {
-        save_as(sign, player, fields);
-    }
+// ---- Choosing a building
+
+std::string ConstructionSign::go_back(const Input& input) {
+    NodeMeta& meta = engine_.map.meta(input.sign);
+    if (!meta.text("preview").empty()) return {};
+    std::vector<std::string> path = current_path(input.sign);
+    if (!path.empty()) path.pop_back();
+    set_current_path(input.sign, path);
+    for (const char* key : {"building_name", "replace_row", "page_nr"}) meta.set(key, "");
     return {};
+}
+
+std::string ConstructionSign::select_entry(const Input& input) {
+    std::vector<std::string> path = current_path(input.sign);
+    const std::vector<std::string> offered = options(path);
+    const std::string& entry = field_text(input.fields, "selection");
+    if (std::find(offered.begin(), offered.end(), entry) == offered.end()) return {};
+    path.push_back(entry);
+    set_current_path(input.sign, path);
+    return {};
+}
+
+std::string ConstructionSign::previous_page(const Input& input) {
+    NodeMeta& meta = engine_.map.meta(input.sign);
+    meta.set("page_nr", std::max(0, meta.integer("page_nr") - 1));
+    return {};
+}
+
+std::string ConstructionSign::next_page(const Input& input) {
+    NodeMeta& meta = engine_.map.meta(input.sign);
+    meta.set("page_nr", meta.integer("page_nr") + 1);
+    return {};
+}
+
+// ---- Its materials
+
+std::string ConstructionSign::edit_material(const Input& input) {
+    if (const int row = clicked_row(input.fields, "build_chest_replacements"); row > 0)
+        engine_.map.meta(input.sign).set("replace_row", row);
+    return {};
+}
+
+std::string ConstructionSign::replace_rest_with_air(const Input& input) {
+    buildplan_.material_table.replacements_replace_rest_with_air(input.sign,
+                                                                 engine_.map.meta(input.sign).text("building_name"));
+    return {};
+}
+
+// The material table has buttons of its own, which plot markers show too.
+std::string ConstructionSign::change_materials(const Input& input) {
+    const MaterialTable& table = buildplan_.material_table;
+    Fields fields = input.fields;
+    if (table.replacements_receive_fields(input.sign, {}, fields)) return {};
+    return table.get_formspec_group_replacement(fields, "").value_or("");
 }
 
 }  // namespace hearthvale

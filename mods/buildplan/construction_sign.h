@@ -24,33 +24,60 @@ class ConstructionSign {
 public:
     ConstructionSign(Engine& engine, BuildPlan& buildplan);
 
-    // The page that follows from what the sign knows and from the fields of one input.
-    std::string update_formspec(Pos sign, const std::string& player, const Fields& fields,
-                                const std::string& error = {});
+    // A page below the sign's header: the given one, else the one that follows from what the sign knows.
+    std::string update_formspec(Pos sign, const std::string& player, const std::string& page = {});
     void on_receive_fields(Pos sign, Fields fields, Actor sender);
 
 private:
     void register_node();
     bool can_dig(Pos sign, Actor digger) const;
 
-    // What leads to a building, and what it is made of. Answers whether the fields were about that.
-    bool choose(Pos sign, Fields& fields);
-    // The rest. Answers why the sign can't stand before a building that is to be saved, or "".
-    std::string carry_out(Pos sign, const std::string& player, const Fields& fields);
-    // Chooses a building and finds its place; why that can't be done, or "".
-    std::string get_start_pos(Pos sign, const std::string& key) const;
-    void proceed(Pos sign, const std::string& player);
+    // ---- Buttons. Each has a function, which answers the page to which it leads, or "" for the usual one.
+
+    struct Input {
+        Pos sign;
+        Actor sender;
+        std::string player;  // his name
+        Fields fields;
+    };
+    std::string press(const Input& input);
+
+    std::string go_back(const Input& input);
+    std::string select_entry(const Input& input);
+    std::string previous_page(const Input& input);
+    std::string next_page(const Input& input);
+    std::string edit_material(const Input& input);
+    std::string replace_rest_with_air(const Input& input);
+    std::string change_materials(const Input& input);
+    std::string show_preview(const Input& input);
+    std::string show_materials(const Input& input);
+    std::string proceed(const Input& input);
+    std::string restore_landscape(const Input& input);
+    std::string ask_for_abort(const Input& input);
+    std::string abort_project(const Input& input);
+    std::string set_end_pos(const Input& input);
+    std::string set_start_pos(const Input& input);
+    std::string abort_set_start_pos(const Input& input);
+    std::string name_saved_project(const Input& input);
+    std::string save_as(const Input& input);
 
     // ---- The land of a project. Its box and the name of its backup stand in the sign's metadata.
 
+    // Chooses a building and finds its place; why that can't be done, or "".
+    std::string get_start_pos(Pos sign, const std::string& key) const;
+    bool has_project(Pos sign) const { return !engine_.map.meta(sign).text("backup").empty(); }
+    // Whether nobody has to work at it any more.
+    bool is_finished(Pos sign) const;
     std::optional<Box> project_box(Pos sign) const;
     // Whether he may change all of a place; otherwise he is told.
     bool may_build(Box box, const std::string& player) const;
-    // Keeps the land as a plan, once. `empty`: its metadata goes then.
-    enum class Backup { made, kept, refused, failed };
-    Backup backup_landscape(Pos sign, Box box, const std::string& player, bool empty);
-    // At once, or by scaffolding for those who aren't creative.
-    void restore_landscape(Pos sign, const std::string& player);
+    // Whether nothing is lost when all of a place changes: things of others, or `goods` that lie in chests. Otherwise
+    // he is told what stands in the way.
+    bool loses_nothing(Pos sign, Box box, const std::string& player, bool goods) const;
+    // Whether he may end a project; otherwise he is told.
+    bool may_undo(Pos sign, const std::string& player, const std::string& deed) const;
+    // Keeps the land as a plan. Answers whether that was done; otherwise he is told why not.
+    bool backup_landscape(Pos sign, Box box, const std::string& player);
 
     // ---- Pages.
     std::string header(Pos sign) const;
@@ -68,11 +95,7 @@ private:
     };
     // What lies between the two, both left out.
     static Box marked_area(const Mark& mark);
-    std::string update_formspec_save_building(Pos sign, const std::string& player, const std::string& error) const;
-    std::string save_project_page(Pos sign) const;
-    // Why the sign can't be the one before the building, or "".
-    std::string set_start_pos(Pos sign, const std::string& player);
-    void save_as(Pos sign, const std::string& player, const Fields& fields);
+    std::string update_formspec_save_building(Pos sign, const std::string& player) const;
 
     // The entries of the menu below a path.
     std::vector<std::string> options(const std::vector<std::string>& path) const;

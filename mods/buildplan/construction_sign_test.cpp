@@ -82,7 +82,6 @@ TEST_F(SignTest, LandComesBackAsItWasOnEachSide) {
         EXPECT_EQ(name(SIGN + ahead * 2), "default:wood") << "the wall on the left";
         EXPECT_EQ(engine.map.find_in(AROUND, {"default:cobble"}).size(), 15u);
 
-        EXPECT_FALSE(engine.building.dig(SIGN, *alice)) << "it runs a project";
         send({{"restore_backup", "x"}});
         EXPECT_EQ(land(), before);
         send({{"back", "Back"}});
@@ -122,6 +121,88 @@ TEST_F(SignTest, OthersRespectIt) {
     send({{"proceed_with_scaffolding", "Proceed"}}, bob);
     EXPECT_EQ(name({1, 9, 2}), "air");
     EXPECT_EQ(sign().text("backup"), "");
+}
+
+TEST_F(SignTest, NothingTakesThePlaceOfWhatBelongsToOthers) {
+    constexpr Pos WALL{2, 9, 3}, INSIDE{1, 9, 2};
+    Player* const bob = join("bob");
+    put_up(0);
+    choose();
+    const auto refused = [&](const char* button) {
+        const auto before = land();
+        engine.feed.take();
+        send({{button, "x"}});
+        std::string told;
+        for (const Event& event : engine.feed.take())
+            if (const auto* chat = std::get_if<ChatEvent>(&event)) told += chat->text;
+        EXPECT_EQ(land(), before) << button;
+        return told;
+    };
+    for (const bool at_once : {true, false}) {
+        creative = at_once;
+        for (const char* thing : {"default:chest_locked", "buildplan:build"}) {
+            bob->set_wielded(thing);
+            engine.player_actions.place(*bob, face(WALL.below()));
+            EXPECT_EQ(refused("proceed_with_scaffolding"),
+                      engine.content.item(thing).description + " at (2,9,3) belongs to bob.");
+            engine.map.remove(WALL);
+        }
+    }
+    set(WALL, "buildplan:support_setup");
+    buildplan.setup_scaffolding(WALL, id("default:wood"), "bob");
+    EXPECT_NE(refused("proceed_with_scaffolding"), "") << "he builds there";
+    engine.map.remove(WALL);
+
+    // What has been put into the new house is no part of the old land.
+    creative = true;
+    send({{"proceed_with_scaffolding", "x"}});
+    set(INSIDE, "default:chest");
+    engine.map.meta(INSIDE).inventory().set("main", 1, "default:diamond");
+    EXPECT_EQ(refused("restore_backup"), "Something is kept in Chest at (1,9,2). Take it out first.");
+    engine.map.remove(INSIDE);
+    send({{"restore_backup", "x"}});
+    EXPECT_EQ(name(WALL), "air");
+}
+
+// Who ends a project makes its owner lose the way back to the old land.
+TEST_F(SignTest, OnlyTheOwnerEndsAProjectAndNoBackupReplacesAnother) {
+    Player* const bob = join("bob");
+    creative = true;
+    put_up(0);
+    choose();
+    send({{"proceed_with_scaffolding", "x"}});
+    const std::string first = sign().text("backup");
+    send({{"yes_abort_project", "Yes"}}, bob);
+    EXPECT_EQ(sign().text("backup"), first);
+    send({{"yes_abort_project", "Yes"}});
+    EXPECT_EQ(sign().text("backup"), "");
+    send({{"proceed_with_scaffolding", "x"}});
+    EXPECT_NE(sign().text("backup"), first);
+    const auto old_land = read(first);
+    EXPECT_EQ(cell(*old_land, {0, 0, 0}), "default:stone 0");
+    EXPECT_EQ(old_land->burried, 0);
+}
+
+TEST_F(SignTest, SignsOfFinishedBuildingsAreTaken) {
+    const auto left = [&] { return engine.map.find_in(AROUND, {"buildplan:support_setup"}); };
+    for (const bool at_once : {false, true}) {
+        creative = at_once;
+        Box{{0, 8, 1}, {4, 8, 3}}.for_each([&](Pos pos) { set(pos, "default:cobble"); });
+        put_up(0);
+        choose();
+        EXPECT_FALSE(engine.building.dig(SIGN, *alice)) << "a building is chosen";
+        send({{"proceed_with_scaffolding", "x"}});
+        EXPECT_EQ(left().empty(), at_once);
+        for (const char* items : {"default:wood 9", "default:chest"}) alice->inventory()->add("main", items);
+        for (int clicks = 0; clicks < 10 && !left().empty(); ++clicks) {
+            EXPECT_FALSE(engine.building.dig(SIGN, *alice)) << "it isn't finished";
+            engine.player_actions.place(*alice, face(left()[0]));
+        }
+        EXPECT_TRUE(engine.building.dig(SIGN, *alice));
+        const Box walls{{0, 9, 1}, {4, 11, 3}};
+        EXPECT_EQ(engine.map.find_in(walls, {"default:wood", "default:chest"}).size(), 10u) << "the building stays";
+        walls.for_each([&](Pos pos) { engine.map.remove(pos); });
+    }
 }
 
 TEST_F(SignTest, NothingIsEmptiedWithoutABackupOrForWhoBuildsByHand) {
@@ -230,6 +311,7 @@ TEST_F(SignTest, OneSignBehindAndOneBeforeABuildingSaveIt) {
     EXPECT_FALSE(save("../hut", "3", "0"));
     EXPECT_FALSE(save("hut", "30000", "0"));
     EXPECT_FALSE(save("hut", "3", "-21"));
+    EXPECT_FALSE(save("hut", "3", "-2147483648"));
     EXPECT_TRUE(save("hut", "4", "-2"));
     EXPECT_EQ(sign().text("building_name"), "schems/hut_2_90");
     const auto record = read("hut_2_90");
@@ -238,6 +320,16 @@ TEST_F(SignTest, OneSignBehindAndOneBeforeABuildingSaveIt) {
     EXPECT_EQ(project_box(sign()), (Box{{0, 7, 1}, {5, 13, 7}})) << "it would stand where it was";
     send({{"back", "Back"}});
     EXPECT_EQ(sign().text("building_name"), "");
+
+    // What lies between the signs, also below the first one.
+    set({5, 6, 8}, "buildplan:build", 2);
+    engine.content.item("buildplan:build").on_receive_fields({5, 6, 8}, "", {{"set_end_pos", "x"}}, *alice);
+    send({{"back", "Back"}});
+    send({{"selection", "save a building"}});
+    EXPECT_TRUE(start());
+    EXPECT_TRUE(save("cellar", "4", "0"));
+    EXPECT_EQ(read("cellar_3_90")->plan.size, (Pos{6, 4, 7}));
+    EXPECT_EQ(project_box(sign()), (Box{{0, 6, 1}, {5, 10, 7}}));
 }
 
 TEST(SignPlaces, BuildingsLieBeyondAndToTheRight) {

@@ -6,18 +6,13 @@
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
 #include "engine/world/map.h"
-#include "mods/buildplan/buildplan.h"
+#include "mods/buildplan/placing.h"
 #include "mods/farming/farming.h"
 
 namespace hearthvale {
 namespace {
 
 constexpr const char *SUPPORT = "buildplan:support_setup", *MARKER = "buildplan:dig_here";
-
-// A name with another ending.
-std::string other_half(const std::string& name, std::string_view ending, std::string_view other) {
-    return name.substr(0, name.size() - ending.size()) + std::string(other);
-}
 
 }  // namespace
 
@@ -117,28 +112,22 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         map.remove(pos);
         return stack;
     }
-    const int param2 = meta->integer("param2_wanted");
-    const std::string item = substitutes.get_what_player_can_provide(wanted);
+    const Node node(engine_.content.id(wanted), meta->integer("param2_wanted"));
+    const bool comes_along = substitutes.comes_with(map.get(pos.below()).id, node.id);
+    const std::string item = comes_along ? "" : substitutes.get_what_player_can_provide(wanted);
     const ItemDef* def = engine_.content.find(item);
     Inventory* inventory = clicker.inventory();
 
-    // One item makes the whole bed.
-    std::optional<std::pair<Pos, Node>> other;
-    if (inventory != nullptr && wanted.starts_with("beds:")) {
-        if (wanted.ends_with("_bottom"))
-            other = {pos + facing_to_dir(param2),
-                     Node(engine_.content.id(other_half(wanted, "_bottom", "_top")), param2)};
-        else if (wanted.ends_with("_top"))
-            other = {pos - facing_to_dir(param2),
-                     Node(engine_.content.id(other_half(wanted, "_top", "_bottom")), param2)};
-    }
+    const auto other = inventory != nullptr ? other_half(pos, node) : std::nullopt;
     if (other) {
         const bool free = map.name(other->first) == SUPPORT || map.def(other->first).buildable_to;
         if (!free || engine_.rules.refuses(other->first, clicker.name())) return stack;
     }
+    if (engine_.rules.refuses(pos, clicker.name())) return stack;
 
     // What yields nothing costs nothing.
-    if (!item.empty() && !take_one(item, stack, inventory)) {
+    const ItemStack used = item.empty() ? ItemStack() : take_one(item, stack, inventory);
+    if (!item.empty() && used.empty()) {
         const std::string description = def == nullptr ? "-?-" : def->description.empty() ? item : def->description;
         if (inventory != nullptr && clicker.is_player())
             engine_.chat.send(clicker.name(), "You have no " + description + " [" + item + "].");
@@ -160,25 +149,37 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
             map.set(pos.below(), engine_.content.id(soil->wet));
     }
     if (other) map.set(other->first, other->second);
-    map.set(pos, Node(engine_.content.id(wanted), param2));
-    if (!farming_.next_plant[map.def(pos)].empty()) farming_.tick(pos);
+    map.set(pos, node);
+    complete(pos, clicker, used);
     return stack;
 }
 
-bool BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const {
+std::optional<std::pair<Pos, Node>> BuildPlan::other_half(Pos pos, Node wanted) const {
+    const ItemDef& def = engine_.content.node(wanted.id);
+    if (const std::string& upper = substitutes.upper_part[def]; !upper.empty())
+        return std::pair(pos.above(), Node(engine_.content.id(upper), wanted.param2));
+    constexpr std::string_view FOOT = "_bottom", HEAD = "_top";
+    const auto named = [&](std::string_view ending, std::string_view other) {
+        return engine_.content.id(def.name.substr(0, def.name.size() - ending.size()) + std::string(other));
+    };
+    if (!def.name.starts_with("beds:")) return {};
+    const Pos way = facing_to_dir(wanted.param2);
+    if (def.name.ends_with(FOOT)) return std::pair(pos + way, Node(named(FOOT, HEAD), wanted.param2));
+    if (def.name.ends_with(HEAD)) return std::pair(pos - way, Node(named(HEAD, FOOT), wanted.param2));
+    return {};
+}
+
+ItemStack BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const {
     // Stacks of older worlds may go by an older name.
     const std::string& name = engine_.content.resolve(item);
     const auto fits = [&](const ItemStack& stack) {
         return !stack.empty() && engine_.content.resolve(stack.name) == name;
     };
-    if (fits(hand)) {
-        hand.take();
-        return true;
-    }
-    if (inventory == nullptr) return false;
+    if (fits(hand)) return hand.take();
+    if (inventory == nullptr) return {};
     const Inventory::List& main = inventory->list("main");
     const auto stack = std::find_if(main.begin(), main.end(), fits);
-    return stack != main.end() && !inventory->remove("main", {stack->name, 1}).empty();
+    return stack != main.end() ? inventory->remove("main", {stack->name, 1}) : ItemStack();
 }
 
 ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const {
@@ -187,7 +188,7 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
     const Column wanted_at = wanted_below(pos);
     const NodeMeta* const meta = map.find_meta(pos);
     const std::string owner = meta != nullptr ? meta->text("owner") : "";
-    const auto free = [&](NodeId id) { return id == AIR || engine_.content.traits(id).liquid != LiquidType::none; };
+    const auto free = [&](NodeId id) { return makes_room(engine_.content.node(id)); };
     const auto support = [&](Pos at, Node wanted) {
         map.set(at, engine_.content.id(SUPPORT));
         setup_scaffolding(at, wanted, owner);
@@ -199,7 +200,11 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
         const Pos below{pos.x, height, pos.z};
         const NodeId there = map.get(below).id;
         // What is wanted may stand there by now.
-        if (height >= pos.y || there == wanted.id || free(there) || map.name(below) == SUPPORT) continue;
+        if (height >= pos.y || there == wanted.id || map.name(below) == SUPPORT) continue;
+        if (free(there)) {
+            if (wanted.id == AIR) map.remove(below);
+            continue;
+        }
         // The upper part of a door goes with the lower one.
         const bool upper = map.name(below) == "doors:hidden";
         if (upper && map.def(below.below()).group("door") == 0) {

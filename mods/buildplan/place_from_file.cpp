@@ -1,18 +1,41 @@
 // Buildings in the loaded world, and plans made of them.
+#include <algorithm>
+
 #include "engine/base/log.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/placing.h"
+#include "mods/farming/farming.h"
 
 namespace hearthvale {
 namespace {
 
-// What only stands there until a building is finished.
+// Nodes that only mean something where they stand.
+bool is_left_out(const std::string& node) {
+    return is_scaffolding(node) || node == "townweave:plotmarker" || node == "buildplan:build";
+}
+
+// Texts that are true of one node alone: whose it is, and which sound it plays.
+constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
+                                            "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
+
+// What another node gets of it. What players read tells of the owner too, and alone of who sleeps there.
+MetaEntry copied(MetaEntry entry) {
+    const bool of_one =
+        std::erase_if(entry.texts, [](const auto& text) {
+            return std::find(std::begin(OF_ONE_NODE), std::end(OF_ONE_NODE), text.first) != std::end(OF_ONE_NODE);
+        }) > 0;
+    if (of_one || (entry.texts.size() == 1 && entry.inventory.empty()))
+        for (const char* shown : {"infotext", "formspec", "public"}) entry.texts.erase(shown);
+    return entry;
+}
+
+}  // namespace
+
 bool is_scaffolding(const std::string& node) {
     return node == "buildplan:support_setup" || node == "buildplan:dig_here";
 }
 
-}  // namespace
 std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                          const ReplacementList& replaced, const Placement& how,
                                                          const BuildingRecord* known) {
@@ -38,61 +61,80 @@ std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optiona
     plot.mirror = how.mirror;
     Box area{start, start + size - Pos{1, 1, 1}};
     if (!in_world(area.min) || !in_world(area.max)) return "The building would lie outside the world.";
-    engine_.terrain.emerge(area);
-    if (how.scaffolding_only) area.max.y = clear_markers_above(area, how.plotmarker_pos);
-    VoxelBuffer buffer(engine_.map, area);
     const ReplacementTable table = replacements.get_replacement_table(replaced);
-    Placing placing(*this, engine_.content, buffer, area, table, replacements.get_cid_table(table));
-
     if (how.scaffolding_only) {
-        const Scaffolding scaffolding = placing.generate_scaffolding(plot, *building, how.keep_ground, how.exact);
-        write(buffer);
-        write_scaffolding(scaffolding, how.plotmarker_pos);
+        set_up_site({std::move(*building), plot, table, how, area});
         return {};
     }
+
+    engine_.terrain.emerge(area);
+    VoxelBuffer buffer(engine_.map, area);
     ExtraCalls calls;
-    placing.generate_building(plot, *building, how.keep_ground, calls);
-    write(buffer);
+    Placing(*this, engine_.content, buffer, area, table, replacements.get_cid_table(table))
+        .generate_building(plot, *building, how.keep_ground, calls);
+    const std::vector<Pos> built = write(buffer);
     spare_used(calls);
     call_on_construct(calls);
     call_door_setup(calls);
+    for (const Pos pos : built) complete(pos, how.builder);
 
-    restore_meta(building->metadata.empty() ? read_meta(path) : building->metadata, area, orientation);
+    std::vector<MetaEntry> entries = building->metadata.empty() ? read_meta(path) : building->metadata;
+    for (MetaEntry& entry : entries) entry = copied(std::move(entry));
+    restore_meta(entries, building->plan, start, orientation);
     return {};
 }
 
-void BuildPlan::write(const VoxelBuffer& buffer) const {
+std::vector<Pos> BuildPlan::write(const VoxelBuffer& buffer) const {
+    std::vector<Pos> changed;
     buffer.area().for_each([&](Pos pos) {
         if (engine_.map.get(pos).id == buffer.get(pos).id) return;
-        clear_meta({pos, pos});
+        changed.push_back(pos);
+        clear_meta(pos);
         engine_.map.stop_timer(pos);
     });
     engine_.map.write(buffer);
+    return changed;
+}
+
+void BuildPlan::complete(Pos pos, Actor builder, const ItemStack& item) const {
+    const Node planned = engine_.map.get(pos);
+    const ItemDef& def = engine_.content.node(planned.id);
+    if (builder && def.after_place_node) {
+        def.after_place_node(pos, builder, item, Pointed::node(pos, pos));
+        if (!(engine_.map.get(pos) == planned)) engine_.map.swap(pos, planned);
+    }
+    if (!farming_.next_plant[def].empty()) farming_.tick(pos);
 }
 
 // ---- Metadata
 
-bool BuildPlan::create_schematic_with_meta(Box box, const std::string& name) {
+bool BuildPlan::create_schematic_with_meta(Box box, const std::string& name, Content content) {
     if (name.empty() || name == ".." || name.find('/') != std::string::npos) return false;
+    if (box.volume() <= Schematic::MOST_CELLS) engine_.terrain.emerge(box);
     Schematic plan = Schematic::of(engine_.map, engine_.content, box);
     for (std::string& node : plan.names)
-        if (is_scaffolding(node)) node = "air";
+        if (content == Content::land ? is_scaffolding(node) : is_left_out(node)) node = "air";
     if (!save_restore.write_plan("schems/" + name, plan)) return false;
-    save_meta(box, name);
+    save_meta(box, name, content);
     return true;
 }
 
-void BuildPlan::save_meta(Box box, const std::string& name) {
+void BuildPlan::save_meta(Box box, const std::string& name, Content content) {
     std::vector<MetaEntry> entries;
     box.for_each([&](Pos pos) {
         const NodeMeta* meta = engine_.map.find_meta(pos);
         const auto timer = engine_.map.timer_left(pos);
-        if ((meta == nullptr && !timer) || is_scaffolding(engine_.map.name(pos))) return;
-        MetaEntry& entry = entries.emplace_back(MetaEntry{.pos = pos - box.min, .timer = timer});
-        if (meta == nullptr) return;
-        for (const auto& [key, text] : meta->texts()) entry.texts[key] = text;
-        for (const auto& [list, stacks] : meta->inventory().lists())
-            for (const ItemStack& stack : stacks) entry.inventory[list].push_back(stack.empty() ? "" : stack.to_text());
+        const std::string& node = engine_.map.name(pos);
+        if ((meta == nullptr && !timer) || (content == Content::land ? is_scaffolding(node) : is_left_out(node)))
+            return;
+        MetaEntry entry{.pos = pos - box.min, .timer = timer};
+        if (meta != nullptr) {
+            for (const auto& [key, text] : meta->texts()) entry.texts[key] = text;
+            for (const auto& [list, stacks] : meta->inventory().lists())
+                for (const ItemStack& stack : stacks)
+                    entry.inventory[list].push_back(stack.empty() ? "" : stack.to_text());
+        }
+        entries.push_back(content == Content::land ? std::move(entry) : copied(std::move(entry)));
     });
     const std::string file = "schems/" + name + ".meta";
     if (entries.empty())
@@ -109,20 +151,26 @@ std::vector<MetaEntry> BuildPlan::read_meta(const std::string& path) const {
 }
 
 void BuildPlan::clear_meta(Box box) const {
-    for (const Pos pos : engine_.map.with_meta(box)) {
-        NodeMeta& meta = engine_.map.meta(pos);
-        meta = NodeMeta(engine_.content);
-        meta.set_changed(true);
-    }
+    for (const Pos pos : engine_.map.with_meta(box)) clear_meta(pos);
 }
 
-void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, Box box, Orientation orientation) const {
-    const Pos plan = orientation.size_of(box.size());  // turned back
+void BuildPlan::clear_meta(Pos pos) const {
+    if (engine_.map.find_meta(pos) == nullptr) return;
+    NodeMeta& meta = engine_.map.meta(pos);
+    meta = NodeMeta(engine_.content);
+    meta.set_changed(true);
+}
+
+void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, const Schematic& plan, Pos corner,
+                             Orientation orientation) const {
+    const Box cells{{0, 0, 0}, plan.size - Pos{1, 1, 1}};
     for (const MetaEntry& entry : entries) {
-        const Pos pos = box.min + orientation.place_of(entry.pos, plan);
-        if (!box.contains(pos)) continue;
+        if (!cells.contains(entry.pos)) continue;
+        const Pos pos = corner + orientation.place_of(entry.pos, plan.size);
+        const std::string &planned = plan.names[plan.at(entry.pos).name], &there = engine_.map.name(pos);
+        const ItemDef* const own = replacements.node_defined(planned);
+        if (there != planned && (own == nullptr || there != own->name)) continue;
         if (entry.timer) engine_.map.start_timer(pos, *entry.timer);
-        clear_meta({pos, pos});
         NodeMeta& meta = engine_.map.meta(pos);
         for (const auto& [key, text] : entry.texts) meta.set(key, text);
         for (const auto& [list, items] : entry.inventory) meta.inventory().set_list(list, {items.begin(), items.end()});

@@ -59,7 +59,9 @@ std::vector<Placing::Material> Placing::translate(const BuildingRecord& building
             it->second = translate(it->first, building.entry.scm, mirrored);
         }
         Material& material = materials.emplace_back(it->second);
-        if (material.param2 == nullptr) material.param2 = &rotation_table(material.turns, layout.orientation);
+        if (material.param2 == nullptr)
+            material.param2 = material.corner ? &corner_rotation_table(layout.orientation)
+                                              : &rotation_table(material.turns, layout.orientation);
     }
     return materials;
 }
@@ -106,6 +108,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
     material.construct_call = def->on_construct != nullptr;
     const bool turns_always = name.starts_with("stairs:") || name.starts_with("doors:");
     material.turns = turns_always ? ParamType2::facedir : def->paramtype2;
+    material.corner = def->name.starts_with("stairs:stair_outer_") || def->name.starts_with("stairs:stair_inner_");
     material.also_acceptable = buildplan_.substitutes.accepted_for(id);
 
     if (id == cid_.c_dirt_with_grass)
@@ -134,16 +137,17 @@ std::vector<Placing::Column> Placing::survey(const Plot& plot, const Layout& lay
     std::vector<Column> columns(static_cast<std::size_t>(part.size().x * part.size().z), Column{.ground = grass_});
     const int y = plot.pos.y;
     if (y < part.min.y || y > part.max.y) return columns;
+    const std::vector<NodeId>* const for_grass = buildplan_.substitutes.accepted_for(grass_);
     auto column = columns.begin();
     for (int z = part.min.z; z <= part.max.z; ++z)
         for (int x = part.min.x; x <= part.max.x; ++x, ++column) {
             const Node ground = buffer_.get({x, y, z});
             const Material& planned = materials[layout.cell({x, y, z}).name];
+            const bool natural = content_.node(ground.id).is_ground_content || contains(for_grass, ground.id);
             column->snow = ground.id == snowy_grass_ || (snow_ != AIR && buffer_.get({x, y + 1, z}).id == snow_);
             // So does an older one, perhaps of other materials, where no natural ground is left.
             column->built = (planned.rule == Material::Rule::plain && planned.id == ground.id) ||
-                            is_support(ground.id) || ground.id == marker_ ||
-                            !content_.node(ground.id).is_ground_content;
+                            is_support(ground.id) || ground.id == marker_ || !natural;
             if (!column->built) column->ground = ground.id;
         }
     return columns;
@@ -301,17 +305,18 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
             for (int y = part.min.y; y <= part.max.y; ++y)
                 if (buffer_.get({x, y, z}).id == marker_) buffer_.set({x, y, z}, AIR);
             const Column& column = columns[static_cast<std::size_t>((z - part.min.z) * part.size().x + x - part.min.x)];
+            NodeId below = IGNORE;
             for (int y = part.min.y; y <= part.max.y; ++y) {
                 const Pos pos{x, y, z};
                 const Schematic::Cell& cell = layout.cell(pos);
                 const Node there = buffer_.get(pos);
                 const bool marked = there.id == marker_;
-                // Liquids give way, since nobody can dig them; and they flow by themselves.
-                const bool free = !marked && (there.id == AIR || is_support(there.id) ||
-                                              content_.traits(there.id).liquid != LiquidType::none);
+                const bool free = !marked && (is_support(there.id) || makes_room(content_.node(there.id)));
                 const Node land = marked || is_support(there.id) ? Node(AIR) : there;
                 Node wanted = decide(materials[cell.name], cell.param2, land, column);
-                if (content_.traits(wanted.id).liquid == LiquidType::flowing) wanted = AIR;
+                if (content_.traits(wanted.id).liquid == LiquidType::flowing) wanted = AIR;  // it flows by itself
+                const bool comes_along = buildplan_.substitutes.comes_with(below, wanted.id);
+                below = wanted.id;
                 if (wanted.id == there.id || buildplan_.substitutes.same_supply(wanted.id, there.id)) continue;
                 const bool missing = wanted.id != AIR && wanted.id != IGNORE;
                 // Nothing is built in water over what will be dug away.
@@ -325,7 +330,7 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
                 } else if (wanted.id == AIR) {
                     buffer_.set(pos, AIR);
                 }
-                if (missing) ++scaffolding.missing[wanted.id];
+                if (missing && !comes_along) ++scaffolding.missing[wanted.id];
             }
         }
     return scaffolding;

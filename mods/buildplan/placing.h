@@ -30,6 +30,20 @@ struct Scaffolding {
     std::map<NodeId, int> missing;
 };
 
+// A building whose scaffolding is being set up.
+struct ScaffoldingSite {
+    BuildingRecord building;
+    Plot plot;
+    ReplacementTable replacements;
+    BuildPlan::Placement how;
+    Box left;                                // where that is still to be done
+    std::map<std::string, int> needed = {};  // items so far, and ...
+    int to_dig = 0;                          // ... nodes in the way
+};
+
+// What nobody can dig makes room by itself: air, liquids, and the marks that picked apples leave.
+inline bool makes_room(const ItemDef& node) { return node.buildable_to && !node.diggable; }
+
 // Writes buildings into a buffer, all of the same materials.
 class Placing {
 public:
@@ -55,6 +69,7 @@ private:
         NodeId id = AIR;
         Rule rule = Rule::plain;
         Role role = Role::none;
+        bool corner = false;  // of stairs
         bool construct_call = false;
         bool plain = true;  // there is nothing to it but its node
     };

@@ -98,6 +98,115 @@ TEST_F(HouseTest, OtherMaterialsAndWhatIsLeftAlone) {
     EXPECT_FALSE(buildplan.create_schematic_with_meta(ROOMS, "../house"));
 }
 
+// Who copies a house gets neither what its owner has in it nor the house itself.
+TEST_F(HouseTest, CopiesBelongToNobodyElse) {
+    struct Case {
+        const char* node;
+        std::map<std::string, std::string> texts, copied;
+    };
+    const Case cases[] = {
+        {"default:chest_locked", {{"owner", "bob"}, {"infotext", "Locked Chest (owned by bob)"}}, {}},
+        {"beds:bed_top", {{"village_id", "1:2"}, {"bed_nr", "1"}, {"infotext", "Bed of Ada"}}, {}},
+        {"beds:bed_bottom", {{"infotext", "Bed of Ada"}}, {}},
+        {"default:sign_wall_wood", {{"text", "Home"}, {"infotext", "Home"}}, {{"text", "Home"}, {"infotext", "Home"}}},
+        {"default:cobble", {{"hwnd", "5"}, {"sound_handle", "7"}, {"song", "1"}}, {{"song", "1"}}},
+        {"buildplan:support_setup", {{"node_wanted", "default:wood"}}, {}},
+    };
+    Pos pos = HOUSE;
+    for (const auto& [node, texts, copied] : cases) {
+        engine.map.swap(pos, id(node));
+        for (const auto& [key, text] : texts) engine.map.meta(pos).set(key, text);
+        ++pos.x;
+    }
+    const Box row{HOUSE, pos - Pos{1, 0, 0}};
+    const Pos moved{0, 0, 20};
+    const auto texts = [&](Pos at) {
+        const NodeMeta* meta = engine.map.find_meta(at);
+        Texts texts = meta == nullptr ? Texts() : meta->texts();
+        texts.erase("formspec");
+        return texts;
+    };
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(row, "house"));
+    ASSERT_EQ(build({row.min + moved, row.max + moved}), "");
+    pos = HOUSE + moved;
+    for (const auto& [node, old, copied] : cases) {
+        if (std::string(node) == "default:chest_locked")
+            EXPECT_EQ(texts(pos).text("owner") + texts(pos).text("infotext"), "Locked Chest");
+        else
+            EXPECT_EQ(texts(pos), Texts(copied.begin(), copied.end())) << node;
+        ++pos.x;
+    }
+
+    // Land that comes back is as it was.
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(row, "land", BuildPlan::Content::land));
+    EXPECT_EQ(buildplan.read_meta("schems/land")[0].texts.at("owner"), "bob");
+}
+
+TEST_F(HouseTest, OnlyThePlansOwnNodesGetWhatTheyHeld) {
+    furnish();
+    ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
+    const Box box{{20, 9, 20}, {25, 11, 23}};
+    constexpr Pos CHEST{21, 10, 20};
+    ASSERT_EQ(build(box, {}, {{"default:chest", "default:cobble"}}), "");
+    EXPECT_EQ(name(CHEST), "default:cobble");
+    EXPECT_EQ(engine.map.find_meta(CHEST), nullptr);
+
+    buildplan.replacements.global_replacement_table["default:chest"] = "default:bookshelf";
+    box.for_each([&](Pos pos) { engine.map.remove(pos); });
+    ASSERT_EQ(build(box), "");
+    EXPECT_EQ(name(CHEST), "default:bookshelf");
+    EXPECT_EQ(engine.map.meta(CHEST).inventory().get("main", 3), ItemStack("default:diamond 7"));
+}
+
+// By the eight parts of its node that a stair may fill.
+TEST_F(HouseTest, StairsLookAsInAMirror) {
+    using Parts = std::set<std::tuple<bool, bool, bool>>;
+    const auto parts = [&](Node stair) {
+        Parts filled;
+        for (const Cuboid& box : engine.content.node(stair.id).node_box.fixed) {
+            const Cuboid part = turned(box, stair.param2);
+            for (const double x : {-0.25, 0.25})
+                for (const double y : {-0.25, 0.25})
+                    for (const double z : {-0.25, 0.25})
+                        if (x > part.min.x && x < part.max.x && y > part.min.y && y < part.max.y && z > part.min.z &&
+                            z < part.max.z)
+                            filled.emplace(x > 0, y > 0, z > 0);
+        }
+        return filled;
+    };
+    for (const char* shape : {"stairs:stair_wood", "stairs:stair_outer_wood", "stairs:stair_inner_wood"})
+        for (const int param2 : {0, 1, 2, 3, 20, 21, 22, 23})
+            for (const int axis : {0, 1})
+                for (int turns = 0; turns < 4; ++turns) {
+                    BuildingRecord stair = create_fake_vm({1, 1, 1});
+                    fake_vm_set_node_at(stair, {0, 0, 0}, shape, param2);
+                    const BuildPlan::Placement how{.rotate = 90 * turns, .mirror = true, .axis = axis};
+                    ASSERT_EQ(buildplan.place_building_from_file_or_cache(HOUSE, {}, "stair", {}, how, &stair), "");
+                    Parts expected;
+                    for (auto [x, y, z] : parts(Node(id(shape), param2))) {
+                        (axis == 1 ? x : z) ^= true;
+                        for (int turn = 0; turn < turns; ++turn) z = !std::exchange(x, z);  // from +z to +x
+                        expected.emplace(x, y, z);
+                    }
+                    EXPECT_EQ(parts(engine.map.get(HOUSE)), expected)
+                        << shape << " " << param2 << ", axis " << axis << ", turned " << turns << " times";
+                }
+}
+
+// Ice is ground too, though nobody builds caves in it.
+TEST_F(HouseTest, GroundOfTheLandStays) {
+    BuildingRecord garden = create_fake_vm({1, 2, 1});
+    for (const int y : {0, 1}) fake_vm_set_node_at(garden, {0, y, 0}, "default:dirt_with_grass");
+    for (const char* ground : {"default:sand", "default:ice", "default:snowblock"}) {
+        engine.map.remove(HOUSE.above());
+        set(HOUSE, ground);
+        ASSERT_EQ(buildplan.place_building_from_file_or_cache(HOUSE, {}, "garden", {}, {.keep_ground = true}, &garden),
+                  "");
+        EXPECT_EQ(name(HOUSE), ground);
+        EXPECT_EQ(name(HOUSE.above()), ground);
+    }
+}
+
 class VillageTest : public HouseTest {
 protected:
     static constexpr Box LAND{{16, 4, 16}, {47, 20, 47}};
@@ -240,6 +349,9 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     furnish();
     set({2, 10, 3}, "farming:wheat_3");
     set({4, 11, 3}, "default:dirt");
+    set({0, 10, 3}, "default:chest_locked");
+    set({1, 10, 3}, "doors:door_steel_d", 1);
+    set({1, 11, 3}, "doors:hidden");
     ASSERT_TRUE(buildplan.create_schematic_with_meta(ROOMS, "house"));
     const Box box{{20, 9, 20}, {25, 11, 23}};
     set({20, 9, 20}, "default:dirt");
@@ -249,6 +361,7 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     set({22, 10, 22}, "doors:door_wood_a");
     set({22, 11, 22}, "doors:hidden");
     set({23, 10, 22}, "default:river_water_source");
+    set({23, 10, 20}, "default:apple");  // a mark stays where it is picked
     constexpr Pos PROJECT{15, 9, 15};
     engine.map.meta(PROJECT).set("owner", "bob");
     const BuildPlan::Placement how{.scaffolding_only = true, .plotmarker_pos = PROJECT};
@@ -285,7 +398,13 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
             EXPECT_EQ(param2(pos), param2(there)) << position_text(there);
         }
     });
-    EXPECT_TRUE(engine.map.timer_left(Pos{2, 10, 3} - ROOMS.min + box.min)) << "wheat grows on";
+    const auto built = [&](Pos pos) { return pos - ROOMS.min + box.min; };
+    EXPECT_TRUE(engine.map.timer_left(built({2, 10, 3}))) << "wheat grows on";
+    for (const Pos pos : {Pos{0, 10, 3}, Pos{1, 10, 3}})
+        EXPECT_EQ(engine.map.meta(built(pos)).text("owner"), "alice") << name(built(pos));
+    EXPECT_TRUE(doors.door_toggle(built({1, 10, 3})));
+    EXPECT_EQ(name(built({1, 10, 3})), "doors:door_steel_b");
+    EXPECT_TRUE(doors.door_toggle(built({1, 10, 3})));
     EXPECT_EQ(name({24, 12, 23}), "default:dirt") << "what only covers it stays";
     ASSERT_EQ(build(box, how), "");
     EXPECT_TRUE(project.inventory().empty("needed"));
@@ -313,6 +432,37 @@ TEST_F(HouseTest, BedsNeedRoomForBothHalves) {
     forbidden = false;
     EXPECT_TRUE(click().empty()) << "an older name of the item is as good";
     EXPECT_EQ(name(HEAD), "beds:bed_top");
+}
+
+// Nobody waits for a large one, and it is the same as if all were set up at once.
+TEST_F(HouseTest, LargeScaffoldingTakesSeveralSteps) {
+    constexpr Pos PROJECT{-1, 9, 0};
+    const Box site{{0, 9, 0}, {39, 38, 29}};
+    BuildingRecord hall = create_fake_vm(site.size());
+    Box{{0, 0, 0}, site.size() - Pos{1, 1, 1}}.for_each(
+        [&](Pos pos) { hall.plan.at(pos).name = hall.name_index("default:wood"); });
+    set({39, 9, 29}, "default:dirt");
+    const auto set_up = [&] {
+        ASSERT_EQ(buildplan.place_building_from_file_or_cache(
+                      site.min, site.max, "hall", {}, {.scaffolding_only = true, .plotmarker_pos = PROJECT}, &hall),
+                  "");
+    };
+    const auto supports = [&] { return engine.map.find_in(site, {"buildplan:support_setup"}).size(); };
+    set_up();
+    const std::size_t first = supports();
+    EXPECT_LT(first, 25'000u);
+    set_up();
+    EXPECT_EQ(supports(), first) << "it begins anew";
+    wait(1);
+    EXPECT_EQ(supports(), site.volume() - 2) << "all but the earth and the marker above it";
+    EXPECT_EQ(engine.map.meta(PROJECT).inventory().get("needed", 1).count, static_cast<int>(site.volume()));
+    EXPECT_EQ(engine.map.meta(PROJECT).integer("nodes_to_dig"), 1);
+
+    buildplan.remove_scaffolding(site, PROJECT);
+    set_up();
+    buildplan.remove_scaffolding(site, PROJECT);
+    wait(1);
+    EXPECT_EQ(supports(), 0u);
 }
 
 TEST_F(HouseTest, ScaffoldingAsksForTheGroundOfTheLand) {

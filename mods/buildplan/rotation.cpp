@@ -27,23 +27,40 @@ Pos mirrored(Pos cell, Pos size, Mirror mirror) {
     return cell;
 }
 
-struct Tables {
-    static constexpr ParamType2 KINDS[] = {ParamType2::none, ParamType2::facedir, ParamType2::wallmounted};
-    static constexpr int VALUES[] = {0, FACINGS, WALLS};  // all others stay
+// The next facing about the same axis, of those that stand upright or upside down.
+int next_side(int facing) {
+    const int turn = facing % 4;
+    return facing < 4 || facing >= 20 ? facing - turn + (turn + 1) % 4 : facing;
+}
 
-    TurnedParam2 rows[3][4][3];  // by kind, quarter turns and mirror
+struct Tables {
+    using Turns = TurnedParam2[4][3];  // by quarter turns and mirror
+    Turns unturned, facings, walls, corners;
 
     Tables() {
-        for (int kind = 0; kind < 3; ++kind)
-            for (int quarters = 0; quarters < 4; ++quarters)
-                for (int mirror = 0; mirror < 3; ++mirror)
-                    for (int param2 = 0; param2 < 256; ++param2)
-                        rows[kind][quarters][mirror][static_cast<std::size_t>(param2)] = static_cast<std::uint8_t>(
-                            param2 < VALUES[kind]
-                                ? turned_param2(KINDS[kind], param2, quarters, static_cast<Mirror>(mirror))
-                                : param2);
+        for (int quarters = 0; quarters < 4; ++quarters)
+            for (int mirror = 0; mirror < 3; ++mirror)
+                for (int param2 = 0; param2 < 256; ++param2) {
+                    const auto put = [&](Turns& table, int value) {
+                        table[quarters][mirror][static_cast<std::size_t>(param2)] = static_cast<std::uint8_t>(value);
+                    };
+                    const auto turned = [&](ParamType2 kind, int values) {
+                        return param2 < values ? turned_param2(kind, param2, quarters, static_cast<Mirror>(mirror))
+                                               : param2;
+                    };
+                    const int facing = turned(ParamType2::facedir, FACINGS);
+                    put(unturned, param2);
+                    put(facings, facing);
+                    put(walls, turned(ParamType2::wallmounted, WALLS));
+                    put(corners, mirror != 0 && param2 < FACINGS ? next_side(facing) : facing);
+                }
     }
 };
+
+const Tables& tables() {
+    static const Tables all;
+    return all;
+}
 
 }  // namespace
 
@@ -61,9 +78,14 @@ Pos Orientation::cell_at(Pos place, Pos plan) const {
 }
 
 const TurnedParam2& rotation_table(ParamType2 kind, Orientation orientation) {
-    static const Tables tables;
-    const int row = kind == ParamType2::facedir ? 1 : kind == ParamType2::wallmounted ? 2 : 0;
-    return tables.rows[row][orientation.quarters][static_cast<int>(orientation.mirror)];
+    const Tables::Turns& table = kind == ParamType2::facedir       ? tables().facings
+                                 : kind == ParamType2::wallmounted ? tables().walls
+                                                                   : tables().unturned;
+    return table[orientation.quarters][static_cast<int>(orientation.mirror)];
+}
+
+const TurnedParam2& corner_rotation_table(Orientation orientation) {
+    return tables().corners[orientation.quarters][static_cast<int>(orientation.mirror)];
 }
 
 MirroredNodes::MirroredNodes(const Registry& content) : content_(content) {

@@ -31,6 +31,8 @@ struct Orientation {
 // By the `param2` of a node in the plan: what it has in the building.
 using TurnedParam2 = std::array<std::uint8_t, 256>;
 const TurnedParam2& rotation_table(ParamType2 kind, Orientation orientation);
+// The same for stairs around a corner. They have two sides that look alike, which a mirror exchanges.
+const TurnedParam2& corner_rotation_table(Orientation orientation);
 
 // Node types that take each other's place in a mirrored building.
 class MirroredNodes {

@@ -82,6 +82,10 @@ std::optional<std::string> SaveRestore::read_file(const std::string& path) const
     return std::string(std::istreambuf_iterator<char>(in), {});
 }
 
+bool SaveRestore::plan_exists(const std::string& path) const {
+    return file_exists(path + ".vxp") || file_exists(path + ".vc") || file_exists(path + ".vcm");
+}
+
 bool SaveRestore::write_plan(const std::string& path, const Schematic& plan) {
     const std::string name = path + ".vxp";
     try {

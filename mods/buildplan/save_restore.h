@@ -25,6 +25,8 @@ public:
     // A file with its ending. Nothing for one that ends as no plan's file does, or leads out of its folder.
     std::optional<std::string> read_file(const std::string& path) const;
     bool file_exists(const std::string& path) const { return read_file(path).has_value(); }
+    // A plan in any of its formats, whether it reads or not.
+    bool plan_exists(const std::string& path) const;
     // Answers whether it was written.
     bool write_plan(const std::string& path, const Schematic& plan);
 

@@ -1,4 +1,5 @@
 // Buildings that players make by hand: what is set up for them in the world.
+#include "engine/base/jobs.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/placing.h"
@@ -7,6 +8,7 @@ namespace hearthvale {
 namespace {
 
 constexpr int NEEDED_SLOTS = 48;
+constexpr std::size_t NODES_A_STEP = 20'000;
 
 Value triple(int height, Node node) {
     Value list = Value::list();
@@ -18,16 +20,62 @@ std::string place_text(std::optional<Pos> pos) { return pos ? position_text(*pos
 
 }  // namespace
 
+void BuildPlan::set_up_site(ScaffoldingSite site) {
+    const Pos corner = site.left.min;
+    sites_[corner] = std::make_shared<ScaffoldingSite>(std::move(site));
+    set_up_part(corner);
+}
+
+// Large buildings take several steps, so that none is long.
+void BuildPlan::set_up_part(Pos corner) {
+    const std::shared_ptr<ScaffoldingSite> site = sites_.at(corner);
+    Box& left = site->left;
+    const Pos size = left.size();
+    int Pos::*const along = size.x >= size.z ? &Pos::x : &Pos::z;
+    const std::size_t slices = NODES_A_STEP * static_cast<std::size_t>(size.*along) / left.volume();
+    Box part = left;
+    part.max.*along = std::min(part.max.*along, part.min.*along + std::max(1, static_cast<int>(slices)) - 1);
+    left.min.*along = part.max.*along + 1;
+
+    const std::optional<Pos> project = site->how.plotmarker_pos;
+    engine_.terrain.emerge(part);
+    part.max.y = clear_markers_above(part, project);
+    VoxelBuffer buffer(engine_.map, part);
+    Placing placing(*this, engine_.content, buffer, part, site->replacements,
+                    replacements.get_cid_table(site->replacements));
+    const Scaffolding scaffolding =
+        placing.generate_scaffolding(site->plot, site->building, site->how.keep_ground, site->how.exact);
+    write(buffer);
+    write_scaffolding(scaffolding, project);
+    if (project) write_needed(*site, scaffolding);
+
+    if (left.empty()) {
+        sites_.erase(corner);
+        return;
+    }
+    engine_.jobs.after(0, [this, corner, still = std::weak_ptr(site)] {
+        if (!still.expired()) set_up_part(corner);
+    });
+}
+
+std::vector<Pos> BuildPlan::markers_above(Box building, std::optional<Pos> project) const {
+    const Map& map = engine_.map;
+    const int last = std::min(building.max.y + HIGHEST_MARKER, WORLD_LIMIT);
+    const Box above{{building.min.x, building.max.y + 1, building.min.z}, {building.max.x, last, building.max.z}};
+    std::vector<Pos> markers = map.find_in(above, {"buildplan:dig_here"});
+    std::erase_if(markers, [&](Pos pos) {
+        const NodeMeta* meta = map.find_meta(pos);
+        return meta == nullptr || meta->text("chest_pos") != place_text(project);
+    });
+    return markers;
+}
+
 int BuildPlan::clear_markers_above(Box building, std::optional<Pos> project) const {
     Map& map = engine_.map;
+    for (const Pos pos : markers_above(building, project)) map.remove(pos);
     const int first = building.max.y + 1, last = std::min(building.max.y + HIGHEST_MARKER, WORLD_LIMIT);
-    const Box above{{building.min.x, first, building.min.z}, {building.max.x, last, building.max.z}};
-    for (const Pos pos : map.find_in(above, {"buildplan:dig_here"})) {
-        const NodeMeta* meta = map.find_meta(pos);
-        if (meta != nullptr && meta->text("chest_pos") == place_text(project)) map.remove(pos);
-    }
     int top = std::min(first, last);
-    Box{above.min, {above.max.x, first, above.max.z}}.for_each([&](Pos pos) {
+    Box{{building.min.x, first, building.min.z}, {building.max.x, first, building.max.z}}.for_each([&](Pos pos) {
         for (; pos.y < last; ++pos.y) {
             if (!map.loaded(pos)) engine_.terrain.emerge({pos, pos});
             if (map.get(pos).id == AIR) break;
@@ -37,11 +85,21 @@ int BuildPlan::clear_markers_above(Box building, std::optional<Pos> project) con
     return top;
 }
 
-void BuildPlan::remove_scaffolding(Box box, Pos project) const {
+std::vector<Pos> BuildPlan::scaffolding_of(Box box, Pos project) const {
     engine_.terrain.emerge(box);
-    for (const Pos pos : engine_.map.find_in(box, {"buildplan:dig_here", "buildplan:support_setup"}))
-        engine_.map.remove(pos);
-    clear_markers_above(box, project);
+    std::vector<Pos> all = markers_above(box, project);
+    const std::vector<Pos> inside = engine_.map.find_in(box, {"buildplan:dig_here", "buildplan:support_setup"});
+    all.insert(all.end(), inside.begin(), inside.end());
+    return all;
+}
+
+bool BuildPlan::has_scaffolding(Box box, Pos project) const {
+    return sites_.contains(box.min) || !scaffolding_of(box, project).empty();
+}
+
+void BuildPlan::remove_scaffolding(Box box, Pos project) {
+    sites_.erase(box.min);
+    for (const Pos pos : scaffolding_of(box, project)) engine_.map.remove(pos);
 }
 
 void BuildPlan::setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const {
@@ -59,7 +117,6 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<
     const NodeMeta* const sign = project ? engine_.map.find_meta(*project) : nullptr;
     const std::string owner = sign != nullptr ? sign->text("owner") : "";
     for (const auto& [pos, wanted] : scaffolding.supports) setup_scaffolding(pos, wanted, owner);
-    int to_dig = 0;
     for (const auto& [pos, dig_down, what_where] : scaffolding.digs) {
         clear_meta({pos, pos});
         Value below = Value::list();
@@ -71,27 +128,27 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<
         meta.set("node_wanted_down_there", below.serialize());
         meta.set("chest_pos", place_text(project));
         meta.set("owner", owner);
-        to_dig += dig_down;
     }
-    if (!project) return;
+}
 
-    std::map<std::string, int> needed;
+void BuildPlan::write_needed(ScaffoldingSite& site, const Scaffolding& scaffolding) const {
+    for (const Scaffolding::Dig& dig : scaffolding.digs) site.to_dig += dig.dig_down;
     for (const auto& [id, count] : scaffolding.missing) {
         const std::string& name = engine_.content.name(id);
         if (name.starts_with("beds:") && name.ends_with("_top")) continue;  // it comes with its foot
-        needed[substitutes.get_what_player_can_provide(name)] += count;
+        site.needed[substitutes.get_what_player_can_provide(name)] += count;
     }
-    needed.erase("");
+    site.needed.erase("");
     Inventory::List list(NEEDED_SLOTS);
     int to_place = 0;
     auto slot = list.begin();
-    for (const auto& [item, count] : needed) {
+    for (const auto& [item, count] : site.needed) {
         if (slot == list.end() - 1) break;  // the last one is never used
         *slot++ = ItemStack(item, count);
         to_place += count;
     }
-    NodeMeta& meta = engine_.map.meta(*project);
-    meta.set("nodes_to_dig", to_dig);
+    NodeMeta& meta = engine_.map.meta(*site.how.plotmarker_pos);
+    meta.set("nodes_to_dig", site.to_dig);
     meta.set("nodes_to_place", to_place);
     meta.inventory().set_list("needed", std::move(list));
 }

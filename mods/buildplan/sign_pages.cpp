@@ -10,36 +10,21 @@ constexpr const char* SAVE = "save a building";
 constexpr int MAX_OPTIONS = 24;  // on a page
 constexpr int ROWS = 8;
 
-bool asked(const Fields& fields, const char* name) { return !field_text(fields, name).empty(); }
-
 }  // namespace
 
-std::string ConstructionSign::update_formspec(Pos sign, const std::string& player, const Fields& fields,
-                                              const std::string& error) {
+std::string ConstructionSign::update_formspec(Pos sign, const std::string& player, const std::string& page) {
     NodeMeta& meta = engine_.map.meta(sign);
     const std::string key = meta.text("building_name");
-    const BuildChest::Building* building = buildplan_.build_chest.read_building(key);
+    const bool known = buildplan_.build_chest.read_building(key) != nullptr;
     std::string form = header(sign) + buildplan_.build_chest.show_size_data(key);
-    if (asked(fields, "show_materials")) return form + material_page(sign, false);
-    if (!meta.text("backup").empty()) {
-        if (asked(fields, "abort_project"))
-            return form +
-                   "label[3,3;Abort this project and select a new one?]"
-                   "button[3,3.7;1.5,0.5;yes_abort_project;Yes]button[5,3.7;1.5,0.5;no_abort;No]";
-        return form + (asked(fields, "save_file_as") ? save_project_page(sign) : project_page(sign));
-    }
+    if (has_project(sign)) return form + (page.empty() ? project_page(sign) : page);
 
     const std::vector<std::string> path = current_path(sign);
     if (!path.empty()) form += "button[9.9,0.4;2,0.5;back;Back]";
-    if (!path.empty() && path.front() == SAVE) return form + update_formspec_save_building(sign, player, error);
-    if (auto choice = buildplan_.material_table.get_formspec_group_replacement(fields, form)) return *choice;
-    if (building == nullptr) return form + menu_page(sign);
-    const std::string& side = field_text(fields, "preview");
-    meta.set("preview", side);
-    if (!side.empty())
-        return form + preview_image_formspec(buildplan_.replacements, *building->record, building->preview,
-                                             buildplan_.material_table.replacements_get_current(sign), side);
-    return form + material_page(sign, true);
+    if (!page.empty()) return form + page;
+    meta.set("preview", "");
+    if (!path.empty() && path.front() == SAVE) return form + update_formspec_save_building(sign, player);
+    return form + (known ? material_page(sign, true) : menu_page(sign));
 }
 
 std::string ConstructionSign::header(Pos sign) const {
@@ -61,6 +46,18 @@ std::string ConstructionSign::material_page(Pos sign, bool allow_changes) const 
     return table.replacements_get_list_formspec(
         meta.text("building_name"), table.replacements_get_current(sign),
         {.allow_changes = allow_changes, .row = meta.integer("replace_row"), .project = true});
+}
+
+std::string ConstructionSign::show_materials(const Input& input) { return material_page(input.sign, false); }
+
+std::string ConstructionSign::show_preview(const Input& input) {
+    NodeMeta& meta = engine_.map.meta(input.sign);
+    const BuildChest::Building* building = buildplan_.build_chest.read_building(meta.text("building_name"));
+    if (building == nullptr) return {};
+    const std::string& side = field_text(input.fields, "preview");
+    meta.set("preview", side);
+    return preview_image_formspec(buildplan_.replacements, *building->record, building->preview,
+                                  buildplan_.material_table.replacements_get_current(input.sign), side);
 }
 
 std::string ConstructionSign::project_page(Pos sign) const {

@@ -1,19 +1,16 @@
 // From a chosen plan to a building, and back to the land that was there before.
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
+#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
 
 namespace hearthvale {
 namespace {
 
-bool holds_items(const Map& map, Box box) {
-    const std::vector<Pos> places = map.with_meta(box);
-    return std::any_of(places.begin(), places.end(), [&](Pos pos) {
-        const Inventory& inventory = map.find_meta(pos)->inventory();
-        return std::any_of(inventory.lists().begin(), inventory.lists().end(),
-                           [&](const auto& list) { return !inventory.empty(list.first); });
-    });
+bool holds_items(const Inventory& inventory) {
+    return std::any_of(inventory.lists().begin(), inventory.lists().end(),
+                       [&](const auto& list) { return !inventory.empty(list.first); });
 }
 
 }  // namespace
@@ -53,31 +50,45 @@ std::string ConstructionSign::get_start_pos(Pos sign, const std::string& key) co
     return {};
 }
 
-void ConstructionSign::proceed(Pos sign, const std::string& player) {
+std::string ConstructionSign::proceed(const Input& input) {
+    const auto& [sign, sender, player, fields] = input;
     NodeMeta& meta = engine_.map.meta(sign);
     const std::string key = meta.text("building_name");
     const BuildChest::Building* building = buildplan_.build_chest.read_building(key);
     const auto box = project_box(sign);
-    if (building == nullptr || !box) return;
+    if (building == nullptr || !box) return {};
     const ReplacementList list = buildplan_.material_table.replacements_get_current(sign);
-    if (!MaterialTable::ready(buildplan_.material_table.rows(*building, list))) return;
-    if (!may_build(*box, player)) return;
-
-    buildplan_.remove_scaffolding(*box, sign);
+    if (!MaterialTable::ready(buildplan_.material_table.rows(*building, list))) return {};
     const bool at_once = engine_.rules.is_creative(player);
-    const Backup backup = backup_landscape(sign, *box, player, at_once);
-    if (backup == Backup::failed) return;
-    if (at_once && backup != Backup::made && holds_items(engine_.map, *box))
-        return engine_.chat.send(player, translate("Something is kept in a chest there. Take it out first."));
+    const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
+    if (!may_build(*box, player) || !loses_nothing(sign, *box, player, at_once && !keeps_land)) return {};
+
+    if (at_once) buildplan_.remove_scaffolding(*box, sign);
+    if (!has_project(sign) && !backup_landscape(sign, *box, player) && keeps_land) return {};
+    if (at_once && keeps_land) buildplan_.clear_meta(*box);
 
     meta.set("is_restore", "0");
     const std::string error = buildplan_.place_building_from_file_or_cache(box->min, box->max, key, list,
                                                                            {.rotate = meta.integer("rotate"),
                                                                             .axis = building->record->axis,
                                                                             .scaffolding_only = !at_once,
-                                                                            .plotmarker_pos = sign},
+                                                                            .plotmarker_pos = sign,
+                                                                            .builder = sender},
                                                                            &*building->record);
     if (!error.empty()) engine_.chat.send(player, "Error: " + error);
+    return {};
+}
+
+std::string ConstructionSign::ask_for_abort(const Input&) {
+    return "label[3,3;Abort this project and select a new one?]"
+           "button[3,3.7;1.5,0.5;yes_abort_project;Yes]button[5,3.7;1.5,0.5;no_abort;No]";
+}
+
+std::string ConstructionSign::abort_project(const Input& input) {
+    if (!may_undo(input.sign, input.player, "abort the project")) return {};
+    if (const auto box = project_box(input.sign)) buildplan_.remove_scaffolding(*box, input.sign);
+    engine_.map.meta(input.sign).set("backup", "");
+    return {};
 }
 
 // ---- The land
@@ -93,6 +104,11 @@ std::optional<Box> ConstructionSign::project_box(Pos sign) const {
     return Box::spanning(corners[0], corners[1]);
 }
 
+bool ConstructionSign::is_finished(Pos sign) const {
+    const auto box = project_box(sign);
+    return has_project(sign) && box && !buildplan_.has_scaffolding(*box, sign);
+}
+
 bool ConstructionSign::may_build(Box box, const std::string& player) const {
     const auto refused = engine_.rules.protected_in(box, player, 1);
     if (refused) engine_.rules.report_violation(*refused, player);
@@ -101,49 +117,86 @@ bool ConstructionSign::may_build(Box box, const std::string& player) const {
     return false;
 }
 
-ConstructionSign::Backup ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& player, bool empty) {
-    NodeMeta& meta = engine_.map.meta(sign);
-    if (!meta.text("backup").empty()) return Backup::kept;
-    const std::string owner = meta.text("owner");
-    if (!owner.empty() && owner != player) {
-        engine_.chat.send(
-            player, "Only the owner, namely " + owner + ", is allowed to create a backup of this landscape here.");
-        return Backup::refused;
+bool ConstructionSign::loses_nothing(Pos sign, Box box, const std::string& player, bool goods) const {
+    const Map& map = engine_.map;
+    const std::string& owner = map.find_meta(sign)->text("owner");
+    const bool may_all = engine_.privileges.has(player, "protection_bypass");
+    engine_.terrain.emerge(box);
+    for (const Pos pos : map.with_meta(box)) {
+        const NodeMeta& meta = *map.find_meta(pos);
+        const std::string& whose = meta.text("owner");
+        const bool of_project = whose == owner && is_scaffolding(map.name(pos));
+        std::string reason;
+        if (!whose.empty() && whose != player && !may_all && !of_project)
+            reason = translate("@1 at @2 belongs to @3.", {map.def(pos).description, position_text(pos), whose});
+        else if (goods && holds_items(meta.inventory()))
+            reason = translate("Something is kept in @1 at @2. Take it out first.",
+                               {map.def(pos).description, position_text(pos)});
+        if (reason.empty()) continue;
+        engine_.chat.send(player, reason);
+        return false;
     }
-    const auto [x, y, z] = box.min;
-    const std::string name = fmt::format("backup_{}_{}:{}:{}_0_0", owner, x, y, z);
-    if (box.volume() > Schematic::MOST_CELLS || !buildplan_.create_schematic_with_meta(box, name)) {
-        engine_.chat.send(player, translate("Error: The landscape can't be kept, so nothing is built."));
-        return Backup::failed;
-    }
-    meta.set("backup", name);
-    if (empty) buildplan_.clear_meta(box);
-    engine_.chat.send(player, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
-    return Backup::made;
+    return true;
 }
 
-void ConstructionSign::restore_landscape(Pos sign, const std::string& player) {
+bool ConstructionSign::may_undo(Pos sign, const std::string& player, const std::string& deed) const {
+    const std::string& owner = engine_.map.find_meta(sign)->text("owner");
+    if (owner == player || engine_.privileges.has(player, "protection_bypass")) return true;
+    engine_.chat.send(player, "Only the owner, namely " + owner +
+                                  ", or players with the protection_bypass privilege are allowed to " + deed + ".");
+    return false;
+}
+
+bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& player) {
     NodeMeta& meta = engine_.map.meta(sign);
-    const auto tell = [&](const std::string& text) { engine_.chat.send(player, text); };
-    const std::string backup = meta.text("backup"), owner = meta.text("owner");
+    const std::string owner = meta.text("owner");
+    if (owner != player) {
+        engine_.chat.send(
+            player, "Only the owner, namely " + owner + ", is allowed to create a backup of this landscape here.");
+        return false;
+    }
+    // An older one may belong to another project.
+    const auto [x, y, z] = box.min;
+    const std::string place = fmt::format("backup_{}_{}:{}:{}", owner, x, y, z);
+    std::string name = place + "_0_0";
+    for (int number = 2; buildplan_.save_restore.plan_exists("schems/" + name); ++number)
+        name = fmt::format("{}_{}_0_0", place, number);
+    if (box.volume() > Schematic::MOST_CELLS ||
+        !buildplan_.create_schematic_with_meta(box, name, BuildPlan::Content::land)) {
+        engine_.chat.send(player, translate("Error: The landscape can't be kept, so nothing is built."));
+        return false;
+    }
+    meta.set("backup", name);
+    engine_.chat.send(player, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
+    return true;
+}
+
+std::string ConstructionSign::restore_landscape(const Input& input) {
+    const auto& [sign, sender, player, fields] = input;
+    NodeMeta& meta = engine_.map.meta(sign);
+    const auto tell = [&](const std::string& text) {
+        engine_.chat.send(input.player, text);
+        return std::string();
+    };
+    const std::string backup = meta.text("backup");
     const auto box = project_box(sign);
     if (!box || backup.empty()) return tell("Error: Missing data. Restoring of backup of landscape not possible.");
-    if (!owner.empty() && owner != player && !engine_.privileges.has(player, "protection_bypass"))
-        return tell("Only the owner, namely " + owner +
-                    ", or players with the protection_bypass privilege are allowed to restore the backup.");
-    if (!may_build(*box, player)) return;
+    const bool at_once = engine_.rules.is_creative(player);
+    if (!may_undo(sign, player, "restore the backup") || !may_build(*box, player) ||
+        !loses_nothing(sign, *box, player, at_once))
+        return {};
     const std::string path = "schems/" + backup;
     const auto land =
         buildplan_.save_restore.file_exists(path + ".vxp") ? buildplan_.analyze_file({.scm = path}) : std::nullopt;
     if (!land) return tell("Error: Backup of landscape cannot be restored. File not found. Path: " + path);
 
-    buildplan_.remove_scaffolding(*box, sign);
-    if (engine_.rules.is_creative(player)) {
+    if (at_once) {
+        buildplan_.remove_scaffolding(*box, sign);
         buildplan_.clear_meta(*box);
         VoxelBuffer buffer(engine_.map, *box);
         place_schematic(buffer, engine_.content, engine_.random, box->min, land->plan, {});
         buildplan_.write(buffer);
-        buildplan_.restore_meta(buildplan_.read_meta(path), *box, {});
+        buildplan_.restore_meta(buildplan_.read_meta(path), land->plan, box->min, {});
         meta.set("backup", "");
         meta.set("is_restore", "0");
         return tell("Successfully restored backup of landscape.");
@@ -153,6 +206,7 @@ void ConstructionSign::restore_landscape(Pos sign, const std::string& player) {
     const std::string error = buildplan_.place_building_from_file_or_cache(
         box->min, box->max, path, {}, {.scaffolding_only = true, .exact = true, .plotmarker_pos = sign}, &*land);
     if (!error.empty()) tell("Error: " + error);
+    return {};
 }
 
 }  // namespace hearthvale

@@ -32,34 +32,47 @@ Box ConstructionSign::marked_area(const Mark& mark) {
     const int step = near.*along < far.*along ? 1 : -1;
     near.*along += step;
     far.*along -= step;
-    far.y = near.y + std::abs(far.y - near.y);
     return Box::spanning(near, far);
 }
 
-std::string ConstructionSign::set_start_pos(Pos sign, const std::string& player) {
-    const auto it = end_pos_list_.find(player);
-    if (it == end_pos_list_.end()) return "Please mark the end position of your building first!";
+std::string ConstructionSign::set_end_pos(const Input& input) {
+    end_pos_list_[input.player] = {input.sign, facing(input.sign), {}};
+    return {};
+}
+
+std::string ConstructionSign::set_start_pos(const Input& input) {
+    const auto refused = [](const std::string& reason) {
+        return "label[0.5,3;Error while trying to set the start position:]text_area[0.8,3.6;10,2;error_msg;;" +
+               escape_form(reason) + "]button[5,6;2,0.5;back;Back]";
+    };
+    const auto it = end_pos_list_.find(input.player);
+    if (it == end_pos_list_.end()) return refused("Please mark the end position of your building first!");
     Mark& mark = it->second;
-    const int looks = facing(sign);
+    const int looks = facing(input.sign);
     if ((looks + 2) % 4 != mark.facing)
-        return "One construction sign needs to point to the front of your building, and the other one to the backside. "
-               "This does not seem to be the case.";
-    const Pos way = mark.end - sign;
+        return refused(
+            "One construction sign needs to point to the front of your building, and the other one to the backside. "
+            "This does not seem to be the case.");
+    const Pos way = mark.end - input.sign;
     const bool right_of_it = looks == 0 || looks == 1 ? way.x >= 0 : way.x <= 0;
     const bool beyond_it = looks == 0 || looks == 3 ? way.z >= 0 : way.z <= 0;
     const bool between = std::abs(looks % 2 == 0 ? way.z : way.x) != 1;  // there is something
     if (!right_of_it || !beyond_it || !between)
-        return "The end position does not fit to the orientation of this construction sign.";
-    if (way.x == 0) return "Start- and end position share the same x value.";
-    if (way.z == 0) return "Start- and end position share the same z value.";
-    mark.start = sign;
+        return refused("The end position does not fit to the orientation of this construction sign.");
+    if (way.x == 0) return refused("Start- and end position share the same x value.");
+    if (way.z == 0) return refused("Start- and end position share the same z value.");
+    mark.start = input.sign;
+    return {};
+}
+
+std::string ConstructionSign::abort_set_start_pos(const Input& input) {
+    if (const auto mark = end_pos_list_.find(input.player); mark != end_pos_list_.end()) mark->second.start.reset();
     return {};
 }
 
 // ---- Pages
 
-std::string ConstructionSign::update_formspec_save_building(Pos sign, const std::string& player,
-                                                            const std::string& error) const {
+std::string ConstructionSign::update_formspec_save_building(Pos sign, const std::string& player) const {
     const auto it = end_pos_list_.find(player);
     const Mark* mark = it == end_pos_list_.end() ? nullptr : &it->second;
     if (mark != nullptr && mark->end == sign)
@@ -69,10 +82,7 @@ std::string ConstructionSign::update_formspec_save_building(Pos sign, const std:
     if (mark != nullptr && mark->start && mark->start != sign)
         return "label[0.5,3;You have selected another construction sign as start position.]"
                "button[3,5;2,0.5;back;Back]button[6,5;4,0.5;abort_set_start_pos;Reset start position]";
-    if (mark == nullptr || !mark->start) {
-        if (!error.empty())
-            return "label[0.5,3;Error while trying to set the start position:]text_area[0.8,3.6;10,2;error_msg;;" +
-                   escape_form(error) + "]button[5,6;2,0.5;back;Back]";
+    if (mark == nullptr || !mark->start)
         return "label[0.5,2.2;First\\, let us assume that you are facing the front of this construction sign.]"
                "label[0.5,3;Are you looking at the BACKSIDE of your building\\, and does said backside stretch]"
                "label[0.5,3.4;to the right and in front of you? Then click on the button below:]"
@@ -82,7 +92,6 @@ std::string ConstructionSign::update_formspec_save_building(Pos sign, const std:
                "label[0.5,5.8;which streches in front of you and to the right? Then click on Proceed:]"
                "button[3.5,6.4;5,0.5;set_start_pos;Proceed with saving]"
                "label[0.5,7.4;If this confuses you\\, you can also abort the process.]button[3.5,8;5,0.5;back;Abort]";
-    }
 
     const Box area = marked_area(*mark);
     const Pos size = area.size();
@@ -105,45 +114,50 @@ std::string ConstructionSign::update_formspec_save_building(Pos sign, const std:
         along_z ? size.z : size.x, size.y);
 }
 
-std::string ConstructionSign::save_project_page(Pos sign) const {
-    const std::string& key = engine_.map.meta(sign).text("building_name");
+std::string ConstructionSign::name_saved_project(const Input& input) {
+    const std::string& key = engine_.map.meta(input.sign).text("building_name");
     return "label[3,3;Save the current building as..]label[3,4;New filename:]field[5.5,4.2;5,0.5;save_as_filename;;" +
            escape_form(plan_name(key)) + "]button[3,5;2,0.5;no_abort;Abort]button[6,5;2,0.5;save_as;Save]";
 }
 
 // ---- Saving
 
-void ConstructionSign::save_as(Pos sign, const std::string& player, const Fields& fields) {
-    NodeMeta& meta = engine_.map.meta(sign);
-    const auto tell = [&](const std::string& text) { engine_.chat.send(player, text); };
+std::string ConstructionSign::save_as(const Input& input) {
+    const auto tell = [&](const std::string& text) {
+        engine_.chat.send(input.player, text);
+        return std::string();
+    };
+    const auto& [sign, sender, player, fields] = input;
     const std::string& given = field_text(fields, "save_as_filename");
-    if (!fields.contains("save_as_filename") || !is_plan_name(given)) return;
+    if (!fields.contains("save_as_filename") || !is_plan_name(given)) return {};
 
     // The box of the project, or what the signs mark: never what a form says.
     Box area;
-    int offset = 0;
-    const bool project = !meta.text("backup").empty();
+    const bool project = has_project(sign);
     if (project) {
         const auto box = project_box(sign);
-        if (!box) return;
+        if (!box) return {};
         area = *box;
-        offset = area.min.y - sign.y;
     } else {
         const auto mark = end_pos_list_.find(player);
-        if (mark == end_pos_list_.end() || mark->second.start != sign) return;
+        if (mark == end_pos_list_.end() || mark->second.start != sign) return {};
         area = marked_area(mark->second);
-        offset = number(fields, "save_as_yoff", 0);
-        const int height = number(fields, "save_as_height", area.size().y);
-        if (height < 1 || height > 2 * WORLD_LIMIT || std::abs(offset) > WORLD_LIMIT || offset >= height)
+        const int usual = area.size().y, height = number(fields, "save_as_height", usual),
+                  offset = number(fields, "save_as_yoff", 0);
+        if (height < 1 || height > 2 * WORLD_LIMIT || offset < -WORLD_LIMIT || offset >= height)
             return tell(translate("That is no height of a building."));
-        area.max.y = sign.y + height - 1;
-        area.min.y = sign.y + offset;
+        if (height != usual) {  // counts from the sign upwards
+            area.min.y = sign.y;
+            area.max.y = sign.y + height - 1;
+        }
+        area.min.y += offset;
     }
-    if (!in_world(area.min) || !in_world(area.max) || area.volume() > LARGEST || offset < -DEEPEST)
+    const int depth = sign.y - area.min.y;
+    if (!in_world(area.min) || !in_world(area.max) || area.volume() > LARGEST || depth > DEEPEST)
         return tell(translate("A building has at most @1 nodes, and at most @2 layers below the ground.",
                               {std::to_string(LARGEST), std::to_string(DEEPEST)}));
 
-    const std::string name = fmt::format("{}_{}_{}", given, -offset, TURNED[facing(sign)]);
+    const std::string name = fmt::format("{}_{}_{}", given, depth, TURNED[facing(sign)]);
     const std::string key = "schems/" + name;
     if (!buildplan_.create_schematic_with_meta(area, name)) return tell(translate("The building can't be saved."));
     end_pos_list_.erase(player);
@@ -152,10 +166,10 @@ void ConstructionSign::save_as(Pos sign, const std::string& player, const Fields
     buildplan_.build_chest.add_plan(path, key);
     if (!project) {  // the menu chooses it now
         set_current_path(sign, path);
-        for (const char* text : {"building_name", "replace_row", "page_nr"}) meta.set(text, "");
+        for (const char* text : {"building_name", "replace_row", "page_nr"}) engine_.map.meta(sign).set(text, "");
     }
-    tell("Created schematic '" + name + "'. Saved area from " + position_text(area.min) + " to " +
-         position_text(area.max));
+    return tell("Created schematic '" + name + "'. Saved area from " + position_text(area.min) + " to " +
+                position_text(area.max));
 }
 
 }  // namespace hearthvale

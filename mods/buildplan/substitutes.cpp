@@ -56,7 +56,7 @@ const std::string* single_drop(const ItemDef& def) {
 }  // namespace
 
 Substitutes::Substitutes(Registry& content, const Replacements& replacements)
-    : content_(content), replacements_(replacements) {
+    : upper_part(content, "upper_part"), content_(content), replacements_(replacements) {
     struct Plant {
         std::string name;
         int stages;
@@ -78,6 +78,8 @@ Substitutes::Substitutes(Registry& content, const Replacements& replacements)
     player_can_provide_["default:river_water_source"] = "bucket:bucket_river_water";
     player_can_provide_["default:lava_source"] = "bucket:bucket_lava";
     player_can_provide_["townweave:mob_workplace_marker"] = "";  // only villagers need it
+    for (const char* use : {"with_breadslice", "toasting_breadslice", "with_toast"})
+        player_can_provide_[std::string("homewares:toaster_") + use] = "homewares:toaster";
 
     enable_use_dirt_as_placeholder();
     enable_doors_open_closed();
@@ -93,6 +95,11 @@ std::string Substitutes::get_what_player_can_provide(const std::string& wanted) 
 bool Substitutes::same_supply(NodeId a, NodeId b) const {
     const auto plant = same_plant_.find(a), other = same_plant_.find(b);
     return plant != same_plant_.end() && other != same_plant_.end() && plant->second == other->second;
+}
+
+bool Substitutes::comes_with(NodeId below, NodeId wanted) const {
+    const std::string& upper = upper_part[below];
+    return !upper.empty() && upper == get_what_player_can_provide(content_.name(wanted));
 }
 
 void Substitutes::add_also_acceptable(const std::string& wanted, const std::string& substitute) {

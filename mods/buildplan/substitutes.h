@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/content/item_field.h"
 #include "mods/buildplan/replacements.h"
 
 namespace hearthvale {
@@ -27,6 +28,10 @@ public:
     std::string get_what_player_can_provide(const std::string& wanted) const;
     // Whether the two are one thing to him: the same plant at another stage.
     bool same_supply(NodeId a, NodeId b) const;
+
+    // Of what is two nodes high: the node that stands on it and comes with it.
+    ItemField<std::string> upper_part;
+    bool comes_with(NodeId below, NodeId wanted) const;
 
 private:
     void enable_use_dirt_as_placeholder();

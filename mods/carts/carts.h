@@ -75,6 +75,7 @@ public:
     bool on_punch(const Punch& punch, int damage) override;
     void on_rightclick(Actor clicker) override;
     void on_detach_child(Object& child) override;
+    BlastAnswer on_blast(double) override { return {.damage = false, .knockback = false}; }  // it stays on its rail
     std::map<std::string, std::string> own() const override;
     bool leave() override;
     void remove() override;

@@ -103,6 +103,7 @@ TEST_F(CartsTest, CarriesWhatLiesAround) {
     push({0, 0, 1});
     wait(2);
     EXPECT_EQ(load->position(), cart->position());
+    EXPECT_FALSE(static_cast<Entity*>(cart)->on_blast(9).knockback) << "it stays on its rail";
     EXPECT_FALSE(load->rolls());
     alice->set_position({0, 8.5, 20});
     alice->controls.sneak = true;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int LAST_FACING = 4;  // of a lying barrel before it gets up
 
-// A punch tips an upright barrel over and rolls a lying one on, until it stands up again.
+// A punch by who may build there tips an upright barrel over and rolls a lying one on, until it stands up again.
 struct Barrel {
     const char* name;
     const char* description;
@@ -65,8 +65,9 @@ void register_barrels(Cottages& cottages) {
             piece.on_rightclick = [=](Pos pos, Node node, Actor) { turn_into(pos, barrel.lid, node.param2); };
         ItemDef def = model(piece, barrel.mesh);
         if (piece.name == "barrel") store_liquids(cottages, def);
-        def.on_punch = [=, is_empty = def.can_dig](Pos pos, Node node, Actor puncher, const Pointed&) {
-            if (is_empty && !is_empty(pos, puncher)) return;
+        def.on_punch = [=, &may_build = cottages.default_.who_may_build, is_empty = def.can_dig](
+                           Pos pos, Node node, Actor puncher, const Pointed&) {
+            if (!may_build(pos, puncher) || (is_empty && !is_empty(pos, puncher))) return;
             if (barrel.lid && node.param2 < LAST_FACING) return turn_into(pos, barrel.name, node.param2 + 1);
             turn_into(pos, barrel.tipped, barrel.lid ? 0 : node.param2);
         };

@@ -64,14 +64,14 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
     } steps[] = {
         {{3, 9, 4}, "sit", {3, 9.4, 3.5}, "Aaah! What a comftable bed. A second long tap will let you sleep."},
         {{3, 9, 3}, "lay", {3, 9.4, 3.5}, "You lie down and take a nap. A long tap will wake you up."},
-        {{3, 9, 3}, "stand", {3, 8.5, 3}, "That was enough sleep for now. You stand up again."},
+        {{3, 9, 3}, "stand", {3, 9.3, 3}, "That was enough sleep for now. You stand up again."},
         {{6, 9, 3},
          "sit",
          {6, 9.4, 3},
          "Comftable, but not good enough for a nap. Right-click again if you want to get back up."},
-        {{6, 9, 4}, "stand", {6, 8.5, 4}, "That was enough sitting around for now. You stand up again."},
+        {{6, 9, 4}, "stand", {6, 9.3, 4}, "That was enough sitting around for now. You stand up again."},
         {{9, 9, 3}, "sit", {9, 9, 2.5}, "Aaah! What a comftable mat. A second long tap will let you sleep."},
-        {{12, 9, 3}, "stand", {12, 8.5, 3}, ""},
+        {{12, 9, 3}, "stand", {12, 8.95, 3}, ""},
         {{12, 9, 3}, "sit", {12.3, 9, 3}, ""},
         {{3, 9, 3}, "lay", {12.3, 9, 3}, "You lie down and take a nap. A long tap will wake you up."},
         {{12, 9, 3}, "sit", {12.3, 9, 3}, ""},
@@ -83,12 +83,25 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
         EXPECT_EQ(alice->position(), step.at);
         EXPECT_EQ(told(), step.told);
     }
-    set({3, 10, 3}, "default:stone");
-    click({3, 9, 3});
-    EXPECT_EQ(told(), "This place is too narrow for sleeping. At least for you!");
     engine.map.remove({12, 9, 3});
     wait(0.1);
-    EXPECT_EQ(alice->physics.speed, 1);
+    EXPECT_FALSE(player_api.attached("alice"));
+
+    // Who is covered gets up, but doesn't lie down.
+    const Vec stood{0, 8.5, 0};
+    for (const int clicks : {1, 2}) {
+        alice->set_position(stood);
+        for (int i = 0; i < clicks; ++i) click({3, 9, 3});
+        set({3, 10, 3}, "default:stone");
+        told();
+        click({3, 9, 3});
+        EXPECT_EQ(told().find("That was enough"), 0);
+        EXPECT_EQ(alice->position(), stood);
+        click({3, 9, 3});
+        EXPECT_EQ(told(), "This place is too narrow for sleeping. At least for you!");
+        EXPECT_EQ(alice->position(), stood);
+        engine.map.remove({3, 10, 3});
+    }
 
     // Somebody else is there.
     const ObjectId cat = engine.objects.drop({0, 9, 9}, "default:stone")->id();
@@ -101,6 +114,10 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
         EXPECT_FALSE(player_api.attached("alice"));
         EXPECT_EQ(told(), "");
     }
+
+    const auto turn = [&](Pos pos) { return engine.map.def(pos).on_rotate(pos, {}, *alice, ROTATE_FACE, 1); };
+    EXPECT_EQ(turn({12, 9, 3}), false);
+    EXPECT_EQ(turn({3, 9, 3}), std::nullopt);
 }
 
 TEST_F(CottagesTest, RopesAreDugFromBelow) {
@@ -171,6 +188,9 @@ TEST_F(CottagesTest, BarrelsRollUntilTheyStand) {
     punch(*alice, "");
     EXPECT_EQ(name(HERE), "cottages:barrel");
     EXPECT_EQ(inventory().size("input"), 1);
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    punch(*alice, "");
+    EXPECT_EQ(name(HERE), "cottages:barrel");
 }
 
 // ---- Work

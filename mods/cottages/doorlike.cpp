@@ -8,6 +8,7 @@
 #include "mods/cottages/cottages.h"
 #include "mods/cottages/modules.h"
 #include "mods/cottages/piece.h"
+#include "mods/default/default.h"
 
 namespace hearthvale {
 namespace {
@@ -119,6 +120,7 @@ void register_gates(Engine& engine) {
             engine.map.swap(pos, Node(engine.content.id(state), node.param2));
         };
     };
+    const double top = 0.5 + Default::fence_collision_extra(engine.settings);
     const Piece gates[] = {
         {.name = "gate_closed",
          .description = "closed fence gate",
@@ -129,6 +131,7 @@ void register_gates(Engine& engine) {
                    {-0.15, -0.05, -0.02, 0.15, 0.15, 0.02},
                    {0.6, -0.05, -0.02, 0.8, 0.15, 0.02}},
          .outline = Cuboid{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1},
+         .body = Cuboid{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8},  // animals would step over its rails
          .on_rightclick = to("cottages:gate_open")},
         // It lies on the floor, so that it needs no room beside it.
         {.name = "gate_open",

@@ -23,6 +23,9 @@ const Cuboid THIN_MAT{-0.48, -0.5, -0.48, 0.48, -0.4375, 0.48};
 void register_seats(Cottages& cottages) {
     Registry& content = cottages.engine.content;
     const ItemField<bool>& is_seat = cottages.default_.player_api.seats.is_seat;
+    const auto turn = [&taken = cottages.default_.player_api.seats](Pos pos, Node, Actor, RotateMode, int) {
+        return taken.user(pos) ? std::optional(false) : std::nullopt;
+    };
     const auto sit = [&cottages](Pos pos, Node node, Actor clicker) { cottages.sit_on_bench(pos, node, clicker); };
     const auto sleep = [&cottages](Pos pos, Node node, Actor clicker) { cottages.sleep_in_bed(pos, node, clicker); };
     const Piece seats[] = {
@@ -63,6 +66,7 @@ void register_seats(Cottages& cottages) {
     for (const Piece& seat : seats) {
         ItemDef def = seat.def();
         is_seat.set(def, true);
+        def.on_rotate = turn;
         content.register_node(seat.full_name(), def);
     }
 

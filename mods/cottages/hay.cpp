@@ -27,11 +27,10 @@ std::optional<ItemStack> stand_up(Engine& engine, const ItemStack& pitchfork, Ac
     const auto target = engine.building.target(pointed);
     if (!placer || !target || engine.map.get(*target).id != AIR) return {};
     if (engine.rules.is_protected(*target, placer.name())) return {};
-    engine.building.place_rotated(STANDING, placer, pointed);
+    ItemStack standing(STANDING);
+    standing.wear = pitchfork.wear;
+    engine.building.place_rotated(standing, placer, pointed);
     if (engine.map.name(*target) != STANDING) return {};
-    NodeMeta& meta = engine.map.meta(*target);
-    meta.set("wear", pitchfork.wear);
-    meta.set("infotext", engine.content.item(STANDING).description);
     return ItemStack();
 }
 
@@ -66,6 +65,12 @@ void register_pitchfork(Engine& engine) {
                          .sounds = node_sound_wood_defaults,
                          .state_of = "pitchfork"};
     ItemDef node = standing.def();
+    node.after_place_node = [&engine](Pos pos, Actor, const ItemStack& pitchfork, const Pointed&) {
+        NodeMeta& meta = engine.map.meta(pos);
+        meta.set("wear", pitchfork.wear);
+        meta.set("infotext", engine.content.item(STANDING).description);
+        return false;
+    };
     node.preserve_metadata = [](Pos, Node, const NodeMeta& old_meta, std::vector<ItemStack>& drops) {
         if (!drops.empty()) drops.front().wear = old_meta.integer("wear");
     };

@@ -32,6 +32,7 @@ struct Piece {
     std::vector<Tile> tiles;
     std::vector<Cuboid> boxes;      // left out: a full block
     std::optional<Cuboid> outline;  // what is pointed at, where it isn't the boxes
+    std::optional<Cuboid> body;     // what stops bodies, where it isn't the boxes
     const char* groups = LIGHT_WORK;
     SoundBuilder sounds = nullptr;
     std::optional<bool> turns = {};  // to who places it; left out, those with boxes do

@@ -38,7 +38,7 @@ void Cottages::sit_on_bench(Pos pos, Node node, Actor clicker) {
     Player* const player = clicker.player();
     if (!player || !seats.is_free(*player)) return;
     const Seats::Sitter* const sitter = seats.sitters.find(player->name());
-    if (sitter && !sitter->lies) return seats.get_up(*player, pos);
+    if (sitter && sitter->posture == Seats::Sitter::sits) return seats.get_up(*player, pos);
     const Vec to_back = node.param2 < 4 ? Vec(facing_to_dir(node.param2)) : Vec();
     seats.sit_down(*player, {pos}, Vec(pos) + to_back * 0.3);
 }
@@ -49,15 +49,15 @@ void Cottages::sleep_in_bed(Pos pos, Node node, Actor clicker) {
     if (!player || !seats.is_free(*player)) return;
     const auto say = [&](const std::string& text) { engine.chat.send(player->name(), text); };
 
-    if (engine.map.get(pos.above()).id != AIR) return say("This place is too narrow for sleeping. At least for you!");
     const Seats::Sitter* const sitter = seats.sitters.find(player->name());
-    if (sitter && sitter->lies) {
+    if (sitter && sitter->posture == Seats::Sitter::lies) {
         seats.get_up(*player, pos);
         return say("That was enough sleep for now. You stand up again.");
     }
 
+    const bool narrow = engine.map.get(pos.above()).id != AIR;
     const auto other = other_half(engine, pos, node);
-    if (sitter && other) {
+    if (sitter && other && !narrow) {
         seats.lie_down(*player);
         return say("You lie down and take a nap. A long tap will wake you up.");
     }
@@ -65,6 +65,8 @@ void Cottages::sleep_in_bed(Pos pos, Node node, Actor clicker) {
         seats.get_up(*player, pos);
         return say("That was enough sitting around for now. You stand up again.");
     }
+
+    if (narrow) return say("This place is too narrow for sleeping. At least for you!");
 
     const bool bed = is_bed(engine.content.name(node.id));
     const Pos half = other.value_or(pos);

@@ -1,4 +1,5 @@
 #include "engine/base/jobs.h"
+#include "engine/objects/players.h"
 #include "mods/crawlerzombie/crawlerzombie.h"
 #include "mods/mobs/species.h"
 
@@ -7,6 +8,7 @@ namespace {
 
 constexpr double SMELLS_WITHIN = 5;
 constexpr double BREAKING_TIME = 3;
+constexpr double CLIMBS = 1;  // nodes a second
 
 const NodeSet GROUND{"default:dirt",
                      "default:dirt_with_rainforest",
@@ -91,7 +93,11 @@ void CrawlerZombie::register_zombie(const Zombie& zombie) {
 
 void CrawlerZombie::break_in(Creature& zombie) {
     const Vec here = zombie.position();
-    if (!mobs_.player_within(here, SMELLS_WITHIN)) return;
+    const std::vector<Player*>& players = engine_.players.connected();
+    const auto smells = [&](const Player* player) {
+        return distance(player->position(), here) <= SMELLS_WITHIN && zombie.is_target(*player);
+    };
+    if (std::none_of(players.begin(), players.end(), smells)) return;
     Map& map = engine_.map;
     if (const auto barrier = map.find_near(node_at(here), 1, breakable_)) {
         // However many push against it, it gives way once.
@@ -101,8 +107,8 @@ void CrawlerZombie::break_in(Creature& zombie) {
             if (map.find_near(pos, 0, breakable_, true)) map.remove(pos);
         });
     } else if (map.find_near(node_at(here), 1, ladders_)) {
-        zombie.set_position(here + Vec{0, 0.1, 0});
-        zombie.velocity = {0, -0.5, 0};
+        zombie.velocity = {0, CLIMBS, 0};
+        zombie.acceleration = {};
         zombie.set_animation("run");
     }
 }

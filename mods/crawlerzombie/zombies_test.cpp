@@ -25,16 +25,19 @@ TEST_F(ZombiesTest, BreakInWherePlayersAre) {
         const char* barrier;
         double player_x;
         bool breaks;
+        bool peaceful = false;
     };
     const Row rows[] = {
         {"glass", "walker:walker", "default:glass", 0, true},
         {"a wall", "walker:walker", "default:stone", 0, false},
         {"nobody is near", "walker:walker", "default:glass", -3, false},
         {"it only crawls", "crawlerzombie:crawlerzombie", "default:glass", 0, false},
+        {"nobody whom it may attack", "walker:walker", "default:glass", 0, false, true},
     };
     for (const Row& row : rows) {
         set(BARRIER, row.barrier);
         alice->set_position({row.player_x, FLOOR, 0});
+        if (row.peaceful) engine.privileges.grant("alice", "peaceful_player");
         Creature& zombie = add(row.type, BESIDE);
         push(zombie);
         zombie.remove();
@@ -43,6 +46,8 @@ TEST_F(ZombiesTest, BreakInWherePlayersAre) {
         wait(0.8);
         EXPECT_EQ(name(BARRIER) == "air", row.breaks) << row.what;
     }
+
+    engine.privileges.revoke("alice", "peaceful_player");
 
     // Who puts something else there in time keeps it.
     set(BARRIER, "default:glass");
@@ -56,13 +61,22 @@ TEST_F(ZombiesTest, BreakInWherePlayersAre) {
 }
 
 TEST_F(ZombiesTest, ClimbLadders) {
-    set(BARRIER, "default:ladder_wood");
-    Creature& zombie = add("walker:walker", BESIDE);
-    push(zombie);
-    EXPECT_NEAR(zombie.position().y, BESIDE.y + 0.1, 1e-9);
-    alice->set_position({-3, FLOOR, 0});
-    push(zombie);
-    EXPECT_NEAR(zombie.position().y, BESIDE.y + 0.1, 1e-9) << "for nobody it doesn't";
+    fill({{4, 9, 1}, {4, 20, 1}}, "default:ladder_wood");
+    fill({{2, 13, -1}, {4, 13, 0}}, "default:stone");
+    for (const double step : {0.05, 0.2}) {
+        Creature& zombie = add("walker:walker", BESIDE);
+        zombie.order = "stand";
+        wait(2, step);
+        EXPECT_NEAR(zombie.position().y, BESIDE.y + 2, 0.4) << step;
+        wait(6, step);
+        EXPECT_NEAR(zombie.position().y, 12.5 - 1.8, 0.01) << "a ceiling stops it";
+        EXPECT_EQ(zombie.health, 20);
+        alice->set_position({-3, FLOOR, 0});
+        wait(2, step);
+        EXPECT_NEAR(zombie.position().y, FLOOR, 0.01) << "for nobody it doesn't climb";
+        zombie.remove();
+        alice->set_position({0, FLOOR, 0});
+    }
 }
 
 }  // namespace

@@ -58,6 +58,16 @@ TEST_F(CrittersTest, OwnersTellThemToStayAndToComeAlong) {
     }
 }
 
+TEST_F(CrittersTest, BeastsOfPreyLeavePeopleAlone) {
+    const Creature& villager = MobsTest::add("test:villager", {.traits = quiet(MobKind::npc)}, {3, FEET, 3});
+    const Creature& sheep = MobsTest::add("test:sheep", {.traits = quiet()}, {3, FEET, -3});
+    for (const char* type : {"bear:bear", "crocodile:crocodile"}) {
+        const Creature& beast = add(type, {6, FEET, 0});
+        EXPECT_FALSE(beast.is_target(villager)) << type;
+        EXPECT_TRUE(beast.is_target(sheep) && beast.is_target(*alice)) << type;
+    }
+}
+
 TEST_F(CrittersTest, CapybarasBalanceApples) {
     Creature& mob = add("capybara:capybara", {3, FLOOR + 0.5, 0});
     EXPECT_EQ(click("default:apple 2", mob).count, 1);

@@ -120,6 +120,9 @@ TEST_F(BlocksTest, TorchTakesTheFormOfItsWall) {
         for (const ItemStack& drop : engine.building.drops(engine.map.get(place_at)))
             EXPECT_EQ(drop.name, "default:torch");
     }
+    set({6, 9, 3}, "default:snow");
+    place("default:torch", face({6, 9, 3}, {0, 0, -1}));
+    EXPECT_EQ(engine.map.get({6, 9, 3}), Node(id("default:torch"), 1)) << "in place of the snow";
     EXPECT_EQ(place("default:torch", face({3, 8, 3})), ItemStack()) << "the last one";
     EXPECT_EQ(place("default:torch", face({3, 8, 3}, {1, 0, 0})).to_text(), "default:torch") << "no room";
     const ItemDef& torch = engine.content.item("default:torch");

@@ -136,8 +136,21 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
 
     const std::vector<Tile> t = def.tiles;
     def.tiles = {t[0], t[1], t[2].name + "^[transformFX", t[3], t[2], t[4]};
-    default_.engine.content.register_node(name, def);
-    default_.engine.content.register_node(name + "_open", opened);
+    Engine& engine = default_.engine;
+    engine.content.register_node(name, def);
+    engine.content.register_node(name + "_open", opened);
+
+    // The lid can't be let down where its land has left memory, nor once the game has stopped.
+    engine.actions.add(LoadAction{
+        .name = name + "_shut",
+        .label = "shut chests into which nobody looks",
+        .nodenames = {name + "_open"},
+        .run_at_every_load = true,
+        .action =
+            [this, &engine, closed = engine.content.id(name)](Pos pos, Node node) {
+                if (!is_open(pos)) engine.map.swap(pos, Node(closed, node.param2));
+            },
+    });
 }
 
 void register_chests(Default& default_) {

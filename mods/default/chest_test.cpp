@@ -86,6 +86,21 @@ TEST_F(ChestTest, LidClosesWithItsForm) {
     }
 }
 
+TEST_F(ChestTest, LidClosesWhenItsLandIsBack) {
+    const auto everybody_goes = [&](double x) {
+        for (Player* player : {alice, bob}) player->set_position({x, 8.5, 0});
+        wait(40, 1);
+    };
+    open(alice);
+    wait(0.3);
+    everybody_goes(200);
+    EXPECT_FALSE(engine.map.loaded(CHEST));
+    close(alice);
+    wait(0.3);
+    everybody_goes(0);
+    EXPECT_EQ(name(CHEST), "default:chest");
+}
+
 TEST_F(ChestTest, WhatReplacedTheChestMeanwhileStays) {
     open(alice);
     wait(0.3);

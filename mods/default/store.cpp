@@ -40,9 +40,9 @@ void Default::store_things(ItemDef& def, Store given) const {
     };
     def.allow_metadata_inventory_put =
         def.allow_metadata_inventory_move = [store, unused](Pos pos, const StackMove& move) {
-            const bool may = !store->may_use || store->may_use(pos, move.player);
+            if (store->may_use && !store->may_use(pos, move.player)) return 0;
             const bool accepts = !unused.contains(move.to) && (!store->accepts || store->accepts(pos, move));
-            return may && accepts ? move.stack.count : 0;
+            return accepts ? move.stack.count : 0;
         };
 
     const auto event = [&](const std::string& deed) {

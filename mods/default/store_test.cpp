@@ -12,7 +12,7 @@ constexpr Pos BOX{3, 9, 3};
 struct StoreTest : GameTest {
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
-    int changes = 0;
+    int changes = 0, questions = 0;
 
     StoreTest() {
         Store store{
@@ -20,7 +20,11 @@ struct StoreTest : GameTest {
             .infotext = "Box",
             .form = "size[8,3]",
             .may_use = default_.its_owner,
-            .accepts = [](Pos, const StackMove& m) { return m.to != "safe" || m.stack.name == "default:diamond"; },
+            .accepts =
+                [this](Pos, const StackMove& m) {
+                    ++questions;
+                    return m.to != "safe" || m.stack.name == "default:diamond";
+                },
             .on_change = [this](Pos, const StackMove&) { ++changes; },
             .log = {"moves stuff in box", "moves @1 to box", "takes @1 from box"},
         };
@@ -53,6 +57,7 @@ TEST_F(StoreTest, ServesWhoMayUseItWithWhatBelongsThere) {
     Player* bob = join("bob");
     bob->set_wielded("default:diamond");
     EXPECT_EQ(move(bob, {}, in("main")), 0);
+    EXPECT_EQ(questions, 0) << "it is nothing to him";
     alice->set_wielded("default:stone 5");
     EXPECT_EQ(move(alice, {}, in("safe")), 0);
     EXPECT_EQ(changes, 0);

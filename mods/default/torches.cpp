@@ -14,7 +14,8 @@ const char* torch_for_wall(int wall) {
 
 std::optional<ItemStack> place_torch(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
     if (!pointed.is_node() || engine.building.clicked(stack, placer, pointed)) return stack;
-    const int wall = dir_to_wall(pointed.under - pointed.above);
+    const Pointed face = engine.building.resting_face(pointed);
+    const int wall = dir_to_wall(face.under - face.above);
     stack.name = torch_for_wall(wall);
     stack = engine.building.place_node(stack, placer, pointed, wall).stack;
     if (!stack.empty()) stack.name = "default:torch";

@@ -24,11 +24,12 @@ constexpr Swing STATES[] = {
 constexpr int OPEN = 1;
 constexpr int RIGHT = 2;
 
-// Doors that came with a building may have no state yet.
+// Doors that came with a building may have no state yet: their type tells it.
 int door_state(const NodeMeta* meta, const std::string& node) {
-    const std::string state = meta ? meta->text("state") : "";
-    if (state.empty()) return node.ends_with("_b") ? RIGHT : 0;
-    return parse_int(state).value_or(0);
+    if (const std::string state = meta ? meta->text("state") : ""; !state.empty()) return parse_int(state).value_or(0);
+    const auto of_type = std::find_if(std::begin(STATES), std::end(STATES),
+                                      [&](const Swing& swing) { return node.ends_with(swing.variant); });
+    return of_type == std::end(STATES) ? 0 : static_cast<int>(of_type - std::begin(STATES));
 }
 
 }  // namespace
@@ -86,7 +87,7 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
     map.set(pos->above(), Node(hidden_, state == RIGHT ? (facing + 3) % 4 : facing));
     map.meta(*pos).set("state", state);
     const ItemDef& def = engine_.content.node(node.id);
-    if (protected_[def]) own(*pos, placer);
+    if (def.after_place_node) def.after_place_node(*pos, placer, stack, pointed);
 
     if (!engine_.rules.is_creative(player)) stack.take();
     if (def.sounds->place) engine_.feed.play(*def.sounds->place, {.at = *pos});
@@ -120,9 +121,10 @@ void Doors::register_(std::string name, ItemDef def) {
         };
     def.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };
     def.on_destruct = [this](Pos pos) {
-        if (engine_.map.get(pos.above()).id == hidden_) engine_.map.remove(pos.above());
+        if (engine_.map.get(pos.above()).id != hidden_) return;
+        engine_.map.remove(pos.above());
+        engine_.falling.check_around(pos.above());
     };
-    def.after_dig_node = [this](Pos pos, Node, const NodeMeta&, Actor) { engine_.falling.check_around(pos.above()); };
 
     def.drawtype = DrawType::mesh;
     def.paramtype = ParamType::light;

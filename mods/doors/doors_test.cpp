@@ -49,6 +49,10 @@ TEST_F(DoorsTest, SwingsToAndFro) {
             EXPECT_TRUE(doors.get(DOOR)->close());
             EXPECT_EQ(name(DOOR), closed);
             EXPECT_EQ(param2(DOOR), facing);
+
+            fill(open, (facing + turn) % 4);
+            EXPECT_TRUE(doors.get(DOOR)->close());
+            EXPECT_EQ(engine.map.get(DOOR), Node(id(closed), facing));
         }
     fill("doors:door_wood_a", 7);
     EXPECT_FALSE(doors.door_toggle(DOOR));
@@ -85,6 +89,11 @@ TEST_F(DoorsTest, GoesWithItsHiddenHalfAndNothingElse) {
     EXPECT_TRUE(engine.building.dig(DOOR, *alice));
     EXPECT_EQ(name(DOOR.above()), "air");
     EXPECT_EQ(alice->wielded(), ItemStack("doors:door_wood"));
+
+    fill("doors:door_wood_a", 0);
+    set(DOOR.above(2), "default:sand");
+    engine.map.remove(DOOR);  // it has burnt
+    EXPECT_EQ(name(DOOR.above(2)), "air") << "what lay on it falls";
 
     fill("doors:door_wood_a", 0);
     set(DOOR.above(), "default:stone");

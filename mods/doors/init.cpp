@@ -110,6 +110,10 @@ void Doors::complete(ItemDef& def, const std::string& item, const std::string& r
     }
 
     // It opens for its placer, and for whoever holds a key that he has made for it.
+    def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
+        own(pos, placer);
+        return engine_.rules.is_creative(placer.name());
+    };
     def.can_dig = [this](Pos pos, Actor digger) {
         replace_old_owner_information(pos);
         return default_.can_interact_with_node(digger, pos);

@@ -40,11 +40,6 @@ void Doors::register_trapdoor(std::string name, ItemDef def, const std::string& 
     def.paramtype2 = ParamType2::facedir;
     def.is_ground_content = false;
     def.use_texture_alpha = "clip";
-    if (protected_[def])
-        def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
-            own(pos, placer);
-            return engine_.rules.is_creative(placer.name());
-        };
 
     ItemDef open = def;
     open.node_box = NodeBox::of({{-0.5, -0.5, 6.0 / 16, 0.5, 0.5, 0.5}});

@@ -17,9 +17,10 @@ class Fire {
 public:
     explicit Fire(Engine& engine);
 
-    // The crackling of all flames near a player, as one sound from their middle.
+    // The crackling of all flames near a player, as one sound from their middle. It goes on until that moves or becomes
+    // louder or softer.
     void update_player_sound(Player& player);
-    void update_sounds_around(Pos) {}  // for packages that ask: all sounds are renewed by themselves
+    void update_sounds_around(Pos) {}  // for packages that ask: all sounds follow by themselves
 
 private:
     void register_flames();
@@ -41,7 +42,12 @@ private:
     NodeSet air_{"air"};
     NodeSet flammable_{"group:flammable"};
     NodeSet flames_{"fire:basic_flame", "fire:permanent_flame"};
-    std::map<std::string, SoundHandle> sounds_;  // by player
+    struct Crackling {
+        SoundHandle sound;
+        Vec at;
+        double gain;
+    };
+    std::map<std::string, Crackling> crackling_;  // by player
     double since_sounds_ = 0;
 };
 

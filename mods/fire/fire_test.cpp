@@ -101,7 +101,12 @@ TEST_F(FireTest, AllFlamesNearAPlayerCrackleAsOne) {
     EXPECT_EQ(sound.place.at, Vec(3, 10, 2));
     EXPECT_DOUBLE_EQ(sound.sound.gain, 0.06 * 1.25);
     EXPECT_TRUE(sound.place.loop);
-    EXPECT_EQ(sounds().size(), 2U) << "the former one stops first";
+    EXPECT_TRUE(sounds().empty()) << "it goes on";
+    set({2, 9, 2}, "fire:permanent_flame");
+    const auto louder = sounds();
+    ASSERT_EQ(louder.size(), 2U);
+    EXPECT_TRUE(std::holds_alternative<StopEvent>(louder[0])) << "the former one";
+    EXPECT_DOUBLE_EQ(std::get<SoundEvent>(louder[1]).sound.gain, 0.06 * 1.375);
     engine.players.leave(*alice);
     EXPECT_TRUE(std::holds_alternative<StopEvent>(engine.feed.take().at(0)));
 }

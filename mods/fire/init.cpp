@@ -167,23 +167,26 @@ void Fire::register_sounds() {
 }
 
 void Fire::stop_sound(const std::string& player) {
-    const auto sound = sounds_.extract(player);
-    if (!sound.empty()) engine_.feed.stop(sound.mapped());
+    const auto crackling = crackling_.extract(player);
+    if (!crackling.empty()) engine_.feed.stop(crackling.mapped().sound);
 }
 
 void Fire::update_player_sound(Player& player) {
     const std::vector<Pos> flames = engine_.map.find_in(Box::around(node_at(player.position()), 8), flames_);
-    stop_sound(player.name());
-    if (flames.empty()) return;
+    if (flames.empty()) return stop_sound(player.name());
     Pos low = flames.front(), high = low;
     for (const Pos p : flames) {
         low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
         high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
     }
     const double gain = std::min(0.06 * (1 + 0.125 * static_cast<double>(flames.size())), 0.18);
-    sounds_[player.name()] =
-        engine_.feed.play({"fire_fire", gain},
-                          {.at = (Vec(low) + Vec(high)) / 2, .to_player = player.name(), .distance = 32, .loop = true});
+    const Vec at = (Vec(low) + Vec(high)) / 2;
+    const auto heard = crackling_.find(player.name());
+    if (heard != crackling_.end() && heard->second.at == at && heard->second.gain == gain) return;
+    stop_sound(player.name());
+    const SoundHandle sound =
+        engine_.feed.play({"fire_fire", gain}, {.at = at, .to_player = player.name(), .distance = 32, .loop = true});
+    crackling_[player.name()] = {sound, at, gain};
 }
 
 }  // namespace hearthvale

@@ -25,5 +25,13 @@ TEST_F(GatesLongTest, OpensAtAClickAndClosesByItself) {
     EXPECT_EQ(param2(gate), 3);
 }
 
+TEST_F(GatesLongTest, NobodyJumpsOverAClosedOne) {
+    for (int x = -3; x <= 3; x += 2) set({x, 9, 2}, "gates_long:fence_gate_closed_wood");
+    look(*alice, 0, 0);
+    alice->controls = {.up = true, .jump = true};
+    wait(5);
+    EXPECT_LT(alice->position().z, 2);
+}
+
 }  // namespace
 }  // namespace hearthvale

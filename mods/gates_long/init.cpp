@@ -1,6 +1,7 @@
 #include "engine/content/registry.h"
 #include "engine/engine.h"
 #include "engine/world/block_actions.h"
+#include "mods/default/default.h"
 #include "mods/gates_long/gates_long.h"
 
 namespace hearthvale {
@@ -73,6 +74,9 @@ void GatesLong::register_gate(const std::string& type, const std::string& descri
     closed.description = description + " fence gate (closed)";
     closed.node_box = hinged(CLOSED);
     closed.selection_box = NodeBox::of({{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1}});
+    // Animals would step over its rails.
+    const double top = 0.5 + Default::fence_collision_extra(engine_.settings);
+    closed.collision_box = NodeBox::of({{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8}});
     closed.on_rightclick = clicked(open_id);
     engine_.content.register_node(closed_name, closed);
 

@@ -116,8 +116,17 @@ TEST_F(AppliancesTest, AFridgeHasAFreezer) {
     const std::vector<ItemStack> left{"default:ice", "homewares:fridge_top_red"};
     EXPECT_EQ(engine.map.def(above).on_blast(above, 1), left);
     place(fridge, face(floor));
+    alice->controls.sneak = true;  // past their forms
+    for (const Pos part : {HERE, above}) place("homewares:hammer", face(part));
+    EXPECT_EQ(stands(), "fridge_red 2, fridge_top_red 2");
+    inventory(above).set("src", 1, "default:ice");
+    place("homewares:hammer", face(HERE));
+    EXPECT_EQ(stands(), "fridge_red 2, fridge_top_red 2") << "it isn't empty";
+    inventory(above).set("src", 1, {});
+    set(above.above(), "default:sand");
     EXPECT_EQ(dig(), ItemStack(fridge));
     EXPECT_EQ(stands(), "air 0, air 0");
+    EXPECT_EQ(name(above.above()), "air") << "what lay on it falls";
 }
 
 TEST_F(AppliancesTest, TheFreezerMakesIceOfWater) {

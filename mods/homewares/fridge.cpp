@@ -4,6 +4,8 @@
 #include "engine/base/settings.h"
 #include "engine/content/recipes.h"
 #include "engine/engine.h"
+#include "engine/play/rules.h"
+#include "engine/world/falling.h"
 #include "engine/world/map.h"
 #include "mods/default/default.h"
 #include "mods/homewares/furniture.h"
@@ -52,6 +54,21 @@ void freeze(Inventory& inventory) {
     }
 }
 
+// Both parts turn together, as long as they are empty.
+void turn_with(ItemDef& def, Engine& engine, Pos to_other, const std::string& other) {
+    def.on_rotate = [&engine, to_other, other, is_empty = def.can_dig](Pos pos, Node, Actor user, RotateMode,
+                                                                       int new_param2) -> std::optional<bool> {
+        if (!is_empty(pos, user)) return false;
+        const Pos beside = pos + to_other;
+        const Node part = engine.map.get(beside);
+        if (engine.content.name(part.id) != other) return {};
+        if (engine.rules.refuses(beside, user.name()) || !engine.content.node(part.id).can_dig(beside, user))
+            return false;
+        engine.map.swap(beside, Node(part.id, new_param2));
+        return {};
+    };
+}
+
 void add_freezer(Homewares& homewares, const FridgeColour& colour, const std::string& tint) {
     Map& map = homewares.engine.map;
     const Default& default_ = homewares.default_;
@@ -80,6 +97,7 @@ void add_freezer(Homewares& homewares, const FridgeColour& colour, const std::st
                                                      if (!move.to.empty()) map.start_timer(pos, 1);
                                                  },
                                              .blast = Store::hands_out});
+                      turn_with(def, homewares.engine, {0, -1, 0}, std::string("homewares:fridge_") + colour.key);
                       def.on_timer = [&map](Pos pos, double) {
                           freeze(map.meta(pos).inventory());
                           return false;
@@ -92,9 +110,7 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
     Map& map = engine.map;
     const NodeId freezer = engine.content.id(std::string("homewares:fridge_top_") + colour.key);
     // The freezer on top belongs to it, and goes with it as long as it is empty.
-    const auto has_freezer = [&map, freezer](Pos pos) {
-        return map.get(pos.above()) == Node(freezer, map.get(pos).param2);
-    };
+    const auto has_freezer = [&map, freezer](Pos pos) { return map.get(pos.above()).id == freezer; };
     const auto is_empty = [&map](Pos pos) {
         const NodeMeta* meta = map.find_meta(pos);
         return !meta || (meta->inventory().empty("src") && meta->inventory().empty("dst"));
@@ -112,16 +128,20 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
                       def.can_dig = [=, is_own_empty = def.can_dig](Pos pos, Actor digger) {
                           return is_own_empty(pos, digger) && (!has_freezer(pos) || is_empty(pos.above()));
                       };
+                      turn_with(def, engine, {0, 1, 0}, engine.content.name(freezer));
                       def.on_place = homewares.place_high([&engine](NodeId above) {
                           const NodeTraits& traits = engine.content.traits(above);
                           return traits.registered && traits.buildable_to;
                       });
-                      def.after_place_node = [&map, freezer](Pos pos, Actor, const ItemStack&, const Pointed&) {
-                          map.set(pos.above(), Node(freezer, map.get(pos).param2));
+                      homewares.upper_part.set(def, engine.content.name(freezer));
+                      def.after_place_node = [=, &map](Pos pos, Actor, const ItemStack&, const Pointed&) {
+                          if (!has_freezer(pos)) map.set(pos.above(), Node(freezer, map.get(pos).param2));
                           return false;
                       };
-                      def.on_destruct = [=, &map](Pos pos) {
-                          if (has_freezer(pos) && is_empty(pos.above())) map.remove(pos.above());
+                      def.on_destruct = [=, &engine](Pos pos) {
+                          if (!has_freezer(pos) || !is_empty(pos.above())) return;
+                          engine.map.remove(pos.above());
+                          engine.falling.check_around(pos.above());
                       };
                   });
 }

@@ -30,12 +30,12 @@ std::vector<Tile> faces(const std::string& tiles) {
     return faces;
 }
 
-// Dye in hand gives a piece its colour, where there is one of that colour.
+// Dye in the hand of who may build there gives a piece its colour, where there is one of that colour.
 std::function<void(Pos, Node, Actor, const Pointed&)> recolouring(Homewares& homewares, const std::string& family) {
     return [&homewares, family](Pos pos, Node, Actor puncher, const Pointed&) {
         const std::string item = puncher.wielded().name;
         constexpr std::string_view DYE = "dye:";
-        if (!item.starts_with(DYE)) return;
+        if (!item.starts_with(DYE) || !homewares.default_.who_may_build(pos, puncher)) return;
         const std::string recoloured = "homewares:" + family + item.substr(DYE.size());
         if (homewares.engine.content.is_node(recoloured)) homewares.become(pos, recoloured);
     };

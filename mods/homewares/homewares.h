@@ -62,6 +62,9 @@ public:
     // What a blow of the furniture hammer makes of a node.
     ItemField<std::string> hammered;
 
+    // Of what is two nodes high: the node that stands on it and comes with it.
+    ItemField<std::string> upper_part;
+
     void register_hedge(const std::string& name, const Hedge& hedge);
 
     Oven oven;

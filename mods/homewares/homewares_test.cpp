@@ -33,15 +33,38 @@ TEST_F(HomewaresTest, PlayersSitOnSeatsAndGetUp) {
         EXPECT_FALSE(player_api.attached("bob"));
         EXPECT_EQ(engine.building.dig(HERE, bob), seat.starts_with("toilet"));
         wait(0.1);  // the toilet is gone now
-        if (!seat.starts_with("toilet")) {
-            click();
-            EXPECT_EQ(alice->position().y, 8.5);
-        }
+        if (!seat.starts_with("toilet")) click();
         EXPECT_FALSE(player_api.attached("alice"));
 
         put(seat, 4);
         click();
         EXPECT_FALSE(player_api.attached("alice")) << "it lies on its side";
+    }
+}
+
+TEST_F(HomewaresTest, WhoGetsUpBetweenSeatsWalksAway) {
+    const Vec stood = alice->position();
+    const auto sit_and_get_up = [&] {
+        alice->set_position(stood);
+        alice->velocity = {};
+        click();
+        EXPECT_EQ(alice->position(), Vec(HERE));
+        click();
+        return alice->position();
+    };
+    for (const char* seat : {"chair_wood", "chair2_red", "stool_blue", "sofa_red"}) {
+        SCOPED_TRACE(seat);
+        for (int x = -1; x <= 1; ++x)
+            for (int z = -1; z <= 1; ++z) put(seat, 0, HERE + Pos{x, 0, z});
+        const Vec up = sit_and_get_up();
+        alice->controls = {.up = true, .jump = true};  // over the backs
+        wait(1);
+        alice->controls = {};
+        EXPECT_GT(distance(alice->position(), up), 1.5);
+
+        set(HERE.above(), "default:stone");
+        EXPECT_EQ(sit_and_get_up(), stood) << "covered";
+        engine.map.remove(HERE.above());
     }
 }
 
@@ -107,6 +130,9 @@ TEST_F(HomewaresTest, DyeGivesAPieceItsColour) {
         EXPECT_EQ(there(), std::string(change.second) + " 3");
         EXPECT_EQ(alice->wielded().count, 5);
     }
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    punch("dye:red");
+    EXPECT_EQ(there(), "chair2_black 3");
 }
 
 TEST_F(HomewaresTest, AClickSwitches) {

@@ -89,6 +89,7 @@ void add_floor_lamp(Homewares& homewares) {
                    .groups = groups,
                    .turns = false},
                   [&](ItemDef& def) {
+                      homewares.upper_part.set(def, SHADE);
                       def.on_construct = [&engine, &map](Pos pos) {
                           const Pos above = pos.above();
                           if (map.get(above).id == AIR) map.set(above, engine.content.id(SHADE));

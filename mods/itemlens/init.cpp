@@ -63,15 +63,15 @@ ItemLens::ItemLens(Engine& engine) : engine_(engine), players_(engine.players) {
     engine.players.on_join.add([this](Player& player) { add_elements(player); });
     engine.on_step.add([this](double) {
         for (Player* player : engine_.players.connected())
-            if (players_[*player]) look(*player);
+            if (Lens& lens = players_[*player]; lens.on) look(*player, lens.seen);
     });
     engine.chat.add({.name = "lenspop",
                      .description = "Show and unshow the lenspop pop-up",
                      .func = [this](const std::string& name, const std::string&) {
                          if (Player* player = engine_.players.find(name)) {
-                             bool& on = players_[*player];
-                             on = !on;
-                             if (!on) unshow(*player);
+                             Lens& lens = players_[*player];
+                             lens = {.on = !lens.on};
+                             if (!lens.on) unshow(*player);
                          }
                          return "Option flipped";
                      }});
@@ -89,11 +89,19 @@ void ItemLens::add_elements(Player& player) {
     }
     player.set_meta(POINTED, NOTHING);
     player.set_meta(KIND, "node");
-    players_[player] = true;
+    players_[player] = {};
 }
 
-void ItemLens::look(Player& player) const {
-    const auto pos = get_pointed_thing(player);
+void ItemLens::look(Player& player, std::optional<Sight>& seen) const {
+    const Sight now = sight(player);
+    if (seen && seen->from == now.from && seen->to == now.to) {
+        const Vec a = now.from, b = now.to;
+        const Box around{node_at({std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}),
+                         node_at({std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)})};
+        if (!engine_.map.changed_since(seen->changes, around.grown(NodeBoxes::REACH))) return;
+    }
+    seen = now;
+    const auto pos = first_node(now);
     if (!pos) return unshow(player);
     const std::string& node = engine_.map.name(*pos);
     if (node == player.meta(POINTED)) return;
@@ -104,13 +112,19 @@ void ItemLens::look(Player& player) const {
         unshow(player);
 }
 
-std::optional<Pos> ItemLens::get_pointed_thing(const Player& player) const {
+std::optional<Pos> ItemLens::get_pointed_thing(const Player& player) const { return first_node(sight(player)); }
+
+ItemLens::Sight ItemLens::sight(const Player& player) const {
     const Registry& content = engine_.content;
     const Vec eyes = player.eyes() + player.eye_offset[0] / 10;  // which counts ten units to a node
-    const bool dives = engine_.map.def(node_at(eyes)).drawtype == DrawType::liquid;
     const auto reach = content.item(player.wielded().name).range;
     const double distance = reach ? *reach : content.item("").range.value_or(REACH);
-    const auto hits = engine_.objects.ray(eyes, eyes + player.look() * distance, false, !dives);
+    return {eyes, eyes + player.look() * distance, engine_.map.changes()};
+}
+
+std::optional<Pos> ItemLens::first_node(const Sight& sight) const {
+    const bool dives = engine_.map.def(node_at(sight.from)).drawtype == DrawType::liquid;
+    const auto hits = engine_.objects.ray(sight.from, sight.to, false, !dives);
     return hits.empty() ? std::nullopt : std::optional(hits.front().what.under);
 }
 

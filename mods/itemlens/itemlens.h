@@ -28,13 +28,25 @@ public:
     static std::string destrange(const std::string& text);
 
 private:
+    // Where a player looks, and which change of the map he has seen last.
+    struct Sight {
+        Vec from, to;
+        std::uint64_t changes = 0;
+    };
+    struct Lens {
+        bool on = true;
+        std::optional<Sight> seen;  // nothing new is to be seen there
+    };
+
     void add_elements(Player& player);
-    void look(Player& player) const;
+    Sight sight(const Player& player) const;
+    std::optional<Pos> first_node(const Sight& sight) const;
+    void look(Player& player, std::optional<Sight>& seen) const;
     static void show(Player& player, const Picture& picture, const std::string& node);
     static void unshow(Player& player);
 
     Engine& engine_;
-    PerPlayer<bool> players_;  // whether it is on
+    PerPlayer<Lens> players_;
 };
 
 }  // namespace hearthvale

@@ -34,6 +34,12 @@ void MobArrow::launch(const Object& shooter, const Vec& way) {
     shooter_ = shooter.id();
     playername = shooter.name();
     velocity = way;
+    last_ = position();
+}
+
+Actor MobArrow::shooter() const {
+    Object* const shooter = objects_.find(shooter_);
+    return shooter != nullptr ? *shooter : Actor();
 }
 
 void MobArrow::on_activate(const std::string&, double) {
@@ -57,38 +63,41 @@ void MobArrow::on_step(double dtime, const Moved&) {
                             .size_min = def.tail_size,
                             .size_max = def.tail_size,
                             .glow = def.glow});
-    if (hits_node() || hits_object()) return remove();
+    if (has_hit()) return remove();
     last_ = position();
 }
 
-bool MobArrow::hits_node() {
-    const NodeId node = objects_.map.get(node_at(position())).id;
+// Something on its way since the last step, or somebody close by.
+bool MobArrow::has_hit() {
+    for (const RayHit& hit : objects_.ray(last_, position())) {
+        Object* const object = objects_.find(hit.what.object);
+        if (object != nullptr ? hits(*object) : hit.what.is_node() && hits(hit.what.under)) return true;
+    }
+    const std::vector<Object*> near = objects_.within(position(), HITS_WITHIN);
+    return std::any_of(near.begin(), near.end(), [&](Object* object) { return hits(*object); });
+}
+
+bool MobArrow::hits(Pos pos) {
+    const NodeId node = objects_.map.get(pos).id;
     if (!def.hit_node || !objects_.content.traits(node).walkable) return false;
-    def.hit_node(*this, node_at(position()), objects_.content.name(node));
-    if (def.drop) objects_.drop(last_.value_or(position() + Vec{0, 1, 0}), ItemStack(type(), 1));
+    def.hit_node(*this, pos, objects_.content.name(node));
+    if (def.drop) objects_.drop(last_, ItemStack(type(), 1));
     return true;
 }
 
-bool MobArrow::hits_object() {
-    for (Object* near : objects_.within(position(), HITS_WITHIN)) {
-        if (Player* player = near->player()) {
-            if (!def.hit_player) continue;
-            def.hit_player(*this, *player);
-            return true;
-        }
-        // It passes by whoever has shot it, and by its like.
-        if (near->id() == shooter_ || near->type() == type()) continue;
-        if (Creature* mob = Mobs::creature(near)) {
-            if (!def.hit_mob) continue;
-            def.hit_mob(*this, *mob);
-            return true;
-        }
-        if (Entity* entity = objects_.entity(near->id()); entity != nullptr && def.hit_object) {
-            def.hit_object(*this, *entity);
-            return true;
-        }
+bool MobArrow::hits(Object& object) {
+    // It passes by whoever has shot it, and by its like.
+    if (object.id() == shooter_ || object.type() == type()) return false;
+    if (Player* player = object.player()) {
+        if (def.hit_player) def.hit_player(*this, *player);
+        return def.hit_player != nullptr;
     }
-    return false;
+    if (Creature* mob = Mobs::creature(&object)) {
+        if (def.hit_mob) def.hit_mob(*this, *mob);
+        return def.hit_mob != nullptr;
+    }
+    if (def.hit_object) def.hit_object(*this, static_cast<Entity&>(object));
+    return def.hit_object != nullptr;
 }
 
 // ---- Explosions

@@ -137,10 +137,9 @@ void Fight::strike(Object& target, double far, double dtime) {
     self_.set_animation("punch");
     if (!self_.line_of_sight(aim + BREAST, self_.position() + BREAST)) return;
     self_.mob_sound(self_.def.sounds.attack);
-    // Who rides is hit through what carries him.
+    // Who rides is hit through what carries him, and stays the target.
     Object* hit = target.attachment() ? engine_.objects.find(target.attachment()->parent) : &target;
     if (hit == nullptr) return;
-    self_.attack = hit->id();
     // However weak it is, who is hit feels it.
     const int points = self_.damage > 0 ? std::max(1, static_cast<int>(self_.damage)) : 0;
     const ToolCapabilities blow{.full_punch_interval = 1, .damage_groups = {{self_.damage_group, points}}};

@@ -136,6 +136,7 @@ public:
 
     // ---- Living
 
+    bool is_target(const Object& other) const;  // whether it may attack it, seen or not
     void do_attack(const Object& target);
     bool day_docile() const;
     // To be asked after `health` has changed. True: it is dead or dying.
@@ -155,12 +156,12 @@ public:
     std::string static_data() const override { return clean_staticdata(); }
     SharedText saved_data() const override;
     bool leave() override;
-    bool stray() override;
     void remove() override;
     void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;
 
 private:
+    bool climbs_out() const override { return !fly; }  // a fish stays in the water
     KeptRecord* find(KeptRecord::Type type) const;
     KeptRecord& add(KeptRecord::Type type);
     bool in(NodeId node, const NodeSet& nodes) const { return nodes.table(objects_.content)[node] != 0; }
@@ -189,7 +190,6 @@ private:
     // The nearest object in view of which `wanted` answers true.
     template <class F>
     Object* nearest_seen(F&& wanted) const;
-    bool is_target(const Object& other) const;
     bool wants_to_follow(const Player& player) const;
     bool escape();
     void look_around();

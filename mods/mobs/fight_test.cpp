@@ -62,6 +62,16 @@ TEST_F(MobsTest, StrikesWhoIsInReachOnceASecond) {
     EXPECT_EQ(mob.state, "stand");
 }
 
+TEST_F(MobsTest, WhoRidesStaysTheTarget) {
+    Creature& horse = add("test:horse", {.traits = quiet()}, {0, FEET, 0});
+    alice->attach(horse);
+    Creature& mob = add("test:mob", {.traits = monster()}, {1.5, FEET, 0});
+    mob.do_attack(*alice);
+    wait(2);
+    EXPECT_LT(horse.health, 20);
+    EXPECT_EQ(mob.attack, alice->id());
+}
+
 TEST_F(MobsTest, EvenWeakBlowsAreFelt) {
     for (const auto& [damage, points] : {std::pair{0.5, 1}, {1.9, 1}, {0.0, 0}}) {
         MobDef def{.traits = monster()};

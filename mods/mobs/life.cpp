@@ -6,6 +6,7 @@ namespace hearthvale {
 namespace {
 
 constexpr double STAYS = 20000;  // who has so much lifetime isn't removed
+constexpr double HAIR = 1e-6;    // seconds; sums of steps are never quite whole ones
 constexpr double WATCHED_WITHIN = 15;
 constexpr double WATCHED_TIME = 20;  // what is left of a life that would end before somebody's eyes
 
@@ -142,12 +143,6 @@ bool Creature::leave() {
     return true;
 }
 
-// Others come in the place of wild ones, and would gather behind the border too.
-bool Creature::stray() {
-    remove_ok = true;
-    return leave();
-}
-
 void Creature::remove() {
     if (!removed() && !asleep_) mobs.on_gone(*this);
     if (std::exchange(counted_, false)) --mobs.active_mobs;
@@ -205,8 +200,9 @@ void Creature::on_step(double dtime, const Moved& moved) {
     }
 
     main_timer_ += dtime;
-    if (main_timer_ < settings.mob_main_timer_interval) return;
-    main_timer_ = 0;
+    const double interval = settings.mob_main_timer_interval;
+    if (main_timer_ < interval - HAIR) return;
+    main_timer_ = std::min(main_timer_ - interval, interval);
     if (objects_.random.one_in(100)) mob_sound(def.sounds.random);
     general_attack();
     breed();

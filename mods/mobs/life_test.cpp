@@ -128,15 +128,14 @@ TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
     for (const Row& row : rows) EXPECT_EQ(count(row.name), row.second) << row.name;
 }
 
-TEST_F(MobsTest, WildOnesThatStrayOutOfTheActiveAreaAreGone) {
-    constexpr Vec FAR{1000, FEET, 5};
-    for (const bool tamed : {false, true}) {
-        Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
-        mob.tamed = tamed;
-        mob.set_position(FAR);
-        engine.step(0.1);
-        EXPECT_EQ(engine.objects.stored_in(BlockPos::of(node_at(FAR))).size(), tamed ? 1U : 0U);
-    }
+TEST_F(MobsTest, YoungOnesGrowUpInTime) {
+    Creature& calf = add("test:mob", {.traits = quiet()}, HERE);
+    calf.child = true;
+    calf.hornytimer = Mobs::CHILD_GROW_TIME - 30;
+    wait(29);
+    EXPECT_TRUE(calf.child);
+    wait(3);
+    EXPECT_FALSE(calf.child);
 }
 
 struct LimitedTest : MobsTest {
@@ -299,7 +298,8 @@ TEST_F(MobsTest, DiesWithDropsAndAnimation) {
     wait(1);
     EXPECT_EQ(count("test:mob"), 0);
 
-    // A fire weapon cooks what it drops, looting adds to it, and a hook takes the place of the animation.
+    // A burning arrow cooks what it drops, its archer's looting adds to it, and a hook takes the place of the
+    // animation.
     engine.recipes.add({.type = "cooking", .output = "default:glass", .recipe = {{"default:sand"}}});
     bool seen = false;
     def.traits.drops = {{.name = "default:sand", .min = 1}};
@@ -309,7 +309,8 @@ TEST_F(MobsTest, DiesWithDropsAndAnimation) {
     sword.set_text("looting_level", "7");
     alice->set_wielded(sword);
     const ToolCapabilities flames{.damage_groups = {{"fleshy", 50}, {"fire", 0}}};
-    other.punch({.puncher = *alice, .tool = &flames});
+    mobs.register_arrow("test:arrow", {});
+    other.punch({.puncher = *engine.objects.add("test:arrow", HERE), .tool = &flames, .shooter = *alice});
     EXPECT_TRUE(seen && other.removed());
     EXPECT_EQ(items()["default:glass"], 4) << "at most three more";
 

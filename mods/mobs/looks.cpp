@@ -61,7 +61,7 @@ void Creature::update_tag() {
     const double sixths = std::ceil(health * 6 / hp_max);
     const char* color = COLORS[static_cast<int>(std::clamp(sixths, 1.0, 6.0)) - 1];
 
-    std::string text = "Health: " + number_text(health) + " / " + number_text(hp_max);
+    std::string text = "Health: " + measured_text(health) + " / " + measured_text(hp_max);
     if (!owner.empty()) text += "\nOwner: " + owner;
     if (horny)
         text += "\nLoving: " + std::to_string(hornytimer - (Mobs::HORNY_TIME + Mobs::HORNY_AGAIN_TIME));

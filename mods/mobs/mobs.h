@@ -98,18 +98,20 @@ public:
 
     // On its way, from somebody whom it doesn't hit. One that nobody has launched goes at once.
     void launch(const Object& shooter, const Vec& velocity);
+    Actor shooter() const;  // nobody when he is gone
 
     void on_activate(const std::string& data, double seconds_away) override;
     void on_step(double dtime, const Moved& moved) override;
     bool on_punch(const Punch& punch, int damage) override;
 
 private:
-    bool hits_node();
-    bool hits_object();
+    bool has_hit();
+    bool hits(Pos pos);
+    bool hits(Object& object);
 
     ObjectId shooter_;
     double age_ = 0;
-    std::optional<Vec> last_;  // where it was a step ago
+    Vec last_;  // where it was a step ago
 };
 
 // A burst of particles.
@@ -265,7 +267,8 @@ private:
     void register_spawner();
     void run_spawner(Pos pos);
     void spawn_action(const MobSpawn& rule, Pos ground, Node node);
-    bool is_free(Box box) const;  // of solid nodes
+    bool are_near(const std::string& mob, const Vec& at, int count) const;  // so many of the type
+    bool is_free(Box box) const;                                            // of solid nodes
     void burn_ridden(Creature& mob, double dtime);
 
     void tell(Actor player, const std::string& text, const std::vector<std::string>& values = {}) const;

@@ -25,8 +25,7 @@ bool Creature::keeps_off(const Punch& punch) const {
         mobs.engine.chat.send(hitter, translate("Mob has been protected!"));
         return true;
     }
-    const Object* hitter = objects_.find(punch.puncher.id());
-    return protected_ == 2 && (hitter == nullptr || dynamic_cast<const MobArrow*>(hitter) != nullptr);
+    return protected_ == 2 && (punch.shooter || objects_.find(punch.puncher.id()) == nullptr);
 }
 
 double Creature::damage_of(const ToolCapabilities& tool, double seconds, const std::string& hit_item) const {
@@ -73,7 +72,8 @@ bool Creature::on_punch(const Punch& punch, int) {
     if (damage >= 1) {
         show_hit(damage, weapon_def.sound.use);
         if (friendly_fire || !by_entity || hitter->type() != arrow) health -= std::floor(damage);
-        if (check_for_death({.type = "punch", .hot = tool.damage_groups.contains("fire"), .puncher = puncher.id()}))
+        if (check_for_death(
+                {.type = "punch", .hot = tool.damage_groups.contains("fire"), .puncher = punch.killer().id()}))
             return true;
     }
     if (knock_back && seconds >= tool.full_punch_interval) {

@@ -54,7 +54,8 @@ void Mobs::spawn(MobSpawn rule) {
                           " (total: " + std::to_string(rule.active_object_count) + ")");
     }
     spawning.aoc = rule.active_object_count;
-    const int chance = std::max(1, static_cast<int>(rule.chance * settings.mob_chance_multiplier));
+    const double rarest = std::numeric_limits<int>::max();
+    const int chance = static_cast<int>(std::clamp(rule.chance * settings.mob_chance_multiplier, 1.0, rarest));
     if (rule.on_map_load) {
         engine.actions.add(LoadAction{.name = rule.name + "_spawning",
                                       .nodenames = rule.nodes,
@@ -97,11 +98,17 @@ void Mobs::spawn_action(const MobSpawn& rule, Pos ground, Node node) {
         place = can_spawn(pos, rule.name);
     else if (!is_free({pos, pos.above(static_cast<int>(body.max.y - body.min.y))}))
         return;
-    if (!place || engine.objects.count_type(rule.name, ground, COUNTED_WITHIN) >= rule.active_object_count) return;
+    if (!place || are_near(rule.name, ground, rule.active_object_count)) return;
     // Its feet come a little above the ground.
     place->y -= body.min.y + 0.4;
     if (Creature* mob = creature(engine.objects.add(rule.name, *place)); mob != nullptr && rule.on_spawn)
         rule.on_spawn(*mob, *place);
+}
+
+// Those that have walked out of the active land sleep behind its border, and would gather there.
+bool Mobs::are_near(const std::string& mob, const Vec& at, int count) const {
+    const int awake = engine.objects.count_type(mob, at, COUNTED_WITHIN);
+    return awake >= count || awake + engine.objects.count_asleep(mob, at, COUNTED_WITHIN) >= count;
 }
 
 bool Mobs::player_within(const Vec& at, double radius) const {
@@ -130,9 +137,7 @@ std::optional<Vec> Mobs::can_spawn(Pos pos, const std::string& mob) const {
 Creature* Mobs::add_mob(const Vec& at, const MobRequest& request) {
     const auto type = spawning_mobs.find(request.name);
     if (type == spawning_mobs.end() || limit_reached() || !player_within(at, COUNTED_WITHIN)) return nullptr;
-    if (!request.ignore_count &&
-        engine.objects.count_type(request.name, at, COUNTED_WITHIN) >= type->second.aoc.value_or(1))
-        return nullptr;
+    if (!request.ignore_count && are_near(request.name, at, type->second.aoc.value_or(1))) return nullptr;
     Creature* const mob = creature(engine.objects.add(request.name, at));
     if (mob == nullptr) return nullptr;
     mob->child = request.child;

@@ -98,8 +98,10 @@ TEST_F(SpawningTest, ComesByItselfInTime) {
 
 struct RareTest : SpawningTest {
     RareTest()
-        : SpawningTest(
-              Choices{{"test:mob", "0"}, {"mob_area_spawn", "true"}, {"mobs_spawn_monster_protected", "false"}}) {}
+        : SpawningTest(Choices{{"test:mob", "0"},
+                               {"mob_area_spawn", "true"},
+                               {"mobs_spawn_monster_protected", "false"},
+                               {"mob_chance_multiplier", "30000"}}) {}
 };
 TEST_F(RareTest, SettingsHaveTheLastWord) {
     const std::size_t actions = engine.actions.periodic().size();
@@ -111,6 +113,8 @@ TEST_F(RareTest, SettingsHaveTheLastWord) {
     MobDef def{.traits = MobsTest::quiet(MobKind::monster)};
     def.traits.collisionbox = {-0.75, -0.5, -0.4, 0.75, 0.5, 0.4};
     mobs.register_mob("test:wide", def);
+    mobs.spawn({.name = "test:wide", .chance = 80000});
+    EXPECT_EQ(engine.actions.periodic().back().chance, std::numeric_limits<int>::max());
     start();
     EXPECT_EQ(mobs.can_spawn({20, 9, 0}, "test:wide"), Vec(20.5, 9, 0));
     set({21, 9, 0}, "default:stone");
@@ -127,6 +131,10 @@ TEST_F(SpawningTest, PackagesAskForCreatures) {
     EXPECT_EQ(mob->properties().nametag.size(), 64U);
     EXPECT_NEAR(mob->properties().collisionbox.max.x, 0.2, 1e-9);
     EXPECT_EQ(mobs.add_mob(at, {.name = "test:mob"}), nullptr) << "one is enough";
+    mob->set_position({60, 9, 0});
+    wait(0.1);
+    EXPECT_EQ(engine.objects.count_type("test:mob", at, 100), 0);
+    EXPECT_EQ(mobs.add_mob(at, {.name = "test:mob"}), nullptr) << "it sleeps behind the border of the active land";
     EXPECT_NE(mobs.add_mob(at, {.name = "test:mob", .ignore_count = true}), nullptr);
     EXPECT_EQ(mobs.add_mob(at, {.name = "default:stone"}), nullptr);
 }

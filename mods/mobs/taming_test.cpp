@@ -90,9 +90,9 @@ TEST_F(TamingTest, RunesKeepStrangersOff) {
     EXPECT_EQ(told(), "Already protected!\n");
 
     const ToolCapabilities fist{.damage_groups = {{"fleshy", 5}}};
-    const auto hurt = [&](Actor puncher) {
+    const auto hurt = [&](Actor puncher, std::optional<Actor> shooter = {}) {
         const double before = mob.health;
-        mob.punch({.puncher = puncher, .tool = &fist});
+        mob.punch({.puncher = puncher, .tool = &fist, .shooter = shooter});
         return before - mob.health;
     };
     EXPECT_EQ(hurt(*alice), 5) << "on free ground";
@@ -103,10 +103,11 @@ TEST_F(TamingTest, RunesKeepStrangersOff) {
 
     mobs.register_arrow("test:egg", {});
     Entity* arrow = engine.objects.add("test:egg", {2, 12, 0});
-    EXPECT_EQ(hurt(*arrow), 5);
+    EXPECT_EQ(hurt(*arrow, *alice), 5);
     click("mobs:protector2", mob);
     EXPECT_EQ(mob.fire_damage, 0);
-    EXPECT_EQ(hurt(*arrow), 0);
+    EXPECT_EQ(hurt(*arrow, *alice), 0);
+    EXPECT_EQ(hurt(*arrow, Actor()), 0) << "who shot it is gone";
 }
 
 TEST_F(TamingTest, IsCaughtAndLetOutAgain) {

@@ -69,6 +69,10 @@ TEST_F(AnimalsTest, ThrownEggsHurt) {
     use("mobs:egg", {});
     wait(1, 0.02);
     EXPECT_EQ(cow.health, health - 2);
+    fill({{-3, 9, 3}, {3, 12, 3}}, "default:glass");
+    use("mobs:egg", {});
+    wait(1);
+    EXPECT_EQ(cow.health, health - 2) << "there is a wall between";
 }
 
 TEST_F(AnimalsTest, CowsGiveMilkOnceUntilTheyHaveEaten) {

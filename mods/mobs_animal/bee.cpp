@@ -44,8 +44,8 @@ void register_beehives(Mobs& mobs, Default& default_) {
         if (engine.random.one_in(4)) engine.objects.add("mobs_animal:bee", pos);
         return false;
     };
-    hive.on_punch = [&engine](Pos, Node, Actor puncher, const Pointed&) {
-        if (Object* stung = engine.objects.find(puncher.id())) stung->set_hp(stung->hp() - STING);
+    hive.on_punch = [](Pos, Node, Actor puncher, const Pointed&) {
+        if (Player* stung = puncher.player()) stung->suffer(STING, "sting");
     };
     engine.content.register_node("mobs:beehive", hive);
     engine.actions.add(PeriodicAction{

@@ -14,17 +14,17 @@ struct Hen {
     static void fields(auto& r, auto&& field) { field("egg_timer", r.egg_timer); }
 };
 
-void strike(Actor puncher, Object& hit) {
+void strike(Actor puncher, const MobArrow& egg, Object& hit) {
     static const ToolCapabilities EGG{.full_punch_interval = 1, .damage_groups = {{"fleshy", 1}}};
-    hit.punch({.puncher = puncher, .seconds = 1, .tool = &EGG});
+    hit.punch({.puncher = puncher, .seconds = 1, .tool = &EGG, .shooter = egg.shooter()});
 }
 
 // One egg in ten holds a chick, which needs room above what the egg has hit.
-void hatch(MobArrow& egg) {
+void hatch(const MobArrow& egg, Pos hit) {
     Engine& engine = egg.mobs.engine;
     if (!engine.random.one_in(10)) return;
-    const Vec place = egg.position() + Vec{0, 1, 0};
-    const NodeId node = engine.map.get(node_at(place)).id;
+    const Pos place = hit.above();
+    const NodeId node = engine.map.get(place).id;
     const NodeTraits& traits = engine.content.traits(node);
     if (node == IGNORE || !traits.registered || traits.walkable) return;
     Value chick = Value::table();
@@ -38,7 +38,7 @@ std::optional<ItemStack> throw_egg(Engine& engine, ItemStack eggs, Actor thrower
     const Object* shooter = engine.objects.find(thrower.id());
     if (shooter == nullptr) return {};
     engine.feed.play({"default_place_node_hard"}, {.at = thrower.position(), .distance = 5});
-    auto* egg = dynamic_cast<MobArrow*>(engine.objects.add(THROWN_EGG, thrower.position() + Vec{0, 1.5, 0}));
+    auto* egg = dynamic_cast<MobArrow*>(engine.objects.add(THROWN_EGG, shooter->eyes()));
     if (egg == nullptr) return {};
     const Vec look = thrower.look();
     egg->launch(*shooter, look * EGG_VELOCITY);
@@ -60,12 +60,12 @@ void register_eggs(Mobs& mobs, Default&) {
     ArrowDef thrown;
     thrown.visual_size = {0.5, 0.5, 0.5};
     thrown.textures = {"mobs_chicken_egg.png"};
-    thrown.hit_player = [&engine](MobArrow& egg, Player& player) {
-        Player* thrower = engine.players.find(egg.playername);
-        strike(thrower ? Actor(*thrower) : Actor(egg), player);
+    thrown.hit_player = [](MobArrow& egg, Player& player) {
+        const Actor thrower = egg.shooter();
+        strike(thrower ? thrower : egg, egg, player);
     };
-    thrown.hit_mob = [](MobArrow& egg, Creature& mob) { strike(egg, mob); };
-    thrown.hit_node = [](MobArrow& egg, Pos, const std::string&) { hatch(egg); };
+    thrown.hit_mob = [](MobArrow& egg, Creature& mob) { strike(egg, egg, mob); };
+    thrown.hit_node = [](MobArrow& egg, Pos pos, const std::string&) { hatch(egg, pos); };
     mobs.register_arrow(THROWN_EGG, std::move(thrown));
 
     ItemDef egg;

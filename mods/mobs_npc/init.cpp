@@ -127,6 +127,7 @@ MobsNpc::MobsNpc(Engine& engine, Mobs& mobs, Default& default__) : engine_(engin
                              .damage = 5,
                              .reach = 2,
                              .attack_monsters = true,
+                             .attack_npcs = false,
                              .owner_loyal = true,
                              .drops = {{"default:copper_lump", 3, 1, 1}}},
                   .mesh = "mobs_character.b3d",

@@ -57,6 +57,12 @@ TEST_F(PeopleTest, AnswerBySayingOrGivingSomething) {
     }
 }
 
+TEST_F(PeopleTest, LeaveEachOtherAlone) {
+    const Creature &npc = person("npc"), &igor = person("igor"), &trader = person("trader");
+    for (const Creature* somebody : {&npc, &igor, &trader})
+        for (const Creature* other : {&npc, &igor, &trader}) EXPECT_FALSE(somebody->is_target(*other));
+}
+
 TEST_F(PeopleTest, TakeOrdersFromWhomTheyBelongTo) {
     Creature& npc = person("npc");
     click("default:stick", npc);
@@ -111,6 +117,8 @@ TEST_F(PeopleTest, TradersComeOutOfTheirBlock) {
     EXPECT_EQ(call(4), 0);
     ASSERT_EQ(call(2), 1);
     EXPECT_EQ(call(2), 1) << "he is in the way";
+    set({2, 10, 0}, "default:stone");
+    EXPECT_EQ(call(1), 1) << "no room for his head, and on the next side he stands already";
     Creature* tobrin = somebody();
     EXPECT_EQ(tobrin->nametag, "Tobrin");
     told();

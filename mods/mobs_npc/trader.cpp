@@ -181,8 +181,13 @@ void MobsNpc::register_trader_block() {
 
 void MobsNpc::call_trader(Pos block, int facing) const {
     if (facing > 3) return;
-    const Pos front = block - facing_to_dir(facing);
-    if (!engine_.objects.within(front, 1).empty()) return;
+    // He comes out in front of it, or on the next side that isn't built up.
+    const auto side = [&](int turns) { return block - facing_to_dir((facing + turns) % 4); };
+    const auto has_room = [&](int turns) { return mobs_.can_spawn(side(turns), "mobs_npc:trader").has_value(); };
+    int turns = 0;
+    while (turns < 4 && !has_room(turns)) ++turns;
+    const Pos front = side(turns);
+    if (turns == 4 || !engine_.objects.within(front, 1).empty()) return;
     Creature* trader = Mobs::creature(engine_.objects.add("mobs_npc:trader", Vec(front) + Vec{0, 0.5, 0}));
     if (trader == nullptr) return;
     const std::string& ground = engine_.map.name(front.below());

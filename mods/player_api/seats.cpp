@@ -28,9 +28,14 @@ Seats::Seats(Engine& engine, PlayerApi& player_api)
             if (now != IGNORE && now != sitter->kind && !is_seat[now]) player_api_.release(*player);
         }
     });
-    // So that he doesn't come back inside his seat.
+    // So that he comes back neither inside his seat nor where he would fall.
     engine.players.on_leave.add([this](Player& player) {
-        if (const Sitter* const sitter = sitters.find(player.name())) player.set_position(sitter->stood);
+        const Sitter* const sitter = sitters.find(player.name());
+        if (!sitter) return;
+        if (engine_.objects.can_stand(player, sitter->stood))
+            player.set_position(sitter->stood);
+        else
+            get_up(player, sitter->seat);
     });
 }
 
@@ -60,12 +65,15 @@ ObjectId Seats::user(Pos node) const {
 bool Seats::is_free(const Player& player) const {
     constexpr double STILL = 0.0001;
     const Vec& v = player.velocity;
+    const Sitter* const sitter = sitters.find(player.name());
     return std::abs(v.x) < STILL && std::abs(v.y) < STILL && std::abs(v.z) < STILL &&
-           (sitters.contains(player.name()) || !player_api_.attached(player.name()));
+           (sitter ? sitter->posture != Sitter::settled : !player_api_.attached(player.name()));
 }
 
 bool Seats::sit_down(Player& player, const std::vector<Pos>& place, const Vec& at) {
-    return settle(player, place, at, SITTING);
+    if (!settle(player, place, at, SITTING)) return false;
+    sitters[player].posture = Sitter::sits;
+    return true;
 }
 
 bool Seats::settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
@@ -79,20 +87,21 @@ bool Seats::settle(Player& player, const std::vector<Pos>& place, const Vec& at,
         leave(held.id());
         if (let_go) let_go(held);
     });
-    sitters[player] = {place.front(), engine_.map.get(place.front()).id, stood, pose.animation == LYING.animation};
+    sitters[player] = {place.front(), engine_.map.get(place.front()).id, stood};
     return take(player.id(), place);
 }
 
 void Seats::lie_down(Player& player) {
     Sitter* const sitter = sitters.find(player.name());
     if (!sitter) return;
-    sitter->lies = true;
+    sitter->posture = Sitter::lies;
     player_api_.set_pose(player, LYING);
 }
 
 void Seats::get_up(Player& player, Pos pos) {
+    const Vec stood = sitters[player].stood;
     player_api_.release(player);
-    player.set_position(Vec(pos) - Vec{0, 0.5, 0});
+    player.set_position(engine_.objects.place_to_stand(player, pos).value_or(stood));
 }
 
 }  // namespace hearthvale

@@ -36,22 +36,23 @@ public:
 
     struct Sitter {
         Pos seat;
-        NodeId kind;  // of its node
-        Vec stood;    // before he sat down
-        bool lies = false;
+        NodeId kind;                                     // of its node
+        Vec stood;                                       // before he sat down
+        enum { sits, lies, settled } posture = settled;  // settled: in a pose that `settle` was given
     };
     PerPlayer<Sitter> sitters;
 
-    // Whether he can sit down or get up: he stands still, and nothing but a seat holds him.
+    // Whether he can sit down or get up: he stands still, and nothing holds him but a seat on which `sit_down` put him.
     bool is_free(const Player& player) const;
 
     // Answers false, and nothing changes, when somebody else has the place.
     bool sit_down(Player& player, const std::vector<Pos>& place, const Vec& at);
-    // The same in a pose of the caller's, who hears when the player is up again.
+    // The same in a pose of the caller's, who lets him get up and hears when he is up again.
     bool settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
                 const std::function<void(Player&)>& let_go = {});
-    void lie_down(Player& player);         // where he sits
-    void get_up(Player& player, Pos pos);  // and stand on the floor of that node
+    void lie_down(Player& player);  // where he sits
+    // He stands on that node's furniture then. Where he has no room there, he stands where he did before he sat down.
+    void get_up(Player& player, Pos pos);
 
 private:
     // Nobody else has one of its nodes.

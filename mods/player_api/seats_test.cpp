@@ -57,6 +57,8 @@ TEST_F(SeatsTest, AreForWhoStandsStillAndIsFree) {
     seats.sit_down(*alice, {CHAIR}, CHAIR);
     EXPECT_TRUE(seats.is_free(*alice));
     EXPECT_EQ(seats.user(CHAIR), alice->id());
+    seats.settle(*alice, {CHAIR}, CHAIR, {});
+    EXPECT_FALSE(seats.is_free(*alice)) << "others let her go";
     alice->set_position({9, 9, 9});
     EXPECT_FALSE(seats.user(CHAIR));
 }
@@ -87,11 +89,16 @@ TEST_F(SeatsTest, HaveOneUserWhoeverHeIs) {
 
 TEST_F(SeatsTest, AreLeftBeforeTheGameIs) {
     const Vec stood = alice->position();
-    for (const Pos seat : {CHAIR, CHAIR + Pos{2, 0, 0}}) seats.sit_down(*alice, {seat}, seat);
-    engine.players.leave(*alice);
-    alice = join("alice");
-    EXPECT_EQ(alice->position(), stood);
+    const auto come_back = [&] {
+        for (const Pos seat : {CHAIR, CHAIR + Pos{2, 0, 0}}) seats.sit_down(*alice, {seat}, seat);
+        engine.players.leave(*alice);
+        alice = engine.players.join("alice");
+        return alice->position();
+    };
+    EXPECT_EQ(come_back(), stood);
     EXPECT_FALSE(sits());
+    engine.map.remove(node_at(stood).below());
+    EXPECT_EQ(come_back(), Vec(5, 8.5, 3)) << "nothing is left on which she stood";
 }
 
 }  // namespace

@@ -123,25 +123,27 @@ std::optional<ItemStack> Stairs::rotate_and_place(ItemStack stack, Actor placer,
     if (!pointed.is_node()) return stack;
     int param2 = 0;
     if (placer) {
-        param2 = dir_to_facing(Vec(pointed.above) - placer.position());
+        const Pointed face = engine_.building.resting_face(pointed);
+        param2 = dir_to_facing(Vec(face.above) - placer.position());
         // Aiming at a bottom face or at the upper half of a side hangs it upside down.
-        const double height = pointed.point ? pointed.point->y : pointed.above.y;
+        const double height = face.point ? face.point->y : face.above.y;
         const double part = height - std::floor(height);
-        if (pointed.above == pointed.under.below() || (part > 0 && part < 0.5)) param2 = upside_down(param2);
+        if (face.above == face.under.below() || (part > 0 && part < 0.5)) param2 = upside_down(param2);
     }
     return engine_.building.place_item(std::move(stack), placer, pointed, param2);
 }
 
 std::optional<ItemStack> Stairs::place_slab(ItemStack stack, Actor placer, const Pointed& pointed) {
-    const Node under = pointed.is_node() ? engine_.map.get(pointed.under) : Node();
+    const Pointed face = engine_.building.resting_face(pointed);
+    const Node under = face.is_node() ? engine_.map.get(face.under) : Node();
     if (!engine_.content.name(under.id).starts_with("stairs:slab_"))
         return rotate_and_place(std::move(stack), placer, pointed);
 
     // Two slabs close into a full block, each in its own cell.
     int param2 = under.param2;
-    if (param2 >= 20 && pointed.above == pointed.under.above())
+    if (param2 >= 20 && face.above == face.under.above())
         param2 -= 20;
-    else if (param2 <= 3 && pointed.above == pointed.under.below())
+    else if (param2 <= 3 && face.above == face.under.below())
         param2 += 20;
     const Placed placed = engine_.building.place_node(ItemStack(stack.name, 1), placer, pointed, param2);
     if (placed.pos && !engine_.rules.is_creative(placer.name())) stack.take();

@@ -67,6 +67,15 @@ TEST_F(StairsTest, HangsUpsideDownFromWhereThePlacerAims) {
             engine.map.remove(stands);
         }
     }
+    for (const char* shape : {"stairs:stair_wood", "stairs:slab_wood"}) {
+        const Pos grass{5, 9, 5};
+        set(grass, "default:grass_1");
+        alice->set_position({5, 8.5, 2});
+        look_at(*alice, {5, 9.2, 4.5});
+        place(shape, face(grass, {0, 0, -1}));
+        EXPECT_EQ(engine.map.get(grass), Node(id(shape), 0)) << "stands on the ground";
+        engine.map.remove(grass);
+    }
     const ItemDef& stair = engine.content.item("stairs:stair_wood");
     stair.on_place("stairs:stair_wood", {}, face({5, 11, 5}));
     EXPECT_EQ(param2({5, 12, 5}), 0) << "nobody places it";

@@ -54,7 +54,7 @@ bool Stamina::exhaust_player(Actor actor, double change, const std::string& caus
     if (!active()) return false;
     if (registered_on_exhaust_players.oldest_first(actor, change, cause)) return true;
     Player* player = actor.player();
-    if (player == nullptr) return false;
+    if (player == nullptr || engine_.rules.is_creative(player->name())) return false;
     double exhaustion = get_exhaustion(*player).value_or(0) + change;
     if (exhaustion >= settings.exhaust_lvl) {
         exhaustion -= settings.exhaust_lvl;

@@ -136,6 +136,9 @@ TEST_F(StaminaTest, EffortCostsOnePointAtATime) {
     stamina.register_on_exhaust_player([](Actor, double, const std::string& cause) { return cause == "test"; });
     EXPECT_TRUE(stamina.exhaust_player(*alice, 1000, "test"));
     EXPECT_EQ(stamina.get_exhaustion(*alice), 0);
+    engine.rules.is_creative.replace([](auto) { return [](const std::string&) { return true; }; });
+    engine.building.on_node_dug({3, 9, 3}, {}, *alice);
+    EXPECT_EQ(stamina.get_exhaustion(*alice), 0) << "nothing tires who is creative";
 }
 
 TEST_F(StaminaTest, OnlookersDontStarveFurther) {

@@ -85,7 +85,7 @@ std::string TabForm::get_formspec(Player& player, Context& context) {
         engine_.log.info(missing + ", which is also the old page");
         return {};
     }
-    engine_.log.warning(missing + " so switching to homepage");
+    engine_.log.info(missing + " so switching to homepage");
     if (!pages.contains(home)) throw std::logic_error("[tabform] Invalid homepage");
     context.page = home;
     return get_formspec(player, context);

@@ -73,6 +73,7 @@ TEST_F(TabFormTest, MissingPagesLeadHome) {
     EXPECT_EQ(seen, "-b") << "nobody enters by that road";
     EXPECT_EQ(alice->inventory_form, "b");
     EXPECT_EQ(engine.log.lines().back().text, "[tabform] Couldn't find \"test:gone\" so switching to homepage");
+    EXPECT_EQ(engine.log.lines().back().level, "info") << "whoever becomes creative leaves a page that no package has";
 }
 
 TEST_F(TabFormTest, WithoutAHomeThereIsNoForm) {

@@ -120,12 +120,12 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
         if (!flammable[id]) dig(pos, id, map.find_meta(pos), loot);
         map.set(pos, flammable[id] ? flame_ : AIR);
     }
-    loosen(centre, radius);
     for (const Pos pos : asked) {
         if (!still_there(pos)) continue;
         const double far = std::max(1.0, distance(pos, centre));
         hand_out(map.def(pos).on_blast(pos, radius * radius / (far * far)), loot);
     }
+    loosen(centre, radius);
 }
 
 // What has lost its hold falls.
@@ -194,7 +194,7 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
         if (Player* player = object->player()) {
             // Upwards too, or else he would only slide into the crater.
             if (away != Vec{}) player->velocity += (away.normalized() + Vec{0, 0.5, 0}) * (2 / far * radius);
-            player->set_hp(static_cast<int>(player->hp() - damage));
+            player->suffer(static_cast<int>(std::ceil(damage)), "blast");
         } else if (Entity* entity = engine_.objects.entity(object->id())) {
             BlastAnswer answer = entity->on_blast(damage);
             if (answer.knockback)

@@ -27,7 +27,7 @@ struct TntTest : GameTest {
     Tnt tnt{engine};
     int alarms = 0;
 
-    TntTest() {
+    explicit TntTest(const Settings& settings = {}) : GameTest(settings) {
         ItemDef alarm;
         alarm.after_destruct = [this](Pos, Node) { ++alarms; };
         engine.content.register_node("test:alarm", alarm);
@@ -132,6 +132,11 @@ TEST_F(TntTest, ChestsGiveBackWhatTheyHeld) {
     };
     EXPECT_TRUE(lies(pick));
 
+    set(chest, "default:chest");
+    set(chest.above(), "default:sand");
+    tnt.boom(MIDDLE, {.radius = 1, .explode_center = true});
+    EXPECT_EQ(name(chest.above()), "air") << "what lay on it falls";
+
     for (const char* honey : {"old", "new"}) {
         set(chest, "test:pot");
         engine.map.meta(chest).set("honey", honey);
@@ -223,6 +228,21 @@ TEST_F(TntTest, BodiesAreHurtAndThrown) {
     EXPECT_EQ(items()["default:stick"], 7);
     EXPECT_LT(stone->velocity.z, -15);
     EXPECT_FALSE(stone->removed());
+}
+
+struct HarmlessTest : TntTest {
+    static Settings harmless() {
+        Settings settings;
+        settings.set("enable_damage", "false");
+        return settings;
+    }
+    HarmlessTest() : TntTest(harmless()) {}
+};
+TEST_F(HarmlessTest, PlayersAreThrownUnhurt) {
+    alice->set_position({0, 9, 3});
+    tnt.boom({0, 9, 0}, {.radius = 2, .explode_center = true});
+    EXPECT_GT(alice->velocity.z, 0);
+    EXPECT_EQ(alice->hp(), 20);
 }
 
 }  // namespace

@@ -87,7 +87,8 @@ std::optional<NodeId> VillageGround::lower_or_raise_terrain_at_point(VoxelBuffer
             else if (content_.traits(id).attached)
                 plant = Node(id, buffer.param2[buffer.index({column.x, y, column.z})]);
         }
-        if (y > top && (y > SEA || id != cid.c_ice)) set(y, y <= SEA ? cid.c_water : AIR);
+        const bool is_water = id == cid.c_ice || content_.traits(id).liquid != LiquidType::none;
+        if (y > top && (y > SEA || !is_water)) set(y, y <= SEA ? cid.c_water : AIR);
     }
     if (found != IGNORE && column.old_height > high) found = soil_over(found);  // that is a mountain's inside
 

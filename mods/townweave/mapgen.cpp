@@ -164,6 +164,26 @@ std::optional<int> VillageMapgen::choose_height(const Village& village) const {
     return height;
 }
 
+namespace {
+
+// How many groups of columns there are that don't touch each other.
+int count_groups(std::set<Pos> columns) {
+    int groups = 0;
+    for (; !columns.empty(); ++groups) {
+        std::vector<Pos> next{columns.extract(columns.begin()).value()};
+        while (!next.empty()) {
+            const Box around = Box::around(next.back(), 1);
+            next.pop_back();
+            around.for_each([&](Pos p) {
+                if (columns.erase(p) != 0) next.push_back(p);
+            });
+        }
+    }
+    return groups;
+}
+
+}  // namespace
+
 // From the heights of the land where it begins to change.
 std::optional<int> VillageMapgen::village_area_get_height(const Village& village) const {
     const int far = VillageArea::reach(village) + 1, size = 2 * far + 1;
@@ -172,7 +192,8 @@ std::optional<int> VillageMapgen::village_area_get_height(const Village& village
                            true);
     const std::vector<int> land = engine_.terrain.heightmap(corner, size);
     std::map<int, int> heights;
-    int count = 0, flooded = 0;
+    std::set<Pos> water;
+    int count = 0;
     double squares = 0;
     for (int z = 1; z < size - 1; ++z)
         for (int x = 1; x < size - 1; ++x) {
@@ -183,11 +204,12 @@ std::optional<int> VillageMapgen::village_area_get_height(const Village& village
             const int height = land[static_cast<std::size_t>(x + size * z)];
             ++heights[height];
             ++count;
-            flooded += height < Terrain::WATER_LEVEL;
+            if (height < Terrain::WATER_LEVEL) water.insert({x, 0, z});
             squares += std::max(height, 0) * std::max(height, 0);
         }
     if (count == 0) return village.vh;
-    if (2 * flooded > count) return {};  // nobody lives on an island of his own
+    if (2 * static_cast<int>(water.size()) > count) return {};          // nobody lives on an island of his own
+    if (village.is_single_house && count_groups(water) > 1) return {};  // it would stop up a river
 
     int height = static_cast<int>(std::sqrt(squares / count) + 1.5);
     const int lowest = heights.begin()->first, highest = heights.rbegin()->first;

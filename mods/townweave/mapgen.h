@@ -30,7 +30,8 @@ private:
 
     // All villages that may reach into a chunk. New ones are planned and stored.
     std::vector<const Village*> find_villages(Pos corner);
-    // Null for what would stand in the sea, a lone house on a cliff, and a village without room for a home.
+    // Null for what would stand in the sea, a lone house on a cliff or in a river, and a village without room for a
+    // home.
     const Village* find_or_store(Village candidate);
     std::optional<int> choose_height(const Village& village) const;
     std::optional<int> village_area_get_height(const Village& village) const;

@@ -24,6 +24,10 @@ Protection::Protection(Engine& engine, const VillageStore& villages, const Villa
             return village == nullptr ? former(pos, player) : forbids(*village, pos, player);
         };
     });
+    engine.rules.is_free_to_dig.add([this](Pos pos) {
+        return nobodys_.table(engine_.content)[engine_.map.get(pos).id] != 0 && enabled() &&
+               get_town_at_pos(pos) != nullptr;
+    });
     engine.rules.on_protection_violation.add([this](Pos pos, const std::string& player) {
         if (!enabled()) return;
         const Village* village = get_town_at_pos(pos);
@@ -39,9 +43,7 @@ const Village* Protection::get_town_at_pos(Pos pos) const {
     constexpr int DEPTH = 10, HEIGHT = 40;
     for (const Village* village : villages_.around(pos)) {
         const int up = pos.y - village->vh;
-        if (up <= -DEPTH || up >= HEIGHT || !places_.inside_village_area(pos.x, pos.z, *village)) continue;
-        static const NodeSet nobodys{"group:leaves", "default:snow", "bones:bones"};
-        return nobodys.table(engine_.content)[engine_.map.get(pos).id] != 0 ? nullptr : village;
+        if (up > -DEPTH && up < HEIGHT && places_.inside_village_area(pos.x, pos.z, *village)) return village;
     }
     return nullptr;
 }

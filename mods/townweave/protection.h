@@ -10,7 +10,7 @@
 namespace hearthvale {
 
 // Keeps players from changing villages in which they don't live. On a plot builds who owns it and whom he trusts,
-// between the plots who lives in one of the houses.
+// between the plots who lives in one of the houses. Leaves, snow and bones may be dug by anybody.
 class Protection {
 public:
     // Takes over the engine's rule, which it asks outside of villages.
@@ -19,7 +19,7 @@ public:
     // By the setting "enable_village_protection", at any time.
     bool enabled() const { return enabled_; }
 
-    // Null where no village is, and for leaves, snow and bones, which are nobody's.
+    // Null where no village is.
     const Village* get_town_at_pos(Pos pos) const;
 
 private:
@@ -32,6 +32,7 @@ private:
     const VillagePlaces& places_;
     const Buildings& buildings_;
     const Setting<bool> enabled_;
+    const NodeSet nobodys_{"group:leaves", "default:snow", "bones:bones"};
 };
 
 }  // namespace hearthvale

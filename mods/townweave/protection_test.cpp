@@ -122,10 +122,12 @@ TEST_F(ProtectionTest, ReachesSoFar) {
     for (const auto& [height, free] : {std::pair{39, false}, {40, true}, {-9, false}, {-10, true}})
         EXPECT_EQ(may_change("alice", at(height)), free) << height;
     EXPECT_TRUE(may_change("alice", {60, GROUND + 1, 0}));
+    // Snow may go, but nothing may take its place.
     for (const auto& [node, free] :
          {std::pair{"default:leaves", true}, {"default:snow", true}, {"default:tree", false}}) {
         map.set(BETWEEN, land.engine.content.id(node));
-        EXPECT_EQ(may_change("alice", BETWEEN), free) << node;
+        EXPECT_FALSE(may_change("alice", BETWEEN)) << node;
+        EXPECT_EQ(land.engine.building.dig(BETWEEN), free) << node;
     }
 }
 

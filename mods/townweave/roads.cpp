@@ -124,7 +124,7 @@ void Roads::prolong(GroundArea& main_road) const {
     const auto in_area = [&](int x, int z) { return layout_.places_.inside_village_area(x, z, village_); };
     const int high_z = main_road.pos.z + main_road.bsizez - 1;
     int low = main_road.pos.x - 1, high = low + main_road.bsizex - 1;
-    do --low, ++high;
+    do --low;
     while (in_area(low + 1, main_road.pos.z));
     do ++high;
     while (in_area(high - 1, high_z));

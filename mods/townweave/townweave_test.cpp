@@ -83,6 +83,55 @@ TEST_F(TownWeaveTest, ChunksAgreeOnLoneHouses) {
     EXPECT_GT(shared, 20);
 }
 
+TEST_F(TownWeaveTest, LoneHousesLeaveRiversOpen) {
+    land.engine.start();
+    // How many waters that aren't joined within a square of columns reach its edge.
+    const auto count_waters = [](const Box& square, const auto& is_water) {
+        std::set<Pos> columns;
+        square.for_each([&](Pos p) {
+            if (is_water(p)) columns.insert(p);
+        });
+        int count = 0;
+        while (!columns.empty()) {
+            bool reaches_edge = false;
+            std::vector<Pos> next{columns.extract(columns.begin()).value()};
+            while (!next.empty()) {
+                const Pos p = next.back();
+                next.pop_back();
+                reaches_edge = reaches_edge || p.x == square.min.x || p.x == square.max.x || p.z == square.min.z ||
+                               p.z == square.max.z;
+                for (const Pos way : {Pos{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
+                    if (columns.erase(p + way) != 0) next.push_back(p + way);
+            }
+            count += reaches_edge;
+        }
+        return count;
+    };
+    const NodeSet water{"group:water", "default:ice"};
+    int near_water = 0;
+    for (int x = 0; x < 10; ++x)
+        for (const Village& house : townweave.lone_houses.houses_in_mapchunk({-32 + 400 * x, -32, -32})) {
+            const int far = house.vs + 1;
+            const Pos corner{house.vx - far, Terrain::WATER_LEVEL, house.vz - far};
+            const Box square{corner, corner + Pos{2 * far, 0, 2 * far}};
+            const std::vector<int> heights = land.engine.terrain.heightmap(corner, 2 * far + 1);
+            const int before = count_waters(square, [&](Pos p) {
+                const Pos o = p - corner;
+                return heights[static_cast<std::size_t>(o.x + (2 * far + 1) * o.z)] < Terrain::WATER_LEVEL;
+            });
+            if (before == 0) continue;
+            land.engine.terrain.emerge(square);
+            if (townweave.villages.find(house.id()) == nullptr) continue;
+            ++near_water;
+            EXPECT_LE(
+                count_waters(square,
+                             [&](Pos p) { return water.table(land.engine.content)[land.engine.map.get(p).id] != 0; }),
+                before)
+                << house.id();
+        }
+    EXPECT_GT(near_water, 3);
+}
+
 TEST_F(TownWeaveTest, HousesStandAtRoadsThatHangTogether) {
     land.engine.start();
     for (const std::string& type : townweave.buildings.village_types())
@@ -93,6 +142,13 @@ TEST_F(TownWeaveTest, HousesStandAtRoadsThatHangTogether) {
             for (const VillagePlot& plot : plots)
                 if (plot.is_road()) roads[plot.road_nr] = plot;
             EXPECT_GT(plots.size(), roads.size()) << type << size;
+            // The main road leads to the edge of the level land, and no farther.
+            const Box main_road = roads.at(1).area();
+            const auto level = [&](int x, int z) { return townweave.places.inside_village_area(x, z, made); };
+            EXPECT_TRUE(level(main_road.min.x + 1, main_road.min.z)) << type << size;
+            EXPECT_FALSE(level(main_road.min.x, main_road.min.z)) << type << size;
+            EXPECT_TRUE(level(main_road.max.x - 3, main_road.max.z)) << type << size;
+            EXPECT_FALSE(level(main_road.max.x - 2, main_road.max.z)) << type << size;
             for (const VillagePlot& plot : plots) {
                 if (plot.is_road()) continue;
                 for (const VillagePlot& other : plots) EXPECT_FALSE(&other != &plot && collide(plot, other));
@@ -275,6 +331,7 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
          false,
          {"default:grass_3", "default:dirt_with_grass"}},
         {"into the sea", "default:sand", 5, -2, false, {"default:water_source", "default:sand", "default:sand"}},
+        {"in a river", "default:sand", -6, -3, false, {"default:river_water_source", "default:sand", "default:sand"}},
         {"above the chunk", "default:dirt_with_grass", 40, 60, true, {}},
     };
     const Box column{{0, -32, 0}, {0, 47, 0}};
@@ -282,12 +339,13 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
     for (const auto& row : rows) {
         VoxelBuffer buffer(column);
         for (Pos p = column.min; p.y <= column.max.y; ++p.y)
-            buffer.set(p, p.y < row.old_height - 1    ? id("default:stone")
-                          : p.y < row.old_height      ? id("default:dirt")
-                          : p.y == row.old_height     ? id(row.surface)
-                          : p.y == row.old_height + 1 ? id("default:grass_3")
-                          : p.y == row.old_height + 4 ? id("default:leaves")
-                                                      : AIR);
+            buffer.set(p, p.y < row.old_height - 1      ? id("default:stone")
+                          : p.y < row.old_height        ? id("default:dirt")
+                          : p.y == row.old_height       ? id(row.surface)
+                          : p.y <= Terrain::WATER_LEVEL ? id("default:river_water_source")
+                          : p.y == row.old_height + 1   ? id("default:grass_3")
+                          : p.y == row.old_height + 4   ? id("default:leaves")
+                                                        : AIR);
         Random random(1);
         ground.lower_or_raise_terrain_at_point(
             buffer, column, {.old_height = row.old_height, .height = row.height, .level = row.level}, random);

@@ -55,6 +55,10 @@ std::string place(Engine& engine, Player& player, const std::optional<FaceArgume
 void click(Game& game, Player& player, Object& object) {
     need_near(game, player, object);
     game.engine().player_actions.click(player, object);
+    const Creature* const creature = Mobs::creature(&object);
+    const bool talks = creature != nullptr && FolkMind::villager(*creature) != nullptr;
+    if (game.at_terminal() && talks && !game.has_heard())
+        throw CommandError(id_text(object) + " doesn't answer, asleep or busy");
 }
 
 void drop(Engine& engine, Player& player, std::optional<Count> count) {

@@ -6,7 +6,9 @@
 #include "engine/base/errors.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
+#include "engine/play/forms.h"
 #include "program/console/command.h"
+#include "program/console/form_view.h"
 #include "program/console/greeting.h"
 
 namespace hearthvale {
@@ -32,19 +34,27 @@ std::vector<Command> all_commands() {
     return all;
 }
 
-// For a word that is no command: which one does that.
-std::string meant(const std::string& name) {
-    const auto place_in = [&](std::string_view text) { return (" " + lower(text)).find(" " + lower(name)); };
+std::string Console::meant(const std::string& name) {
+    const Player* const player = game_.find_player();
+    const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
+    if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
+
     // The first words tell best what a command is for.
-    std::string help;
+    const std::vector<Command> commands = all_commands();
+    const Command* found = nullptr;
     std::size_t first = std::string::npos;
-    for (const Command& command : all_commands()) {
-        const std::size_t place = place_in(command.does);
+    std::vector<std::string> names;
+    for (const Command& command : commands) {
+        names.emplace_back(command.name);
+        const std::size_t place = (" " + lower(command.does)).find(" " + lower(name));
         if (place >= first) continue;
         first = place;
-        help = "; try " + command.help();
+        found = &command;
     }
-    return help;
+    if (const auto similar = nearest(name, names); found == nullptr && similar)
+        found = &commands[static_cast<std::size_t>(std::find(names.begin(), names.end(), *similar) - names.begin())];
+    if (found != nullptr) return "; try " + found->help();
+    return form != nullptr ? "; form shows what the window waits for" : "; help lists them all";
 }
 
 Lines Console::run(const std::string& line) {
@@ -102,8 +112,8 @@ void Console::perform(Input& input) {
 void Console::talk(Terminal& terminal) {
     using namespace std::chrono_literals;
     using std::chrono::steady_clock;
-    if (game_.engine().players.singleplayer()) terminal.print(answer("join singleplayer"));
-    terminal.print(greeting(game_, game_.engine().players.find("singleplayer")));
+    terminal.print(game_.engine().players.singleplayer() ? answer("join singleplayer") : game_.take_heard());
+    terminal.print(greeting(game_));
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
         const auto now = steady_clock::now();

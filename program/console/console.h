@@ -28,6 +28,8 @@ public:
 
 private:
     Lines run(const std::string& line);
+    // For a word that is no command: what to type instead.
+    std::string meant(const std::string& name);
 
     Game& game_;
     bool failed_ = false;

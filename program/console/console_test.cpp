@@ -110,6 +110,13 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     EXPECT_NE(answer("give axe").find("default:axe_wood"), std::string::npos);
     EXPECT_EQ(answer("items"), "none\n");
     EXPECT_NE(answer("node (1,2)").find("(X,Y,Z)"), std::string::npos);
+    EXPECT_NE(answer("dgi 1 2 3").find("try dig X Y Z"), std::string::npos);
+    EXPECT_NE(answer("sleep").find("try place"), std::string::npos);
+    EXPECT_NE(answer("xyzzy").find("help"), std::string::npos);
+    answer("set 2 9 0 default:chest");
+    answer("place 2 9 0");
+    answer("wait 1");
+    EXPECT_NE(answer("Close").find("try press Close"), std::string::npos);
 }
 
 }  // namespace hearthvale

@@ -154,6 +154,7 @@ private:
         rows_are_read_ = std::find(parts_.begin(), parts_.end(), "highlight=#00000000") != parts_.end();
     }
     void table() {
+        if (part(3).empty()) return;
         const std::vector<std::string> cells = texts_of(part(3));
         const std::size_t width = std::max<std::size_t>(1, columns_.size());
         for (std::size_t begin = 0; begin < cells.size(); begin += width) {
@@ -210,9 +211,9 @@ private:
                 if (const auto named = parse_position("(" + owner.substr(NODE.size()) + ")"))
                     place.pos = node_at(*named);
         }
+        const auto number = [](double n) { return static_cast<std::size_t>(std::clamp(n, 0.0, 1e6)); };
         const Extent size = extent(part(3));
-        add({Slots{std::move(place), static_cast<std::size_t>(parse_int(part(4)).value_or(0)),
-                   static_cast<std::size_t>(size.x * size.y)}});
+        add({Slots{std::move(place), number(parse_int(part(4)).value_or(0)), number(size.x * size.y)}});
     }
 
     FormView& view_;
@@ -322,7 +323,8 @@ Fields FormView::filled_in(const Fields& filled) const {
 
 Fields FormView::click(const std::string& typed, const Fields& filled) const {
     const Button* const button = find_button(typed);
-    if (button == nullptr) throw CommandError("the window has no button " + word(typed));
+    if (button == nullptr)
+        throw CommandError("there is no button " + word(typed) + "; form or form inventory shows what there is");
     Fields fields = filled_in(filled);
     if (!button->name.empty()) fields[button->name] = button->value;
     if (button->closes) fields["quit"] = "true";

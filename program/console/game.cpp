@@ -66,8 +66,10 @@ void Game::restart() {
     engine_->follow_players();
 }
 
+Player* Game::find_player() const { return engine_->players.find(player_); }
+
 Player& Game::player() {
-    if (Player* player = engine_->players.find(player_)) return *player;
+    if (Player* const player = find_player()) return *player;
     throw CommandError("nobody plays: join NAME comes first");
 }
 
@@ -115,6 +117,11 @@ void Game::hear(const Log::Line& line) {
 std::vector<std::string> Game::take_heard() {
     if (running()) hear(*engine_);
     return std::exchange(heard_, {});
+}
+
+bool Game::has_heard() {
+    hear(*engine_);
+    return !heard_.empty();
 }
 
 void Game::set(const std::string& key, const std::string& value) {

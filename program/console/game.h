@@ -32,12 +32,14 @@ public:
 
     // For whom commands act; an error when nobody plays.
     Player& player();
+    Player* find_player() const;  // null then
     void act_for(const std::string& player) { player_ = player; }
 
     // Runs the world for so many seconds, or until the program is to end.
     void run(double seconds, double step);
     // A line for each thing that players have heard and seen since the last call.
     std::vector<std::string> take_heard();
+    bool has_heard();  // whether there is any
 
     // Saves and stops; throws WorldError when the disk refuses.
     void stop();

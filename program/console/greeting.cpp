@@ -15,13 +15,13 @@ namespace {
 // As it is typed.
 std::string typed(Pos p) { return fmt::format("{} {} {}", p.x, p.y, p.z); }
 
-// The slot into which the next thing of a kind goes.
-int slot_for(const std::string& item, const Inventory& items) {
+// The slot into which the next thing of a kind goes; nothing when he couldn't take it in hand there.
+std::optional<int> slot_for(const std::string& item, const Inventory& items) {
     Inventory after = items;
     after.add("main", {item, 1});
-    int slot = 1;
-    while (after.get("main", slot).count == items.get("main", slot).count && slot < Player::HOTBAR) ++slot;
-    return slot;
+    for (int slot = 1; slot <= Player::HOTBAR; ++slot)
+        if (after.get("main", slot).count > items.get("main", slot).count) return slot;
+    return {};
 }
 
 // In the nearest village that has a bed in which nobody lies. Its land is made.
@@ -80,43 +80,43 @@ const Creature* wait_for_somebody(Game& game, const Player& player) {
 
 }  // namespace
 
-Lines greeting(Game& game, const Player* guest) {
+Lines greeting(Game& game) {
     Engine& engine = game.engine();
-    const bool creative = engine.rules.is_creative(guest != nullptr ? guest->name() : "");
-    Lines lines{creative ? "This is Hearthvale, creative: nothing has to be crafted."
-                         : "This is Hearthvale, for survival: craft what you need.",
-                fmt::format("Its world is {} ({}, seed {}).", word(game.world()), engine.terrain.generator(),
+    const bool creative = engine.rules.is_creative("");
+    Lines lines{creative ? "Hearthvale, a creative world: nothing has to be crafted."
+                         : "Hearthvale, a world for survival: you make what you need.",
+                fmt::format("It is kept in {} ({}, seed {}).", word(game.world()), engine.terrain.generator(),
                             engine.terrain.seed()),
                 "help lists all commands, quit saves and ends."};
-    if (guest == nullptr) return lines;
-    const Player& player = *guest;
-    lines.back() += " Try this:";
+    const Player* const player = game.find_player();
+    if (player == nullptr) return lines;
+    lines.emplace_back("Try this, line by line:");
     const auto suggest = [&](const std::string& sentence, const Lines& commands) {
         lines.push_back(sentence);
         for (const std::string& command : commands) lines.push_back("    " + command);
     };
 
-    const auto bed = free_bed(game, node_at(player.position()));
-    if (const Creature* const creature = wait_for_somebody(game, player)) {
+    const auto bed = free_bed(game, node_at(player->position()));
+    if (const Creature* const creature = wait_for_somebody(game, *player)) {
         const Villager& villager = *FolkMind::villager(*creature);
         const std::string &name = villager.npc_name, id = id_text(*creature);
         const std::string at = "at " + id, click = "click " + id;
 
         Lines visit{at, click};
-        // Who sleeps answers nobody, and a friendship takes most of a day.
+        // Who sleeps answers nobody, and it takes half a day until he accepts a gift and trades.
         if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.5)
             visit.insert(visit.begin(), {"time 0.35", "wait 60"});
         if (const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER); home != villager.places_map.end())
             visit.push_back("place " + typed(home->second.pos));
         suggest("See the village. Meet " + name + ", and see who lives there:", visit);
-        if (const std::string& gift = villager.gift_data.favorite_items.fav1; !gift.empty())
-            suggest(fmt::format("Six minutes later {} takes a gift, and likes this one:", name),
-                    {"wait 360", at, "give " + gift, fmt::format("wield {}", slot_for(gift, player.items())), click});
-        suggest(fmt::format("In the afternoon {} trades. If not, click again:", name),
-                {"time 0.67", "wait 90", at, click});
+        const std::string& gift = villager.gift_data.favorite_items.fav1;
+        if (const auto slot = slot_for(gift, player->items()); villager.can_receive_gifts && slot)
+            suggest("Six minutes later, give " + name + " something welcome:",
+                    {"wait 360", at, "give " + gift, fmt::format("wield {}", *slot), click});
+        suggest("In the afternoon " + name + " trades. If not, click again:", {"time 0.67", "wait 90", at, click});
     }
     if (bed) suggest("Sleep until morning:", {"time 0.9", "place " + typed(*bed)});
-    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false"});
+    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false", "restart"});
     return lines;
 }
 

@@ -5,9 +5,9 @@
 
 namespace hearthvale {
 
-// What the game is, and five things to try from where the player is: below a sentence about each stand its commands, as
-// they are typed. The world runs on until there is somebody to trade with, for 20 s of its time at most.
-// Without a player, only the former.
-Lines greeting(Game& game, const Player* player);
+// What the world is, and five things to try from where the player is, if anybody plays: below a sentence about each
+// stand its commands, as they are typed. The world runs on until there is somebody to meet, for 20 s of its time at
+// most.
+Lines greeting(Game& game);
 
 }  // namespace hearthvale

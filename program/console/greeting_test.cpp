@@ -21,7 +21,7 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     console.answer("join alice");
 
     // Somebody who lives there has gone to the bed that she would be shown.
-    const Lines first = greeting(game, game.player());
+    const Lines first = greeting(game);
     const auto sleep = std::find(first.begin(), first.end(), "    time 0.9");
     ASSERT_NE(sleep, first.end());
     std::istringstream to_bed(*std::next(sleep));
@@ -31,7 +31,7 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     const Entity* const owner = game.engine().objects.add("mobs_animal:cow", Vec(bed) + Vec{0, 2, 0});
     ASSERT_TRUE(owner && game.packages().player_api().seats.take(owner->id(), {bed}));
 
-    const Lines lines = greeting(game, game.player());
+    const Lines lines = greeting(game);
     EXPECT_NE(lines.front().find("creative"), std::string::npos) << lines.front();
     std::string heard;
     for (const std::string& line : lines) {

@@ -18,6 +18,25 @@ std::string path_of(const std::string& name) {
     return name.substr(0, slash) + "/schems/" + name.substr(slash + 1);
 }
 
+BuildingRecord read_plan(BuildPlan& buildplan, const std::string& name) {
+    const std::string path = path_of(name);
+    if (!buildplan.save_restore.plan_exists(path)) throw CommandError("there is no plan " + word(name));
+    auto plan = buildplan.analyze_file({.scm = path});
+    if (!plan) throw CommandError("the plan " + word(name) + " is damaged");
+    return std::move(*plan);
+}
+
+// A node's name and the one that takes its place. Plans may name nodes that the game doesn't have.
+std::pair<std::string, std::string> replacement(const BuildPlan& buildplan, const BuildingRecord& plan,
+                                                const std::string& key, const std::string& value) {
+    const auto is_node = [&](const std::string& name) { return buildplan.replacements.node_defined(name) != nullptr; };
+    const std::vector<std::string>& names = plan.plan.names;
+    if (!is_node(key) && std::find(names.begin(), names.end(), key) == names.end())
+        throw CommandError(word(key) + " is no node, and nothing else that changes a plan");
+    if (!is_node(value)) throw CommandError(word(value) + " is no node");
+    return {key, value};
+}
+
 bool yes(const std::string& key, const std::string& value) {
     if (value != "true" && value != "false") throw CommandError(word(key) + " is true or false");
     return value == "true";
@@ -32,6 +51,7 @@ int one_of(const std::string& key, const std::string& value, const std::array<in
 
 void build(BuildPlan& buildplan, const std::string& name, Pos start, std::optional<Pos> end,
            const std::vector<std::string>& words) {
+    const BuildingRecord plan = read_plan(buildplan, name);
     BuildPlan::Placement how;
     ReplacementList replacements;
     for (const auto& [key, value] : key_values(words)) {
@@ -50,11 +70,11 @@ void build(BuildPlan& buildplan, const std::string& name, Pos start, std::option
             if (!at) throw CommandError(word(value) + " is no place");
             how.plotmarker_pos = node_at(*at);
         } else {
-            replacements.emplace_back(key, value);
+            replacements.push_back(replacement(buildplan, plan, key, value));
         }
     }
     const std::string refusal =
-        buildplan.place_building_from_file_or_cache(start, end, path_of(name), replacements, how);
+        buildplan.place_building_from_file_or_cache(start, end, path_of(name), replacements, how, &plan);
     if (!refusal.empty()) throw CommandError(refusal);
 }
 
