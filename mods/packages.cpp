@@ -47,7 +47,7 @@ struct Packages::All {
     DeathScreen death_screen{load("death_screen")};
     Oldstone oldstone{load("oldstone"), default_, stairs};
     Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
-    GatesLong gates_long{load("gates_long")};
+    GatesLong gates_long{load("gates_long"), default_};
     Homewares homewares{load("homewares"), default_};
     Mobs mobs{load("mobs"), default_, player_api, tnt};
     MobsAnimal mobs_animal{load("mobs_animal"), mobs, default_};

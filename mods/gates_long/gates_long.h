@@ -7,18 +7,20 @@
 
 namespace hearthvale {
 
+class Default;
 class Engine;
 
 // Gates for paddocks, nearly two nodes wide. Anybody opens them, and they close by themselves. Creatures jump over
 // nothing whose name has "fence" or "gate" in it, so the nodes keep these words.
 class GatesLong {
 public:
-    explicit GatesLong(Engine& engine);
+    GatesLong(Engine& engine, const Default& default_);
 
     void register_gate(const std::string& type, const std::string& description, const std::vector<Tile>& tiles);
 
 private:
     Engine& engine_;
+    const Default& default_;
 };
 
 }  // namespace hearthvale

@@ -1,12 +1,15 @@
 #include "mods/gates_long/gates_long.h"
 
+#include "mods/default/default.h"
 #include "mods/game_test.h"
 
 namespace hearthvale {
 namespace {
 
 struct GatesLongTest : GameTest {
-    GatesLong gates_long{engine};
+    PlayerApi player_api{engine};
+    Default default_{engine, player_api};
+    GatesLong gates_long{engine, default_};
     GatesLongTest() { start(); }
 };
 

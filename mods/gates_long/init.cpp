@@ -45,7 +45,7 @@ NodeBox hinged(std::vector<Cuboid> wings) {
 
 }  // namespace
 
-GatesLong::GatesLong(Engine& engine) : engine_(engine) {
+GatesLong::GatesLong(Engine& engine, const Default& default_) : engine_(engine), default_(default_) {
     for (const auto& [type, description, texture] : GATES) register_gate(type, description, {texture});
 }
 
@@ -75,7 +75,7 @@ void GatesLong::register_gate(const std::string& type, const std::string& descri
     closed.node_box = hinged(CLOSED);
     closed.selection_box = NodeBox::of({{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1}});
     // Animals would step over its rails.
-    const double top = 0.5 + Default::fence_collision_extra(engine_.settings);
+    const double top = 0.5 + default_.fence_collision_extra;
     closed.collision_box = NodeBox::of({{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8}});
     closed.on_rightclick = clicked(open_id);
     engine_.content.register_node(closed_name, closed);

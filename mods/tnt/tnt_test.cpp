@@ -27,7 +27,7 @@ struct TntTest : GameTest {
     Tnt tnt{engine};
     int alarms = 0;
 
-    explicit TntTest(const Settings& settings = {}) : GameTest(settings) {
+    explicit TntTest(const Choices& settings = {}) : GameTest(settings) {
         ItemDef alarm;
         alarm.after_destruct = [this](Pos, Node) { ++alarms; };
         engine.content.register_node("test:alarm", alarm);
@@ -231,12 +231,7 @@ TEST_F(TntTest, BodiesAreHurtAndThrown) {
 }
 
 struct HarmlessTest : TntTest {
-    static Settings harmless() {
-        Settings settings;
-        settings.set("enable_damage", "false");
-        return settings;
-    }
-    HarmlessTest() : TntTest(harmless()) {}
+    HarmlessTest() : TntTest(Choices{{"enable_damage", "false"}}) {}
 };
 TEST_F(HarmlessTest, PlayersAreThrownUnhurt) {
     alice->set_position({0, 9, 3});

@@ -116,7 +116,7 @@ Lines greeting(Game& game) {
         suggest("In the afternoon " + name + " trades. If not, click again:", {"time 0.67", "wait 90", at, click});
     }
     if (bed) suggest("Sleep until morning:", {"time 0.9", "place " + typed(*bed)});
-    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false", "restart"});
+    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false"});
     return lines;
 }
 
