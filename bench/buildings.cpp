@@ -1,4 +1,4 @@
-// A house of other materials into the buffer of a chunk, beside copying its cells.
+// A house of other materials into the buffer of a chunk, and the chests of one that goes.
 #include "bench/ratio.h"
 #include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
@@ -124,6 +124,27 @@ void place_house(benchmark::State& state) {
     }
 }
 
+// One after the other, all in one block.
+void clear_chests(benchmark::State& state, int chests) {
+    Town town;
+    Map& map = town.engine.map;
+    auto block = std::make_unique<Block>();
+    block->nodes.fill(town.engine.content.id("default:chest"));
+    block->count_all();
+    block->made = true;
+    map.add_block(std::move(block));
+    for (auto _ : state) {
+        state.PauseTiming();
+        for (int i = 0; i < chests; ++i) map.meta(block_offset(i)).inventory().set_size("main", 32);
+        state.ResumeTiming();
+        for (int i = 0; i < chests; ++i) town.buildplan.clear_meta({block_offset(i), block_offset(i)});
+    }
+}
+
+const Ratio clearing(
+    "clearing a thousand chests in one block, beside ten", 150,
+    [](benchmark::State& state) { clear_chests(state, 10); },
+    [](benchmark::State& state) { clear_chests(state, 1000); });
 const Ratio placing("a house of 20 x 15 x 20 nodes into a buffer, beside copying its cells", 5, copy_cells,
                     place_house);
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <chrono>
+#include <limits>
 
 #include "engine/active_area.h"
 #include "engine/base/errors.h"
@@ -41,7 +42,8 @@ std::uint64_t kept_seed(Storage& storage, std::uint64_t seed) {
 }
 
 int next_run(Storage& storage) {
-    const int run = parse_int(storage.value("run").value_or("0")).value_or(0) + 1;
+    const int last = parse_int(storage.value("run").value_or("0")).value_or(0);
+    const int run = std::clamp(last, 0, std::numeric_limits<int>::max() - 1) + 1;
     storage.set_value("run", std::to_string(run));
     return run;
 }

@@ -30,11 +30,13 @@ Saving::Saving(Map& map, Objects& objects, Players& players, BlockActions& actio
       files_(files) {}
 
 void Saving::restore_clock(std::int64_t wall) {
-    const auto number = [&](const char* key, double otherwise) {
-        return parse_number(storage_.value(key).value_or("")).value_or(otherwise);
+    const auto number = [&](const char* key, double otherwise, double largest) {
+        return std::clamp(parse_number(storage_.value(key).value_or("")).value_or(otherwise), 0.0, largest);
     };
-    clock_.restore(static_cast<std::int64_t>(number("now", 0)), number("time_of_day", 0.25),
-                   static_cast<int>(number("day_count", 0)), wall);
+    // Far from where time ends.
+    constexpr double LATEST = Clock::LATEST / 2.0, MOST_DAYS = 1e9;
+    clock_.restore(static_cast<std::int64_t>(number("now", 0, LATEST)), number("time_of_day", 0.25, 1),
+                   static_cast<int>(number("day_count", 0, MOST_DAYS)), wall);
 }
 
 void Saving::step() {

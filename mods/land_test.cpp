@@ -41,10 +41,20 @@ struct GameLand : testing::Test {
 
 TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
     const Registry& content = engine.content;
-    const Box way{{-32, -32, -32}, {2047, 47, 47}};
+    const Box way{{-32, -32, -352}, {2047, 87, -273}};
+    // Chunks are made between others as well as beside them.
+    for (Pos p = way.min; p.x <= way.max.x; p.x += 160) engine.terrain.emerge({p, p});
     engine.terrain.emerge(way);
     const VoxelBuffer nodes(engine.map, way);
     std::map<std::string, int> wrong;
+    // Villages have lowered the land around them.
+    for (auto& [column, height] : ground) {
+        const auto is_ground = [&](Pos p) {
+            const ItemDef& def = content.node(nodes.get(p).id);
+            return def.walkable && def.group("tree") == 0 && def.group("leaves") == 0;
+        };
+        while (height > way.min.y && !is_ground({column.x, height, column.z})) --height;
+    }
 
     // Plants, with what they grow on. Those in plans may also grow on a log.
     std::map<NodeId, std::set<NodeId>> plants;

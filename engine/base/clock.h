@@ -10,12 +10,16 @@ class Clock {
 public:
     static constexpr std::int64_t SECOND = 1'000'000;
     static constexpr double DAY_SECONDS = 20 * 60;
+    // No moment lies later, thousands of years from the world's beginning. Sums and differences of two are whole
+    // numbers still.
+    static constexpr std::int64_t LATEST = std::int64_t{1} << 60;
 
     // Microseconds that the world has run, over all its starts.
     std::int64_t now() const { return now_; }
     // The moment when so many seconds have passed. It always lies after the present step.
     std::int64_t later(double seconds) const {
-        return now_ + std::max<std::int64_t>(1, static_cast<std::int64_t>(seconds * SECOND + 0.5));
+        return now_ +
+               static_cast<std::int64_t>(std::clamp(seconds * SECOND + 0.5, 1.0, static_cast<double>(LATEST - now_)));
     }
     double seconds() const { return static_cast<double>(now_) / SECOND; }
     // Seconds since 1970.

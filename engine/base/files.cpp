@@ -38,7 +38,10 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     written = written && ::fsync(out) == 0;
     if (out >= 0) ::close(out);
     if (written) std::filesystem::rename(beside, file, error);
-    if (!written || error) throw WorldError("Can't write " + file.string());
+    if (!written || error) {
+        std::filesystem::remove(beside, error);  // a full disk needs the room
+        throw WorldError("Can't write " + file.string());
+    }
     // The new file's name has to reach the disk too.
     if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
         ::fsync(folder);
@@ -57,44 +60,103 @@ std::optional<std::string> read_file(const std::filesystem::path& file) {
     return text;
 }
 
-// A table in which some entries have taken the places of those of the same keys. New ones come last.
-std::string with_entries(std::string_view table, std::map<std::string, std::function<Value()>> entries) {
+using Entries = std::map<std::string, std::string>;  // as they stand in a table, by their keys
+
+Entries texts_of(const std::map<std::string, std::function<Value()>>& entries) {
+    Entries texts;
+    for (const auto& [key, value] : entries) texts[key] = entry_text(key, value());
+    return texts;
+}
+
+// A table in which some entries have taken the places of those of the same keys. New ones come last. Nothing when the
+// table is damaged.
+std::optional<std::string> with_entries(std::string_view table, Entries entries) {
     std::string text(table.substr(0, table.find('{') + 1));
     auto add = [&text, separator = ""](std::string_view entry) mutable {
+        if (entry.empty()) return;
         text += std::exchange(separator, ", ");
         text += entry;
-    };
-    const auto add_changed = [&](const std::string& key, std::function<Value()>& value) {
-        if (value) add(entry_text(key, std::exchange(value, {})()));
     };
     text.reserve(table.size());
     table.remove_prefix(text.size());
     while (const auto old = take_entry(table)) {
         const auto changed = old->key ? entries.find(*old->key) : entries.end();
         // In a table that has a key twice, the last one counts: none of the old ones may stay.
-        changed == entries.end() ? add(old->text) : add_changed(changed->first, changed->second);
+        add(changed == entries.end() ? old->text : std::exchange(changed->second, {}));
     }
-    if (trim(table) != "}") throw WorldError("A table in the world's folder is damaged");
-    for (auto& [key, value] : entries) add_changed(key, value);
+    if (trim(table) != "}") return {};
+    for (const auto& [key, entry] : entries) add(entry);
     return text + "}";
+}
+
+// The same, without those entries of a damaged table that no longer read.
+std::string with_entries_mended(std::string_view table, const Entries& entries) {
+    auto text = with_entries(table, entries);
+    return text ? std::move(*text) : *with_entries(readable_entries(table).serialize(), entries);
+}
+
+// The name under which a damaged text of a file is kept: the first that is free, or has the same text already.
+std::string name_for_damaged(const std::string& name, const std::string& text,
+                             const std::function<std::optional<std::string>(const std::string&)>& read) {
+    std::string kept = name + ".damaged";
+    for (int n = 2;; ++n) {
+        const auto there = read(kept);
+        if (!there || *there == text) return kept;
+        kept = name + ".damaged" + std::to_string(n);
+    }
+}
+
+std::string damaged_report(const std::string& what, const std::string& kept) {
+    return what + " is damaged; it is kept as " + escape_log(kept);
+}
+
+// A name that leads out of the folder, or that the disk would refuse, is none: one such file would keep the whole world
+// from being saved.
+bool is_file_name(const std::string& name) {
+    const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
+    return !name.empty() && name.size() <= LONGEST_NAME && name.find('\0') == std::string::npos &&
+           !relative.is_absolute() && relative.has_filename() && *relative.begin() != ".." && relative != "." &&
+           !relative.native().starts_with(WORLD);
 }
 
 }  // namespace
 
-Files::Text Files::Change::result(const std::filesystem::path& file) const {
-    const Text before = text ? *text : read_file(file);
-    return entries.empty() ? before : with_entries(before.value_or("return {}"), entries);
+std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder) {
+    const auto& [name, text, entries] = change;
+    if (!is_file_name(name)) return "No file can be named " + escape_log(name);
+    const std::filesystem::path file = folder / name;
+    if (!entries) return replace(file, text), std::nullopt;
+
+    std::optional<std::string> report;
+    const std::string old = read_file(file).value_or("return {}");
+    Entries changed;
+    std::string_view rest = *entries;
+    rest.remove_prefix(rest.find('{') + 1);
+    while (const auto entry = take_entry(rest)) changed[entry->key.value_or("")] = entry->text;
+    if (!with_entries(old, {})) {
+        const std::string kept =
+            name_for_damaged(name, old, [&](const std::string& other) { return read_file(folder / other); });
+        replace(folder / kept, old);
+        report = damaged_report("The file " + escape_log(name), kept);
+    }
+    replace(file, with_entries_mended(old, changed));
+    return report;
 }
 
-// A name that the disk would refuse is none, since one such file would keep the whole world from being saved.
+Files::Text Files::Change::result(const std::filesystem::path& file) const {
+    const Text before = text ? *text : read_file(file);
+    return entries.empty() ? before : with_entries_mended(before.value_or("return {}"), texts_of(entries));
+}
+
+FileChange Files::Change::to_apply(std::string name) const {
+    if (text) return {std::move(name), result({}), {}};
+    return {std::move(name), {}, with_entries("return {}", texts_of(entries))};
+}
+
 std::optional<std::filesystem::path> Files::path(const std::string& name) const {
-    const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
-    if (name.empty() || name.size() > LONGEST_NAME || name.find('\0') != std::string::npos || relative.is_absolute() ||
-        !relative.has_filename() || *relative.begin() == ".." || relative == "." ||
-        relative.native().starts_with(WORLD))
-        return {};
+    if (!is_file_name(name)) return {};
     std::filesystem::path file = folder_;
-    for (const std::filesystem::path& part : relative) {
+    for (const std::filesystem::path& part : std::filesystem::path(name).lexically_normal()) {
         if (pending_.contains(file.string()) || is_regular_file(file)) return {};
         file /= part;
     }
@@ -136,11 +198,20 @@ void Files::remove(const std::string& name) {
 void Files::set_aside(const std::string& name) {
     const auto text = read(name);
     if (!text) return;
-    std::string kept = name + ".damaged";
-    for (int n = 2; read(kept); ++n) kept = name + ".damaged" + std::to_string(n);
-    write(kept, *text);
+    keep_damaged(name, *text, "The file " + escape_log(name));
     remove(name);
-    log_.error("The file " + escape_log(name) + " is damaged; it is kept as " + escape_log(kept));
+}
+
+void Files::mend_table(const std::string& name) {
+    const std::string text = read(name).value_or("");
+    set_aside(name);
+    write(name, readable_entries(text).serialize());
+}
+
+void Files::keep_damaged(const std::string& name, const std::string& text, const std::string& what) {
+    const std::string kept = name_for_damaged(name, text, [this](const std::string& other) { return read(other); });
+    write(kept, text);
+    log_.error(damaged_report(what, kept));
 }
 
 void Files::read_lines(const std::string& name, const std::function<bool(const std::string& line)>& take) {
@@ -178,19 +249,22 @@ void Files::write_entry(const std::string& name, const std::string& key, std::fu
     pending.save = 0;
 }
 
-std::function<void()> Files::take_changes() {
+FileChanges Files::take_changes() {
     std::erase_if(pending_, [&](const auto& file) { return is_written(file.second); });
     std::vector<std::pair<std::string, Change>> changed;
     ++saves_;
     for (auto& [file, pending] : pending_) {
         if (pending.save != 0) continue;
         pending.save = saves_;
-        changed.emplace_back(file, pending.change);
+        changed.emplace_back(std::filesystem::path(file).lexically_relative(folder_), pending.change);
     }
-    return [changed = std::move(changed), save = saves_, written = written_] {
-        for (const auto& [file, change] : changed) replace(file, change.result(file));
-        *written = save;
+    if (changed.empty()) return {};
+    const auto texts = [changed = std::move(changed)] {
+        std::vector<FileChange> changes;
+        for (const auto& [name, change] : changed) changes.push_back(change.to_apply(name));
+        return changes;
     };
+    return {texts, [save = saves_, written = written_] { *written = save; }};
 }
 
 }  // namespace hearthvale

@@ -9,14 +9,31 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/log.h"
 #include "engine/base/value.h"
 
 namespace hearthvale {
 
+// What a save does to one text file. Neither text: the file is removed.
+struct FileChange {
+    std::string name;                    // in the world's folder
+    std::optional<std::string> text;     // all of the file
+    std::optional<std::string> entries;  // a table, whose entries take their places in that of the file
+};
+// Puts a change into its file: a new one is written beside the old one and takes its place. Doing so twice does no
+// harm. Answers what there is to report. Throws WorldError when the disk refuses.
+std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder);
+
+// The changes of one save. Both functions may run on any thread.
+struct FileChanges {
+    std::function<std::vector<FileChange>()> texts;  // null: nothing has changed
+    std::function<void()> applied;                   // to be called once the files have them
+};
+
 // The text files that packages keep in the world's folder. What they write stays in memory until
-// the world is saved; then each file is written beside the old one and takes its place. Reading sees it at once.
+// the world is saved. Reading sees it at once.
 class Files {
 public:
     Files(std::filesystem::path folder, Log& log) : folder_(std::move(folder)), log_(log) {}
@@ -32,6 +49,10 @@ public:
     // A file that doesn't read as it should: kept under another name and reported, so that the
     // next write can't destroy it.
     void set_aside(const std::string& name);
+    // The same for a table; a new one takes its place, with all entries that still read.
+    void mend_table(const std::string& name);
+    // The same for `what` has this text in a file, which stays as it is.
+    void keep_damaged(const std::string& name, const std::string& text, const std::string& what);
 
     // A file of one entry a line; one without a line break behind it may be cut off and doesn't count. `take` answers
     // whether a line reads. Those that don't are reported, and `write_lines` puts them back behind the others.
@@ -43,9 +64,8 @@ public:
     // files are written, maybe on another thread, `value` is asked, and the other entries are joined to it.
     void write_entry(const std::string& name, const std::string& key, std::function<Value()> value);
 
-    // Answers a function that writes what has changed since the last call. It may run on any thread, after those of
-    // earlier calls, and throws WorldError when the disk refuses.
-    [[nodiscard]] std::function<void()> take_changes();
+    // What has changed since the last call. The files have to get it in the order of the calls.
+    [[nodiscard]] FileChanges take_changes();
 
 private:
     using Text = std::optional<std::string>;  // nothing: the file is removed
@@ -54,6 +74,7 @@ private:
         std::map<std::string, std::function<Value()>> entries;  // of a table, put into that
 
         Text result(const std::filesystem::path& file) const;
+        FileChange to_apply(std::string name) const;
     };
     struct Pending {
         Change change;

@@ -6,9 +6,29 @@
 
 namespace hearthvale {
 
+Value readable_entries(std::string_view table) {
+    // A bracket that is missing or too much shifts the end of its entry, so each is read apart from the others.
+    constexpr std::string_view BETWEEN = "}, [\"";
+    Value readable = Value::table();
+    table.remove_prefix(table.find('{') + 1);
+    while (!table.empty()) {
+        const std::size_t end = std::min(table.find(BETWEEN), table.size() - 1) + 1;
+        const std::string part = "{" + std::string(table.substr(0, end));
+        table.remove_prefix(end);
+        if (table.starts_with(',')) table.remove_prefix(1);
+        auto entries = Value::parse(part + "}");
+        // Behind the last one may stand the table's own bracket.
+        if (!entries && table.empty()) entries = Value::parse(part);
+        if (!entries) continue;
+        for (const auto& [key, value] : entries->entries()) readable.set(key, value);
+    }
+    return readable;
+}
+
 TableFile::TableFile(std::unique_ptr<std::istream> file) : file_(std::move(file)) {}
 
 TableFile::~TableFile() = default;
+TableFile& TableFile::operator=(TableFile&&) noexcept = default;
 
 bool TableFile::for_each(const std::function<void(const EntryOutline&, Place)>& take) {
     if (!file_) return true;
@@ -32,12 +52,16 @@ bool TableFile::for_each(const std::function<void(const EntryOutline&, Place)>& 
     return trim(opening) == "return" && trim(piece) == "}";
 }
 
-Value TableFile::read(Place place) const {
+std::string TableFile::text(Place place) const {
     std::string text(place.size, '\0');
     file_->clear();
     file_->seekg(static_cast<std::streamoff>(place.begin));
     file_->read(text.data(), static_cast<std::streamsize>(text.size()));
-    const auto table = Value::parse("{" + text + "}");
+    return text;
+}
+
+Value TableFile::read(Place place) const {
+    const auto table = Value::parse("{" + text(place) + "}");
     return table && !table->entries().empty() ? table->entries().begin()->second : Value();
 }
 

@@ -4,7 +4,7 @@
 
 #include <fstream>
 
-#include "engine/base/files.h"
+#include "engine/base/files_test.h"
 #include "engine/base/item_stack.h"
 #include "engine/base/jobs.h"
 #include "engine/base/temporary_folder.h"
@@ -113,7 +113,7 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     files.write("sub/homes", "one");
     EXPECT_EQ(files.read("sub/homes"), "one");
     EXPECT_FALSE(std::filesystem::exists(folder / "sub/homes"));
-    files.take_changes()();
+    save(files);
     EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
 
     // What can't be written would keep the world from being saved.
@@ -122,13 +122,13 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     const std::string too_long(300, 'x');
     for (const std::string bad : {"sub", "sub/homes/x", "new/x", "new_folder", "world.sqlite-wal", too_long.c_str()})
         files.write(bad, "no");
-    files.take_changes()();
+    save(files);
     EXPECT_EQ(files.read("new"), "one");
 
     files.set_aside("sub/homes");
     EXPECT_FALSE(files.read("sub/homes"));
     files.write("sub/homes", "two");
-    files.take_changes()();
+    save(files);
     EXPECT_EQ(Files(folder, log).read("sub/homes.damaged"), "one");
     EXPECT_EQ(Files(folder, log).read("sub/homes"), "two");
 }
@@ -142,11 +142,11 @@ TEST(Files, ReadAsWrittenBeforeTheDiskHasThem) {
     const auto first = files.take_changes();
     EXPECT_EQ(files.read("notes"), "one");
     files.write("notes", "two");
-    first();
+    apply_all(first, temporary.path);
     const auto second = files.take_changes();
     EXPECT_EQ(files.read("notes"), "two");
-    second();
-    files.take_changes()();
+    apply_all(second, temporary.path);
+    save(files);
     EXPECT_EQ(files.read("notes"), "two");
 }
 

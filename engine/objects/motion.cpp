@@ -75,7 +75,8 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     const auto holds = [&](Axis a) {
         return free_way(body, a, 2 * TOUCH, nullptr) == 0 && free_way(body, a, -2 * TOUCH, nullptr) == 0;
     };
-    // Who has got up from a chair stands between its legs. What holds a body on all sides lets it out.
+    // A chair may be placed where somebody stands, who is between its legs then. What holds a body on all sides lets it
+    // out.
     if (std::any_of(obstacles_.begin(), obstacles_.end(), around_body) && holds(&Vec::x) && holds(&Vec::z))
         std::erase_if(obstacles_, around_body);
     node_obstacles_ = obstacles_.size();

@@ -309,16 +309,22 @@ TEST_F(MotionTest, SwimmersAndClimbersGetOutOverABankOneNodeHigh) {
     liquid.liquidtype = LiquidType::source;
     ladder.climbable = true;
     const NodeId water = node("water", liquid), rungs = node("ladder", ladder);
+    const NodeId open_hatch = boxed("hatch", {{-0.5, -0.5, 0.375, 0.5, 0.5, 0.5}});
     struct Case {
         const char* what;
         NodeId carrier;
         int bank;  // over the highest node that carries
         bool jumps, out;
+        bool hatch = false;
     };
     const Case cases[] = {
-        {"level with the water", water, 0, true, true},  {"one node high", water, 1, true, true},
-        {"two nodes high", water, 2, true, false},       {"who doesn't want to", water, 1, false, false},
-        {"a floor over a ladder", rungs, 1, true, true}, {"a wall over a ladder", rungs, 2, true, false},
+        {"level with the water", water, 0, true, true},
+        {"one node high", water, 1, true, true},
+        {"two nodes high", water, 2, true, false},
+        {"who doesn't want to", water, 1, false, false},
+        {"a floor over a ladder", rungs, 1, true, true},
+        {"a wall over a ladder", rungs, 2, true, false},
+        {"through a hatch in the floor", rungs, 1, true, true, true},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -328,7 +334,9 @@ TEST_F(MotionTest, SwimmersAndClimbersGetOutOverABankOneNodeHigh) {
                     const bool shaft = x == 0 && z == 0;
                     map.set({x, y, z}, y > 4 + c.bank ? AIR : !shaft ? stone : y > 4 ? AIR : c.carrier);
                 }
+        if (c.hatch) map.set({0, 5, 0}, open_hatch);
         Player& ann = player({0, 0.5, 0});
+        ann.change([](ObjectProperties& p) { p.collisionbox = {-0.35, 0, -0.35, 0.35, 0.8, 0.35}; });
         ann.controls = {.up = true, .jump = c.jumps};
         wait(4);
         EXPECT_EQ(ann.position().z > 1, c.out);

@@ -78,7 +78,8 @@ public:
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
     // Whether the body has room there, and a node under its feet.
     bool can_stand(const Object& body, const Vec& at) const;
-    // Where it stands when it gets up in the middle of a node: on what stands in that node, or else on the ground.
+    // The place where a body stands that gets up in the middle of a node: on the furniture there, or else on the
+    // ground. Nothing when it has no room.
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
     // A way for somebody of two nodes' height, from node to node, both ends included; empty when
     // there is none within the distance.
@@ -153,8 +154,7 @@ private:
     void for_each_reaching(const Cuboid& region, F&& f) const;
     // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
-    // How high a step it takes: from the ground, or from the surface of a liquid or the end of a ladder that carries
-    // it.
+    // How high a step it takes: from the ground, out of a liquid at its surface, or off a ladder at its end.
     double step_height(const Object& object, const Cuboid& body) const;
     // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
     bool rests(Object& object);

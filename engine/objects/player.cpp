@@ -86,9 +86,7 @@ bool Player::on_hit(const Punch& punch, int damage) {
     return !objects_.enable_damage;
 }
 
-bool Player::is_spared_by(Actor attacker) const {
-    return attacker.player() != nullptr && !objects_.enable_pvp;
-}
+bool Player::is_spared_by(Actor attacker) const { return attacker.player() != nullptr && !objects_.enable_pvp; }
 
 void Player::push(const Punch& punch, int damage) {
     if (attachment() || (!punch.direction && !punch.puncher)) return;

@@ -1,5 +1,7 @@
 #include "engine/play/building.h"
 
+#include <algorithm>
+
 #include "engine/base/facing.h"
 
 namespace hearthvale {
@@ -25,6 +27,13 @@ int facing_with_top(Pos up, Vec look) {
     if (up.y < 0) return 20 + (4 - turn) % 4;
     if (up.z != 0) return up.z > 0 ? 7 : 9;
     return up.x > 0 ? 12 : 18;
+}
+
+bool holds_things(const NodeMeta* meta) {
+    if (meta == nullptr) return false;
+    const Inventory& inventory = meta->inventory();
+    return std::any_of(inventory.lists().begin(), inventory.lists().end(),
+                       [&](const auto& list) { return !inventory.empty(list.first); });
 }
 
 }  // namespace
@@ -106,7 +115,12 @@ bool Building::dig(Pos pos, Actor digger) {
     if (!rules_.is_free_to_dig(pos) && refused(pos, digger, "dig " + def.name)) return false;
     if (def.on_dig) return def.on_dig(pos, node, digger);
     if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
-    if (digger.is_player() && !wear_tool(pos, def, digger)) return false;
+    if (def.type != ItemKind::node) {
+        // Its package is gone, and with it how hard it is and what becomes of the things in it.
+        if (holds_things(map_.find_meta(pos))) return false;
+    } else if (digger.is_player() && !wear_tool(pos, def, digger)) {
+        return false;
+    }
 
     // What the node carried can still be read after it is gone.
     const NodeMeta none(content_);

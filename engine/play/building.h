@@ -40,8 +40,8 @@ public:
     // its face; nothing when that one is taken or not in memory.
     std::optional<Pos> target(const Pointed& pointed) const;
 
-    // The face on which a node rests that is placed so: the pointed one, or the top of the ground where it replaces the
-    // pointed node.
+    // The face against which a placed node rests: the pointed one, or the top of the ground where the node replaces
+    // what is pointed at, such as grass.
     Pointed resting_face(const Pointed& pointed) const;
 
     // Digs as a player does: checks, wear, drops, callbacks, falling neighbours. Without a digger,

@@ -80,7 +80,7 @@ TEST_F(BuildingTest, PlacedNodesTurnByLookAndFace) {
         EXPECT_EQ(map.get(wall + c.side).param2, c.param2) << c.item << " at " << position_text(c.side);
     }
 
-    // What takes the place of a tuft of grass stands on the ground, whatever side of the tuft was clicked.
+    // A node that takes the place of a tuft of grass stands on the ground, whatever side of the tuft was clicked.
     const Pos tuft{4, 1, 4};
     ItemDef grass;
     grass.buildable_to = true;
@@ -226,6 +226,16 @@ TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {
     set({1, 1, 3}, "test:mud");
     alice->set_wielded("test:sword");
     EXPECT_FALSE(actions.dig(*alice, top_of({1, 1, 3})));
+}
+
+TEST_F(BuildingTest, NodesWithoutAPackageAreDugByHandUnlessTheyHoldThings) {
+    const Pos here{1, 1, 1};
+    set(here, "gone:chest");
+    map.meta(here).inventory().set_list("main", {{}, ItemStack("test:stone")});
+    EXPECT_FALSE(actions.dig(*alice, top_of(here)));
+    map.meta(here).inventory().set("main", 2, {});
+    EXPECT_TRUE(actions.dig(*alice, top_of(here)));
+    EXPECT_TRUE(alice->items().contains("main", ItemStack("gone:chest")));
 }
 
 TEST_F(BuildingTest, DigTimesFollowToolHandAndLevel) {

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <type_traits>
 
+#include "engine/base/clock.h"
 #include "engine/base/describe.h"
 
 namespace hearthvale {
@@ -153,11 +154,13 @@ private:
 bool sound(const Block& block, const Registry& content) {
     const auto known = [&](const KindCount& kind) { return kind.id < content.node_count(); };
     const auto in_order = [](const auto& timer) {
-        return timer.second.started >= 0 && timer.second.due >= timer.second.started;
+        return timer.second.started >= 0 && timer.second.due >= timer.second.started &&
+               timer.second.due <= Clock::LATEST;
     };
     const auto inside = [](const auto& by_index) { return by_index.empty() || by_index.rbegin()->first < BLOCK_NODES; };
     return std::all_of(block.kinds.begin(), block.kinds.end(), known) && inside(block.metas) && inside(block.timers) &&
-           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.acted_until >= -1;
+           std::all_of(block.timers.begin(), block.timers.end(), in_order) && block.acted_until >= -1 &&
+           block.acted_until <= Clock::LATEST;
 }
 
 void rename_nodes(Block& block, const Registry& content) {

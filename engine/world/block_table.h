@@ -22,6 +22,18 @@ public:
     void add(std::unique_ptr<Block> block);
     void remove(BlockPos pos);
     std::vector<Block*> all() const;  // in no order
+    // Calls f(Block&) for those that hold a part of the box, in no order. However far the box reaches, this takes no
+    // longer than to look at all.
+    template <class F>
+    void for_each_in(const Box& box, F&& f) const {
+        const BlockPos first = place_of(BlockPos::of(box.min)), last = place_of(BlockPos::of(box.max));
+        if (Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.volume() <= cubes_.size())
+            return for_each_block(box, [&](BlockPos pos) {
+                if (Block* block = find(pos)) f(*block);
+            });
+        for (Block* block : all())
+            if (!block->pos.box().cut(box).empty()) f(*block);
+    }
 
     // Whether boxes of its nodes reach into the cells of others. It is known here, since everybody who moves asks for
     // it in the blocks beside his own, which he needn't look at otherwise.

@@ -31,7 +31,7 @@ sqlite3_stmt* Database::prepared(const char* sql) {
 
 std::optional<std::string> Database::first(sqlite3_stmt* statement) {
     std::optional<std::string> found;
-    if (sqlite3_step(statement) == SQLITE_ROW) {
+    if (sqlite3_step(statement) == SQLITE_ROW && sqlite3_column_type(statement, 0) != SQLITE_NULL) {
         const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement, 0));
         found.emplace(bytes, static_cast<std::size_t>(sqlite3_column_bytes(statement, 0)));
     }

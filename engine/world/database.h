@@ -25,7 +25,7 @@ public:
     void run_all(const std::string& statements);
 
     // Runs one statement, with its arguments in place of the question marks, and answers the first
-    // column of the first row, or nothing when there is no row. The statement is a literal: it is kept
+    // column of the first row, or nothing when there is no row or nothing in it. The statement is a literal: it is kept
     // ready for the next time under its address.
     template <class... Arguments>
     std::optional<std::string> run(const char* sql, const Arguments&... arguments) {
@@ -52,6 +52,9 @@ private:
         return sqlite3_bind_blob64(s, place, bytes.data(), bytes.size(), SQLITE_STATIC);
     }
 
+    static int bind(sqlite3_stmt* s, int place, const std::optional<std::string>& bytes) {
+        return bytes ? bind(s, place, std::span<const char>(*bytes)) : sqlite3_bind_null(s, place);
+    }
     static int bind(sqlite3_stmt* s, int place, const Key& key) {
         return std::visit([&](const auto& value) { return bind(s, place, value); }, key);
     }

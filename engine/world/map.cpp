@@ -181,11 +181,11 @@ const NodeMeta* Map::find_meta(Pos pos) const {
 
 std::vector<Pos> Map::with_meta(Box box) const {
     std::vector<Pos> found;
-    for_each_block(box, [&](BlockPos at) {
-        const Block* b = block(at);
-        if (b == nullptr) return;
-        for (const auto& [index, meta] : b->metas)
-            if (const Pos pos = at.corner() + block_offset(index); !meta->empty() && box.contains(pos))
+    blocks_.for_each_in(box, [&](const Block& b) {
+        const Box part = b.pos.box().cut(box);
+        const auto end = b.metas.upper_bound(static_cast<std::uint16_t>(block_index(part.max)));
+        for (auto it = b.metas.lower_bound(static_cast<std::uint16_t>(block_index(part.min))); it != end; ++it)
+            if (const Pos pos = b.pos.corner() + block_offset(it->first); !it->second->empty() && part.contains(pos))
                 found.push_back(pos);
     });
     std::sort(found.begin(), found.end(), [](Pos a, Pos b) { return Pos{a.z, a.y, a.x} < Pos{b.z, b.y, b.x}; });
@@ -250,19 +250,18 @@ void Map::run_timers() {
 
 void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const {
     const std::vector<char>& wanted = nodes.table(content_);
-    for_each_block(box, [&](BlockPos at) {
-        const Block* b = block(at);
-        if (b == nullptr || !b->made) {
-            if (wanted[IGNORE]) at.box().cut(box).for_each(f);
-            return;
-        }
-        if (!b->holds(wanted)) return;
-        const Box part = at.box().cut(box);
-        b->nodes.read([&](auto node_at) {
+    if (wanted[IGNORE])
+        for_each_block(box, [&](BlockPos at) {
+            if (const Block* b = block(at); b == nullptr || !b->made) at.box().cut(box).for_each(f);
+        });
+    blocks_.for_each_in(box, [&](const Block& b) {
+        if (!b.made || !b.holds(wanted)) return;
+        const Box part = b.pos.box().cut(box);
+        b.nodes.read([&](auto node_at) {
             for (int z = part.min.z; z <= part.max.z; ++z)
                 for (int y = part.min.y; y <= part.max.y; ++y) {
                     const auto row = static_cast<std::size_t>(block_index({part.min.x, y, z}));
-                    if (b->nodes.uniform_row(row) && !wanted[node_at(row).id]) continue;
+                    if (b.nodes.uniform_row(row) && !wanted[node_at(row).id]) continue;
                     for (int x = part.min.x; x <= part.max.x; ++x)
                         if (wanted[node_at(static_cast<std::size_t>(block_index({x, y, z}))).id]) f(Pos{x, y, z});
                 }

@@ -119,6 +119,11 @@ TEST_F(MapTest, SearchesAnswerInOrder) {
     EXPECT_EQ(map.find_in({{-16, 0, 0}, {15, 1, 15}}, set),
               (std::vector<Pos>{{-1, 0, 1}, {0, 0, 0}, {0, 1, 0}, {2, 0, 0}}));
     EXPECT_EQ(map.find_under_air({{-16, 0, 0}, {1, 1, 15}}, set), (std::vector<Pos>{{-1, 0, 1}, {0, 1, 0}}));
+    EXPECT_EQ(map.find_in(Box::around({}, 1'000'000), set).size(), 5U) << "only what is in memory is looked at";
+
+    for (const Pos p : {Pos{0, 0, 1}, Pos{2, 1, 0}, Pos{1, 0, 0}, Pos{3, 0, 0}, Pos{-1, 0, 0}})
+        map.meta(p).set("x", "y");
+    EXPECT_EQ(map.with_meta({{-1, 0, 0}, {2, 1, 1}}), (std::vector<Pos>{{-1, 0, 0}, {1, 0, 0}, {2, 1, 0}, {0, 0, 1}}));
 }
 
 TEST_F(MapTest, BuffersRunNoCallbacksAndWaitWhereNoLandIsYet) {

@@ -82,7 +82,7 @@ void RecordFile::hand_over(std::shared_ptr<Entry> entry) {
     if (many) asked_.notify_one();
 }
 
-void RecordFile::commit(std::function<void()> first, bool wait) {
+void RecordFile::commit(std::function<void(Database&)> first, bool wait) {
     end_reading();
     std::unique_lock lock(mutex_);
     check();
@@ -140,8 +140,8 @@ void RecordFile::store(Entry& entry, bool replaced) {
     if (!replaced) write(entry);
 }
 
-void RecordFile::end_transaction(const std::function<void()>& first) {
-    if (first) first();
+void RecordFile::end_transaction(const std::function<void(Database&)>& first) {
+    if (first) first(writing_);
     writing_.run_all("COMMIT; BEGIN");
     Transaction written;  // its memory is given back without the lock
     {

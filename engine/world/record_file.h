@@ -39,8 +39,9 @@ public:
     void write(const Table& table, Database::Key key, std::optional<std::string> record);
     // One that the thread makes before it writes it. Until then it takes so many bytes.
     void write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make);
-    // `first` runs on the thread before the records count. `wait`: until the disk has it all.
-    void commit(std::function<void()> first, bool wait);
+    // `first` runs on the thread before the records count, and what it writes belongs to them. `wait`: until the disk
+    // has it all.
+    void commit(std::function<void(Database&)> first, bool wait);
 
 private:
     struct Entry {
@@ -52,7 +53,7 @@ private:
     };
     struct Task {
         std::shared_ptr<Entry> entry;  // null: a commit
-        std::function<void()> first;
+        std::function<void(Database&)> first;
     };
     using Transaction = std::map<std::pair<const Table*, Database::Key>, std::shared_ptr<Entry>>;
 
@@ -62,7 +63,7 @@ private:
     // `replaced`: a newer one has taken its place already.
     void store(Entry& entry, bool replaced);
     void write(const Entry& entry);
-    void end_transaction(const std::function<void()>& first);
+    void end_transaction(const std::function<void(Database&)>& first);
 
     // Reading one record after the other out of one state of the file spares its locks.
     void renew_reading(std::uint64_t commits);

@@ -27,6 +27,10 @@ constexpr void (*FORMAT_STEPS[])(Database&) = {
         // What didn't read. Somebody may still get something out of it.
         database.run_all("CREATE TABLE damaged_blocks (place INTEGER NOT NULL, record BLOB NOT NULL);");
     },
+    [](Database& database) {
+        // Of a save whose text files aren't all written yet.
+        database.run_all("CREATE TABLE file_changes (name TEXT PRIMARY KEY, text BLOB, entries BLOB);");
+    },
 };
 constexpr int FORMAT = std::size(FORMAT_STEPS);
 constexpr std::string_view APPLICATION = "1215712357";  // tells a world from other SQLite files
@@ -103,7 +107,8 @@ private:
     int folder_;
 };
 
-Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder / "world.sqlite").string()), log_(log) {
+Storage::Storage(const std::filesystem::path& folder, Log& log)
+    : folder_(folder), file_((folder / "world.sqlite").string()), log_(log) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
@@ -137,6 +142,8 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder 
         log.action(fresh ? "A new world in " + file_
                          : fmt::format("{} is converted from format {} to {}", file_, format, FORMAT));
     }
+    apply_file_changes(database);
+    tell_reports();
     database.run_all("COMMIT; BEGIN");
     Database reading(file_);
     reading.accept();
@@ -145,9 +152,47 @@ Storage::Storage(const std::filesystem::path& folder, Log& log) : file_((folder 
 
 Storage::~Storage() = default;
 
-void Storage::commit(std::function<void()> first) { records_->commit(std::move(first), true); }
+// ---- Commits
 
-void Storage::commit_soon(std::function<void()> first) { records_->commit(std::move(first), false); }
+void Storage::commit(FileChanges files) { commit(std::move(files), true); }
+
+void Storage::commit_soon(FileChanges files) { commit(std::move(files), false); }
+
+void Storage::commit(FileChanges files, bool wait) {
+    const auto& [texts, applied] = files;
+    if (texts) {
+        const auto keep_texts = [texts](Database& database) {
+            for (const auto& [name, text, entries] : texts())
+                database.run("REPLACE INTO file_changes VALUES (?, ?, ?)", name, text, entries);
+        };
+        records_->commit(keep_texts, false);
+        const auto apply_them = [this, applied](Database& database) {
+            apply_file_changes(database);
+            applied();
+        };
+        records_->commit(apply_them, wait);
+    } else {
+        records_->commit({}, wait);
+    }
+    tell_reports();
+}
+
+void Storage::apply_file_changes(Database& database) {
+    while (const auto name = database.run("SELECT name FROM file_changes")) {
+        const FileChange change{*name, database.run("SELECT text FROM file_changes WHERE name = ?", *name),
+                                database.run("SELECT entries FROM file_changes WHERE name = ?", *name)};
+        if (auto report = apply(change, folder_)) {
+            const std::lock_guard lock(reports_mutex_);
+            reports_.push_back(std::move(*report));
+        }
+        database.run("DELETE FROM file_changes WHERE name = ?", *name);
+    }
+}
+
+void Storage::tell_reports() {
+    const std::lock_guard lock(reports_mutex_);
+    for (std::string& report : std::exchange(reports_, {})) log_.error(std::move(report));
+}
 
 // ---- Single values and players
 

@@ -1,19 +1,21 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <string>
 #include <vector>
 
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/content/registry.h"
 #include "engine/world/block.h"
 
 namespace hearthvale {
 
+class Database;
 class RecordFile;
 
 // The world's file: blocks, the numbers of node names, players, and single values such as the time
@@ -48,18 +50,25 @@ public:
     std::optional<std::string> player(const std::string& name) const;
     void save_player(const std::string& name, const std::string& record);
 
-    // What was written until now survives any end of the program. `first` runs before that, on another thread, and
-    // may throw as well.
-    void commit(std::function<void()> first = {});
+    // What was written until now survives any end of the program, and with it the changes of text files: what the
+    // program's end leaves undone in these is done when the world is opened again.
+    void commit(FileChanges files = {});
     // The same a little later: nobody waits for the disk.
-    void commit_soon(std::function<void()> first = {});
+    void commit_soon(FileChanges files = {});
 
 private:
     class Lock;
 
+    void commit(FileChanges files, bool wait);
+    void apply_file_changes(Database& database);
+    void tell_reports();
+
+    std::filesystem::path folder_;
     std::string file_;
     Log& log_;
     std::unique_ptr<Lock> lock_;
+    std::mutex reports_mutex_;
+    std::vector<std::string> reports_;  // of the thread that writes; the log isn't for that
     std::unique_ptr<RecordFile> records_;
     std::size_t names_stored_ = 0;
     std::vector<BlockPos> damaged_;  // not reported yet

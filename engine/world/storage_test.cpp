@@ -267,19 +267,39 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     EXPECT_EQ(Storage(folder, log).value("round"), "1");
 }
 
-TEST_F(StorageTest, WhatGoesBeforeACommitBelongsToIt) {
-    {
+// A text file that can't be written keeps nothing that is committed with it from counting: the next start writes it.
+TEST_F(StorageTest, TextFilesCountTogetherWithTheRest) {
+    const auto round = [&](const std::string& number) {
         Storage storage(folder, log);
-        storage.set_value("round", "1");
-        storage.commit();
-        storage.set_value("round", "2");
-        EXPECT_THROW(storage.commit([] { throw WorldError("no room"); }), WorldError);
-    }
-    EXPECT_EQ(Storage(folder, log).value("round"), "1");
+        Files files(folder, log);
+        storage.set_value("round", number);
+        files.write("notes", number);
+        files.write_entry("table", "round", [number] { return number; });
+        storage.commit(files.take_changes());
+    };
+    round("1");
+    const auto notes = folder / "notes", in_the_way = folder / "notes.new";
+    std::filesystem::create_directories(in_the_way / "full");
+    EXPECT_THROW(round("2"), WorldError);
+    EXPECT_EQ(Files(folder, log).read("notes"), "1");
+    EXPECT_THROW(Storage(folder, log), WorldError);
+    std::filesystem::remove_all(in_the_way);
+    EXPECT_EQ(Storage(folder, log).value("round"), "2");
+    EXPECT_EQ(Files(folder, log).read("notes"), "2");
+    EXPECT_EQ(Files(folder, log).read("table"), R"(return {round = "2"})");
+    // What somebody writes there between two games stays.
+    std::ofstream(notes) << "mine";
+    EXPECT_EQ(Storage(folder, log).value("round"), "2");
+    EXPECT_EQ(Files(folder, log).read("notes"), "mine");
+
+    // A world may come from anybody.
+    Database(file).run_all("INSERT INTO file_changes VALUES ('../storage_test_note', 'x', NULL)");
+    Storage(folder, log);
+    EXPECT_FALSE(std::filesystem::exists(folder / "../storage_test_note"));
 }
 
 // The program is killed at any moment, again and again: the world opens with one whole round, at
-// least the last one that was reported as saved. Text files are never older than it.
+// least the last one that was reported as saved, in its text files too.
 TEST_F(StorageTest, SurvivesBeingKilled) {
     constexpr int BLOCKS = 40;
     const auto play = [&](int report) {
@@ -298,6 +318,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             storage.set_value("round", text);
             storage.save_node_names(content);
             files.write("notes/village", text);
+            files.write_entry("villages", "round", [round] { return round; });
             // The game mostly goes on before the disk has it.
             if (round % 4 != 0) {
                 storage.commit_soon(files.take_changes());
@@ -341,7 +362,8 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
         ASSERT_EQ(storage.player("alice"), std::to_string(round));
         ASSERT_EQ(storage.node_names().size(), content.node_count());
         for (int i = 0; i < BLOCKS; ++i) ASSERT_EQ(storage.load_block({i, 0, 0}, content)->acted_until, round);
-        ASSERT_GE(std::stoi(Files(folder, log).read("notes/village").value_or("0")), round);
+        ASSERT_EQ(Files(folder, log).read("notes/village"), std::to_string(round));
+        ASSERT_EQ(Files(folder, log).read("villages"), fmt::format("return {{round = {}}}", round));
     }
     EXPECT_GT(saved, 0);
 }

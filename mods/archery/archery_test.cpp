@@ -17,7 +17,7 @@ struct ArcheryTest : GameTest {
     PlayerPhysics playerphysics{engine};
     Archery archery{engine, playerphysics};
 
-    explicit ArcheryTest(const Choices& settings = {}) : GameTest(settings) {
+    explicit ArcheryTest(const Choices& choices = {}) : GameTest(choices) {
         archery.register_bow("bow", {.uses = 100});  // it hits no better by chance
         for (const char* node : {"test:wall", "test:butt"}) engine.content.register_node(node, {});
         ItemDef water;
@@ -81,7 +81,7 @@ TEST_F(ArcheryTest, FliesTwentyNodesForWhoAimsHigher) {
 }
 
 struct PeacefulTest : ArcheryTest {
-    PeacefulTest() : ArcheryTest(Choices{{"enable_pvp", "false"}}) {}
+    PeacefulTest() : ArcheryTest({{"enable_pvp", "false"}}) {}
 };
 TEST_F(PeacefulTest, ArrowsFlyPastPlayersWhomTheyMayNotHurt) {
     Player* bob = join("bob");

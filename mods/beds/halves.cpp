@@ -53,7 +53,7 @@ void Beds::register_bed(const std::string& name, const BedDef& bed) {
     head.after_destruct = [this, bottom](Pos pos, Node old) {
         half_destroyed(pos, old, pos - facing_to_dir(old.param2), bottom);
     };
-    head.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };  // it turns with the foot
+    head.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };  // the foot turns both
     head.can_dig = [this](Pos pos, Actor) { return can_dig(pos - facing_to_dir(engine_.map.get(pos).param2)); };
     engine_.content.register_node(top, head);
     engine_.content.register_alias(name, bottom);

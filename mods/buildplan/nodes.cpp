@@ -118,7 +118,8 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     const ItemDef* def = engine_.content.find(item);
     Inventory* inventory = clicker.inventory();
 
-    const auto other = inventory != nullptr ? other_half(pos, node) : std::nullopt;
+    auto other = inventory != nullptr ? other_half(pos, node) : std::nullopt;
+    if (other && map.get(other->first).id == other->second.id) other.reset();
     if (other) {
         const bool free = map.name(other->first) == SUPPORT || map.def(other->first).buildable_to;
         if (!free || engine_.rules.refuses(other->first, clicker.name())) return stack;

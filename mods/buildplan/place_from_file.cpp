@@ -10,16 +10,17 @@
 namespace hearthvale {
 namespace {
 
-// Nodes that only mean something where they stand.
-bool is_left_out(const std::string& node) {
-    return is_scaffolding(node) || node == "townweave:plotmarker" || node == "buildplan:build";
+// Plot markers and construction signs only mean something where they stand.
+bool is_left_out(const std::string& node, BuildPlan::Content content) {
+    const bool of_place = node == "townweave:plotmarker" || node == "buildplan:build";
+    return is_scaffolding(node) || (of_place && content == BuildPlan::Content::building);
 }
 
 // Texts that are true of one node alone: whose it is, and which sound it plays.
 constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
                                             "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
 
-// What another node gets of it. What players read tells of the owner too, and alone of who sleeps there.
+// What a copy of the node gets. What players read there names the owner too, and who sleeps there.
 MetaEntry copied(MetaEntry entry) {
     const bool of_one =
         std::erase_if(entry.texts, [](const auto& text) {
@@ -63,7 +64,7 @@ std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optiona
     if (!in_world(area.min) || !in_world(area.max)) return "The building would lie outside the world.";
     const ReplacementTable table = replacements.get_replacement_table(replaced);
     if (how.scaffolding_only) {
-        set_up_site({std::move(*building), plot, table, how, area});
+        set_up_site({std::move(*building), plot, table, how.keep_ground, how.exact, how.plotmarker_pos, area});
         return {};
     }
 
@@ -113,7 +114,7 @@ bool BuildPlan::create_schematic_with_meta(Box box, const std::string& name, Con
     if (box.volume() <= Schematic::MOST_CELLS) engine_.terrain.emerge(box);
     Schematic plan = Schematic::of(engine_.map, engine_.content, box);
     for (std::string& node : plan.names)
-        if (content == Content::land ? is_scaffolding(node) : is_left_out(node)) node = "air";
+        if (is_left_out(node, content)) node = "air";
     if (!save_restore.write_plan("schems/" + name, plan)) return false;
     save_meta(box, name, content);
     return true;
@@ -124,9 +125,7 @@ void BuildPlan::save_meta(Box box, const std::string& name, Content content) {
     box.for_each([&](Pos pos) {
         const NodeMeta* meta = engine_.map.find_meta(pos);
         const auto timer = engine_.map.timer_left(pos);
-        const std::string& node = engine_.map.name(pos);
-        if ((meta == nullptr && !timer) || (content == Content::land ? is_scaffolding(node) : is_left_out(node)))
-            return;
+        if ((meta == nullptr && !timer) || is_left_out(engine_.map.name(pos), content)) return;
         MetaEntry entry{.pos = pos - box.min, .timer = timer};
         if (meta != nullptr) {
             for (const auto& [key, text] : meta->texts()) entry.texts[key] = text;

@@ -35,8 +35,9 @@ struct ScaffoldingSite {
     BuildingRecord building;
     Plot plot;
     ReplacementTable replacements;
-    BuildPlan::Placement how;
-    Box left;                                // where that is still to be done
+    bool keep_ground = false, exact = false;
+    std::optional<Pos> project;              // gets the list of what is needed
+    Box left;                                // where nothing is set up yet
     std::map<std::string, int> needed = {};  // items so far, and ...
     int to_dig = 0;                          // ... nodes in the way
 };

@@ -193,7 +193,16 @@ TEST_F(HouseTest, StairsLookAsInAMirror) {
                 }
 }
 
-// Ice is ground too, though nobody builds caves in it.
+TEST_F(HouseTest, CropsOfAPlanGrowOn) {
+    BuildingRecord field = create_fake_vm({2, 1, 1});
+    fake_vm_set_node_at(field, {0, 0, 0}, "farming:wheat_3");
+    fake_vm_set_node_at(field, {1, 0, 0}, "farming:wheat_8");
+    ASSERT_EQ(buildplan.place_building_from_file_or_cache(HOUSE, {}, "field", {}, {}, &field), "");
+    EXPECT_TRUE(engine.map.timer_left(HOUSE));
+    EXPECT_FALSE(engine.map.timer_left(HOUSE + Pos{1, 0, 0})) << "it is ripe";
+}
+
+// Ice is ground too, though no cave is cut into it.
 TEST_F(HouseTest, GroundOfTheLandStays) {
     BuildingRecord garden = create_fake_vm({1, 2, 1});
     for (const int y : {0, 1}) fake_vm_set_node_at(garden, {0, y, 0}, "default:dirt_with_grass");

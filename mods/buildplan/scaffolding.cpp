@@ -8,7 +8,7 @@ namespace hearthvale {
 namespace {
 
 constexpr int NEEDED_SLOTS = 48;
-constexpr std::size_t NODES_A_STEP = 20'000;
+constexpr std::size_t NODES_A_STEP = 15'000;
 
 Value triple(int height, Node node) {
     Value list = Value::list();
@@ -37,17 +37,16 @@ void BuildPlan::set_up_part(Pos corner) {
     part.max.*along = std::min(part.max.*along, part.min.*along + std::max(1, static_cast<int>(slices)) - 1);
     left.min.*along = part.max.*along + 1;
 
-    const std::optional<Pos> project = site->how.plotmarker_pos;
     engine_.terrain.emerge(part);
-    part.max.y = clear_markers_above(part, project);
+    part.max.y = clear_markers_above(part, site->project);
     VoxelBuffer buffer(engine_.map, part);
     Placing placing(*this, engine_.content, buffer, part, site->replacements,
                     replacements.get_cid_table(site->replacements));
     const Scaffolding scaffolding =
-        placing.generate_scaffolding(site->plot, site->building, site->how.keep_ground, site->how.exact);
+        placing.generate_scaffolding(site->plot, site->building, site->keep_ground, site->exact);
     write(buffer);
-    write_scaffolding(scaffolding, project);
-    if (project) write_needed(*site, scaffolding);
+    write_scaffolding(scaffolding, site->project);
+    if (site->project) write_needed(*site, scaffolding);
 
     if (left.empty()) {
         sites_.erase(corner);
@@ -118,7 +117,7 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<
     const std::string owner = sign != nullptr ? sign->text("owner") : "";
     for (const auto& [pos, wanted] : scaffolding.supports) setup_scaffolding(pos, wanted, owner);
     for (const auto& [pos, dig_down, what_where] : scaffolding.digs) {
-        clear_meta({pos, pos});
+        clear_meta(pos);
         Value below = Value::list();
         for (const auto& [height, wanted] : what_where) below.push(triple(height, wanted));
         NodeMeta& meta = engine_.map.meta(pos);
@@ -147,7 +146,7 @@ void BuildPlan::write_needed(ScaffoldingSite& site, const Scaffolding& scaffoldi
         *slot++ = ItemStack(item, count);
         to_place += count;
     }
-    NodeMeta& meta = engine_.map.meta(*site.how.plotmarker_pos);
+    NodeMeta& meta = engine_.map.meta(*site.project);
     meta.set("nodes_to_dig", site.to_dig);
     meta.set("nodes_to_place", to_place);
     meta.inventory().set_list("needed", std::move(list));

@@ -64,6 +64,7 @@ std::string ConstructionSign::proceed(const Input& input) {
     if (!may_build(*box, player) || !loses_nothing(sign, *box, player, at_once && !keeps_land)) return {};
 
     if (at_once) buildplan_.remove_scaffolding(*box, sign);
+    // Others who may build there do so without a backup.
     if (!has_project(sign) && !backup_landscape(sign, *box, player) && keeps_land) return {};
     if (at_once && keeps_land) buildplan_.clear_meta(*box);
 

@@ -12,7 +12,8 @@ namespace {
 
 constexpr int LAST_FACING = 4;  // of a lying barrel before it gets up
 
-// A punch by who may build there tips an upright barrel over and rolls a lying one on, until it stands up again.
+// A punch tips an upright barrel over and rolls a lying one on, until it stands up again, for those who may build
+// there.
 struct Barrel {
     const char* name;
     const char* description;

@@ -114,13 +114,14 @@ void register_half_doors(Engine& engine) {
     register_pieces(engine.content, doors);
 }
 
-void register_gates(Engine& engine, const Default& default_) {
+void register_gates(Cottages& cottages) {
+    Engine& engine = cottages.engine;
     const auto to = [&engine](const char* state) {
         return [&engine, state](Pos pos, Node node, Actor) {
             engine.map.swap(pos, Node(engine.content.id(state), node.param2));
         };
     };
-    const double top = 0.5 + default_.fence_collision_extra;
+    const double top = 0.5 + cottages.default_.fence_collision_extra;
     const Piece gates[] = {
         {.name = "gate_closed",
          .description = "closed fence gate",
@@ -181,7 +182,7 @@ void Cottages::register_hatch(const std::string& name, const std::string& descri
 void register_doorlike(Cottages& cottages) {
     register_shutters(cottages.engine);
     register_half_doors(cottages.engine);
-    register_gates(cottages.engine, cottages.default_);
+    register_gates(cottages);
     cottages.register_hatch("cottages:hatch_wood", "wooden hatch", PLANKS);
     cottages.register_hatch("cottages:hatch_steel", "metal hatch", "cottages_steel_block.png");
 }

@@ -24,7 +24,7 @@ struct Store {
 
     // Who may put, take and move things; anybody when left out. `Default` has `its_owner` and `who_may_build`.
     std::function<bool(Pos, Actor)> may_use;
-    // Which things go where: asked of what those may put in or move within. Anything when left out.
+    // Which things go where: asked of what these players put in or move within. Anything when left out.
     std::function<bool(Pos, const StackMove&)> accepts;
     std::function<void(Pos, const StackMove&)> on_change;  // after every move
 

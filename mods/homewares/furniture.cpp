@@ -30,7 +30,7 @@ std::vector<Tile> faces(const std::string& tiles) {
     return faces;
 }
 
-// Dye in the hand of who may build there gives a piece its colour, where there is one of that colour.
+// Dye gives a piece its colour, where there is one of that colour and its user may build there.
 std::function<void(Pos, Node, Actor, const Pointed&)> recolouring(Homewares& homewares, const std::string& family) {
     return [&homewares, family](Pos pos, Node, Actor puncher, const Pointed&) {
         const std::string item = puncher.wielded().name;

@@ -40,6 +40,7 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
         for (const auto& [field, name] : def.stored_as) rename(stored_, name, field);
         from_value(stored_, static_cast<MobTraits&>(*this));
         from_value(stored_, static_cast<MobState&>(*this));
+        hp_max = std::max(1.0, hp_max);
         for (const auto& [type, names] : mobs.kept_) {
             const auto stored = [&](const std::string& name) { return !stored_[name].is_nothing(); };
             if (std::none_of(names.begin(), names.end(), stored)) continue;

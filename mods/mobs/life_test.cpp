@@ -75,6 +75,12 @@ TEST_F(MobsTest, TypesMayHaveOtherNamesInWhatIsStored) {
     }
 }
 
+TEST_F(MobsTest, EverybodyHasSomeHealth) {
+    mobs.register_mob("test:mob", {.traits = quiet()});
+    for (const char* stored : {"return {hp_min = 0, hp_max = 0}", "return {hp_max = -5, health = 3}"})
+        EXPECT_EQ(Mobs::creature(engine.objects.add("test:mob", HERE, stored))->hp_max, 1) << stored;
+}
+
 TEST_F(MobsTest, SavesTakeTheTextThatACreatureKeepsUntilItChanges) {
     mobs.keep<Pouch>();
     Creature& mob = add("test:mob", {.traits = quiet()}, HERE);

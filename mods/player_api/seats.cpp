@@ -99,7 +99,9 @@ void Seats::lie_down(Player& player) {
 }
 
 void Seats::get_up(Player& player, Pos pos) {
-    const Vec stood = sitters[player].stood;
+    const Sitter* const sitter = sitters.find(player.name());
+    if (!sitter) return;
+    const Vec stood = sitter->stood;
     player_api_.release(player);
     player.set_position(engine_.objects.place_to_stand(player, pos).value_or(stood));
 }

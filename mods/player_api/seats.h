@@ -51,7 +51,7 @@ public:
     bool settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
                 const std::function<void(Player&)>& let_go = {});
     void lie_down(Player& player);  // where he sits
-    // He stands on that node's furniture then. Where he has no room there, he stands where he did before he sat down.
+    // The player stands on that node's furniture then, or where he stood before he sat down when he has no room there.
     void get_up(Player& player, Pos pos);
 
 private:

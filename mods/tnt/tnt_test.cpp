@@ -27,7 +27,7 @@ struct TntTest : GameTest {
     Tnt tnt{engine};
     int alarms = 0;
 
-    explicit TntTest(const Choices& settings = {}) : GameTest(settings) {
+    explicit TntTest(const Choices& choices = {}) : GameTest(choices) {
         ItemDef alarm;
         alarm.after_destruct = [this](Pos, Node) { ++alarms; };
         engine.content.register_node("test:alarm", alarm);
@@ -231,7 +231,7 @@ TEST_F(TntTest, BodiesAreHurtAndThrown) {
 }
 
 struct HarmlessTest : TntTest {
-    HarmlessTest() : TntTest(Choices{{"enable_damage", "false"}}) {}
+    HarmlessTest() : TntTest({{"enable_damage", "false"}}) {}
 };
 TEST_F(HarmlessTest, PlayersAreThrownUnhurt) {
     alice->set_position({0, 9, 3});

@@ -1,82 +1,104 @@
 #include "mods/townweave/crowns.h"
 
-#include <algorithm>
-
 #include "mods/townweave/trees.h"
 
 namespace hearthvale {
+namespace {
 
-VillageCrowns::VillageCrowns(Map& map, Registry& content)
-    : map_(map), content_(content), snow_(content.id("default:snow")) {}
+constexpr int WIDEST = 5;  // so many leaves away from its trunk a crown ends
 
-// Whether a trunk is near enough to a leaf; those in the walls of houses hold none.
-bool VillageCrowns::hangs(const VoxelBuffer& buffer, Pos leaf, const VillageArea& area) const {
-    constexpr int FAR = VillageTrees::CROWN;
-    const std::vector<char>& is_trunk = trunks_.table(content_);
-    for (int x = leaf.x - FAR; x <= leaf.x + FAR; ++x)
-        for (int z = leaf.z - FAR; z <= leaf.z + FAR; ++z) {
-            if (area.contains(x, z) && area.at(x, z).use == VillageArea::Use::plot) continue;
-            for (int y = leaf.y - FAR; y <= leaf.y + FAR; ++y)
-                if (is_trunk[buffer.get({x, y, z}).id]) return true;
-        }
-    return false;
+}  // namespace
+
+VillageCrowns::VillageCrowns(Map& map, Registry& content) : map_(map), content_(content) {}
+
+bool VillageCrowns::in_plot(const VillageArea& area, Pos pos) {
+    return area.contains(pos.x, pos.z) && area.at(pos.x, pos.z).use == VillageArea::Use::plot;
+}
+
+void VillageCrowns::remove(Pos pos) const {
+    const std::vector<char>& lies = lying_.table(content_);
+    do {
+        map_.swap(pos, AIR);
+        pos = pos.above();
+    } while (lies[map_.get(pos).id]);
 }
 
 void VillageCrowns::mend(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
     for (const Pos p : chunk.hanging)
-        if (buffer.get(p).id == AIR && area.at(p.x, p.z).use != VillageArea::Use::plot && hangs(buffer, p, area))
-            buffer.set(p, map_.get(p));
+        if (buffer.get(p).id == AIR && !in_plot(area, p)) buffer.set(p, map_.get(p));
 }
 
-void VillageCrowns::clear_loose(VoxelBuffer& loose, const NewChunk& chunk, const VillageArea& area) const {
-    const std::vector<char>& is_crown = crowns_.table(content_);
-    const auto use = [&](Pos p) { return area.contains(p.x, p.z) ? area.at(p.x, p.z).use : VillageArea::Use::none; };
-    const auto in_plot = [&](Pos p) { return use(p) == VillageArea::Use::plot; };
-    const auto shaped_near = [&](Pos p) {
-        constexpr int FAR = VillageTrees::CROWN;
-        for (const int x : {0, -FAR, FAR})
-            for (const int z : {0, -FAR, FAR})
-                if (use(p + Pos{x, 0, z}) != VillageArea::Use::none) return true;
-        return false;
-    };
-    const auto remove = [&](Pos p) {
-        map_.swap(p, AIR);
-        if (map_.get(p.above()).id == snow_) map_.swap(p.above(), AIR);
-    };
-
-    for (const Pos p : chunk.beyond)
-        if (in_plot(p)) remove(p);
-
-    std::vector<Pos> leaves;
+void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
+    const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_),
+          &lies = lying_.table(content_);
+    const Box near = area.taken().grown(VillageTrees::CROWN);
+    std::vector<Pos> parts;  // of trees
     const auto add = [&](Pos p) {
-        if (!in_plot(p) && shaped_near(p)) leaves.push_back(p);
+        if (!in_plot(area, p)) parts.push_back(p);
     };
-    map_.for_each_in(chunk.box.cut(area.taken().grown(VillageTrees::CROWN)), crowns_, add);
-    std::for_each(chunk.beyond.begin(), chunk.beyond.end(), add);
-    if (leaves.empty()) return;
+    map_.for_each_in(chunk.box.cut(near), crowns_, add);
+    map_.for_each_in(chunk.box.cut(near), trunks_, add);
+    for (const Pos p : chunk.beyond)
+        if (in_plot(area, p))
+            remove(p);
+        else if (near.contains(p))
+            parts.push_back(p);
 
-    // What a trunk holds goes out of the buffer, leaf by leaf from the trunks outwards. What stays in it hangs loose.
-    constexpr int WIDEST = 5;
-    Box around{leaves.front(), leaves.front()};
-    for (const Pos leaf : leaves) around = around.with({leaf, leaf});
-    around = around.grown(WIDEST).cut(chunk.box.grown(OVERHANG));
-    loose.read(map_, around.grown(WIDEST));
+    if (!parts.empty()) {
+        Box around{parts.front(), parts.front()};
+        for (const Pos p : parts) around = around.with({p, p});
+        take_out_held(buffer, around.grown(WIDEST), area);
+        for (const Pos p : parts)
+            if (const NodeId id = buffer.get(p).id; is_crown[id] || is_trunk[id]) remove(p);
+    }
+    for (const std::vector<Pos>* places : {&chunk.hanging, &chunk.beyond})
+        for (const Pos p : *places)
+            if (lies[map_.get(p).id] && map_.get(p.below()).id == AIR) remove(p);
+}
+
+// Leaves of other trees may lie in between.
+bool VillageCrowns::stands(Pos trunk) const {
+    const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
+    NodeId id;
+    while (id = map_.get(trunk).id, is_trunk[id] || is_crown[id]) trunk = trunk.below();
+    return id == IGNORE || content_.traits(id).walkable;
+}
+
+void VillageCrowns::take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const {
+    const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
+    trees.read(map_, around.grown(WIDEST));
+    // From the ground upwards the trunks, then leaf by leaf away from them. The walls of houses hold nothing, but the
+    // trees in their gardens do.
+    std::vector<Pos> trunks;
+    const auto take_trunk = [&](Pos p) {
+        trees.set(p, AIR);
+        trunks.push_back(p);
+    };
+    map_.for_each_in(around, trunks_, [&](Pos p) {
+        if (!in_plot(area, p) && stands(p)) take_trunk(p);
+    });
+    for (std::size_t i = 0; i < trunks.size(); ++i)
+        Box::around(trunks[i], 1).cut(around).for_each([&](Pos p) {
+            if (is_trunk[trees.get(p).id] && !in_plot(area, p)) take_trunk(p);
+        });
+
     std::vector<std::size_t> beside, edge;
-    Box::around(around.min, 1).for_each([&](Pos p) { beside.push_back(loose.index(p) - loose.index(around.min)); });
-    map_.for_each_in(around, trunks_, [&](Pos p) { edge.push_back(loose.index(p)); });
+    Box::around(around.min, 1).for_each([&](Pos p) { beside.push_back(trees.index(p) - trees.index(around.min)); });
+    for (const Pos p : trunks) edge.push_back(trees.index(p));
+    map_.for_each_in(around, crowns_, [&](Pos p) {
+        if (in_plot(area, p)) edge.push_back(trees.index(p));
+    });
     for (int step = 0; step < WIDEST; ++step) {
         std::vector<std::size_t> next;
         for (const std::size_t from : edge)
             for (const std::size_t way : beside) {
-                NodeId& id = loose.ids[from + way];
+                NodeId& id = trees.ids[from + way];
                 if (!is_crown[id]) continue;
                 id = AIR;
                 next.push_back(from + way);
             }
         edge = std::move(next);
     }
-    for (const Pos p : leaves)
-        if (is_crown[loose.get(p).id]) remove(p);
 }
 
 }  // namespace hearthvale

@@ -30,28 +30,28 @@ std::string VillagePages::print_plot_list(const Village& village, const std::vec
 
 // ---- A plot
 
-std::string VillagePages::print_house_info(const Village& village, int plot_nr, const Player& player) const {
+VillagePages::House VillagePages::describe_house(const Village& village, int plot_nr) const {
     const VillagePlot& plot = *village.plot(plot_nr);
-    std::string heading = fmt::format("Plot Nr. {} [{}]  at road nr. {} ", plot_nr, type_of(plot), plot.road_nr), owned;
+    std::string purpose;
     std::vector<std::string> people;
     if (plot.is_road()) {
-        heading += "is a road.";
+        purpose = "is a road.";
     } else if (plot.belongs_to) {
         const Inhabitant* owner = village.first_at(plot.belongs_to);
-        heading += owner == nullptr ? "WARNING: NO ONE owns this plot." : "belongs to:";
+        purpose = owner == nullptr ? "WARNING: NO ONE owns this plot." : "belongs to:";
         if (owner != nullptr) people.push_back(mob_get_full_name(owner, owner) + " owns this plot");
     } else if (plot.beds.empty() && plot.worker) {
         const Inhabitant* worker = village.first_at(plot.worker->lives_at);
-        heading += worker == nullptr ? "WARNING: NO WORKER assigned to this plot." : "provides work:";
+        purpose = worker == nullptr ? "WARNING: NO WORKER assigned to this plot." : "provides work:";
         if (worker != nullptr)
             people.push_back(fmt::format("{} who lives at the {} on plot {}, works here",
                                          mob_get_full_name(worker, worker),
                                          type_of(*village.plot(*plot.worker->lives_at)), *plot.worker->lives_at));
     } else if (plot.beds.empty()) {
-        heading += "provides neither work nor housing.";
+        purpose = "provides neither work nor housing.";
     } else {
-        heading += "is inhabitated by " +
-                   (plot.beds.size() == 1 ? "only one person:" : std::to_string(plot.beds.size()) + " people:");
+        purpose = "is inhabitated by " +
+                  (plot.beds.size() == 1 ? "only one person:" : std::to_string(plot.beds.size()) + " people:");
         for (const Inhabitant& bed : plot.beds) {
             std::string row =
                 fmt::format("{}. {}", bed.bnr, mob_get_full_name(&bed, bed.works_at ? &bed : plot.bed(1)));
@@ -61,11 +61,19 @@ std::string VillagePages::print_house_info(const Village& village, int plot_nr, 
                 row += fmt::format(" who works at the {} on plot {}", type_of(*work), *bed.works_at);
             people.push_back(std::move(row));
         }
-        if (plot.beds.front().owns)
-            owned = "The family also owns the plot(s) " + print_plot_list(village, *plot.beds.front().owns) + ".";
     }
     if (people.empty()) people.emplace_back("- nobody lives or works here permanently -");
+    return {std::move(purpose), std::move(people)};
+}
 
+std::string VillagePages::print_house_info(const Village& village, int plot_nr, const Player& player) const {
+    const VillagePlot& plot = *village.plot(plot_nr);
+    const auto [purpose, people] = describe_house(village, plot_nr);
+    const std::string heading =
+        fmt::format("Plot Nr. {} [{}]  at road nr. {} {}", plot_nr, type_of(plot), plot.road_nr, purpose);
+    std::string owned;
+    if (const Inhabitant* head = plot.bed(1); head != nullptr && head->owns)
+        owned = "The family also owns the plot(s) " + print_plot_list(village, *head->owns) + ".";
     std::string entrances;
     for (const Pos door : townweave_.houses.get_front_doors(plot)) entrances += position_text(door) + " ";
     return "size[12,5]exit_button[10,0;2,0.5;quit;Exit]button[3.5,0;3.5,0.5;back_to_plotlist;Back to plotlist]" +

@@ -45,7 +45,8 @@ void PlotMarkerForm::plotmarker_formspec(Pos pos, const Fields& fields, Actor pl
                                                     Value(Value::Table{{1.0, village_id}, {2.0, plot_nr}}).serialize());
     const BuildingRecord* building = buildings_.find(plot->btype);
     if (building == nullptr)
-        return engine_.chat.send(player.name(), "Error. Unknown building. btype: " + std::to_string(plot->btype));
+        return engine_.chat.send(player.name(), "Error. Unknown building. btype: " +
+                                                    (plot->is_road() ? "road" : std::to_string(plot->btype)));
 
     if (fields.contains("inhabitants") && player.player() != nullptr)
         return pages_.show_house(*player.player(), village_id, plot_nr, "townweave:plot_mob_list");
@@ -58,7 +59,7 @@ void PlotMarkerForm::plotmarker_formspec(Pos pos, const Fields& fields, Actor pl
 void PlotMarkerForm::show(const Marked& marked, const std::string& page, Actor player) {
     engine_.forms.show(player.name(), FORM, page, [this, pos = marked.pos](Player& reader, const Fields& fields) {
         const bool closes = fields.contains("quit") && !fields.contains("abandon");
-        if (protection_.enabled() && !closes) plotmarker_formspec(pos, fields, reader);
+        if (!closes) plotmarker_formspec(pos, fields, reader);
     });
 }
 
@@ -92,10 +93,15 @@ std::string PlotMarkerForm::info_page(const Marked& marked, Actor player) const 
 
 std::string PlotMarkerForm::ownership_page(const Marked& marked, const Fields& fields, Actor player) {
     const std::string owner = marked.plot.owner;
-    const std::string page = "size[8,3]button[7,0;1,0.5;info;Info]button[5,0;2,0.5;inhabitants;Who lives here]" +
-                             label(0, 0, "Plot No.: " + std::to_string(marked.plot_nr)) + label(0, 0.5, "Building:") +
-                             label(1.5, 0.5, marked.building.entry.scm + (marked.plot.mirror ? " (mirrored)" : "")) +
-                             position_field(marked.pos);
+    const std::string which = "button[7,0;1,0.5;info;Info]button[5,0;2,0.5;inhabitants;Who lives here]" +
+                              label(0, 0, "Plot No.: " + std::to_string(marked.plot_nr)) + label(0, 0.5, "Building:") +
+                              label(1.5, 0.5, marked.building.entry.scm + (marked.plot.mirror ? " (mirrored)" : "")) +
+                              position_field(marked.pos);
+    if (!protection_.enabled())
+        return "size[8,5.5]" + which + label(0, 1, "Plots are not for sale here:") +
+               label(0, 1.5, "the setting enable_village_protection is off.") + EXIT +
+               table({0, 3, 8, 2.5}, "people", "l", pages_.describe_house(marked.village, marked.plot_nr).people);
+    const std::string page = "size[8,3]" + which;
     if (owner.empty()) return page + plot_for_sale(marked, fields, player);
     if (owner != player.name()) return page + label(0, 1, owner + " owns this plot.") + EXIT;
     if (fields.contains("add_remove")) {

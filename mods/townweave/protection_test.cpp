@@ -113,7 +113,15 @@ TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
     expect("bob", {true, true, true, true, true});
     protect(false);
     expect("alice", {true, true, true, true, true});
-    EXPECT_FALSE(says(send(*alice, HOUSE, {{"info", "Info"}}), "village center")) << "buttons need protection";
+
+    // Then plots aren't for sale, but whoever wants to know something is told.
+    items.set_list("main", {ItemStack("default:gold_ingot 99"), ItemStack("default:copper_ingot 99")});
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"buy", "Buy plot"}}), "enable_village_protection"));
+    EXPECT_TRUE(plot(HOUSE).owner.empty());
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"info", "Info"}}), "village center"));
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"inhabitants", "Who lives here"}}), "Back to plotlist"));
+    land.engine.forms.submit(*alice, {{"back_to_plotlist", "Back"}});
+    EXPECT_TRUE(says(land.engine.forms.open("alice")->text, "Type of building"));
 }
 
 TEST_F(ProtectionTest, ReachesSoFar) {
@@ -143,6 +151,19 @@ TEST_F(ProtectionTest, MarkersComeBackWhereNothingElseStands) {
         may_change("alice", middle(HOUSE));
         EXPECT_EQ(map.name(pos), *then == '\0' ? node : then);
     }
+}
+
+TEST_F(ProtectionTest, NobodyBuysARoad) {
+    VillagePlot road;
+    road.btype = Plot::ROAD;
+    townweave.villages.change(id)->to_add_data.bpos.push_back(road);
+    land.engine.map.set(BETWEEN, land.engine.content.id("townweave:plotmarker"));
+    NodeMeta& meta = land.engine.map.meta(BETWEEN);
+    meta.set("village_id", id);
+    meta.set("plot_nr", COMMON + 1);
+    land.engine.feed.take();
+    townweave.plot_marker.plotmarker_formspec(BETWEEN, {}, *alice);
+    EXPECT_EQ(std::get<ChatEvent>(land.engine.feed.take().back()).text, "Error. Unknown building. btype: road");
 }
 
 }  // namespace hearthvale

@@ -247,8 +247,11 @@ TEST_F(TownWeaveTest, TypesNeedTheirPackages) {
 // Nobody reckons with the numbers of a damaged file; it stays as it is.
 TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
     Files& files = land.engine.files;
+    std::string kept = "tw_all_villages.data.damaged";
+    int copies = 1;
     for (const char* entry :
          {R"(["5:7"] = {vs = 2000000000, vx = 5, vz = 7})", R"(["2000000000:7"] = {vs = 20, vx = 2000000000, vz = 7})",
+          R"(["5:7"] = {vs = 20, vx = 5, vz = 7, nr = 2147483647})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{x = 2147483647, bsizex = 9}}}})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{bsizez = 2147483647}}}})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {dirt_roads = {{z = -2147483648}}}})",
@@ -258,6 +261,8 @@ TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
         VillageStore store(files);
         EXPECT_EQ(store.find("5:7"), nullptr) << entry;
         EXPECT_TRUE(store.by_number().empty() && store.around({5, 0, 7}).empty()) << entry;
+        EXPECT_EQ(files.read(kept), entry);
+        kept = "tw_all_villages.data.damaged" + std::to_string(++copies);
         Village other;
         other.vs = 20;
         store.add(other);
@@ -266,6 +271,46 @@ TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
         const Value before = *Value::parse(text);
         const auto& [id, damaged] = *before.entries().begin();
         EXPECT_EQ(stored[std::get<std::string>(id)], damaged);
+    }
+}
+
+TEST_F(TownWeaveTest, OneDamagedVillageCostsNoOther) {
+    Files& files = land.engine.files;
+    const auto village = [](int x) {
+        Village village;
+        village.vx = x;
+        village.vs = 20;
+        return village;
+    };
+    const std::string damaged = R"(["2:0"] = {vx = 2, vs = 20, nr = 3, to_add_data = {bpos = {{bsizex = -1}}}})";
+    const std::string whole = R"(return {["1:0"] = {vx = 1, vs = 20, nr = 1}, )" + damaged;
+    for (const char* end : {"}", R"(, ["3:0"] = {vx = 3, v)"}) {
+        files.write("tw_all_villages.data", whole + end);
+        VillageStore store(files);
+        EXPECT_EQ(store.find("1:0")->nr, 1) << end;
+        EXPECT_EQ(store.find("2:0"), nullptr) << end;
+        EXPECT_EQ(store.add(village(9)).nr, 4) << end;
+        EXPECT_EQ(store.add(village(2)).nr, 3) << "planned anew, it keeps its number";
+        EXPECT_EQ(store.add(village(10)).nr, 5) << end;
+        EXPECT_EQ(store.around({2, 0, 0}).size(), 4U) << end;
+    }
+}
+
+// They reach over it, and some that lie beyond reach in.
+TEST_F(TownWeaveTest, VillagesAtTheEdgeOfTheWorldAreKept) {
+    Files& files = land.engine.files;
+    for (const int x : {WORLD_LIMIT - 5, WORLD_LIMIT + 100}) {
+        Village village;
+        village.vx = x;
+        village.vs = 80;
+        VillagePlot plot;
+        plot.pos = {x + 60, 2, 0};
+        plot.beds.push_back({.pos = plot.pos});
+        village.to_add_data.bpos = {plot};
+        VillageStore store(files);
+        store.add(village);
+        store.save_data();
+        EXPECT_NE(VillageStore(files).find(village.id()), nullptr) << x;
     }
 }
 

@@ -23,7 +23,7 @@ VillagePages::VillagePages(Engine& engine, TownWeave& townweave)
 void VillagePages::show(const Player& player, const std::string& form, const std::string& page,
                         Forms::OnFields on_fields) {
     engine_.forms.show(player.name(), form, page, [this, on_fields](Player& reader, const Fields& fields) {
-        if (townweave_.protection.enabled() && !fields.contains("quit")) on_fields(reader, fields);
+        if (!fields.contains("quit")) on_fields(reader, fields);
     });
 }
 

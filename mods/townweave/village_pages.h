@@ -13,7 +13,7 @@ namespace hearthvale {
 class TownWeave;
 
 // The pages on which players look up villages, their plots and who lives there. From each of them buttons and rows lead
-// on, as long as villages are protected.
+// on.
 class VillagePages {
 public:
     VillagePages(Engine& engine, TownWeave& townweave);
@@ -25,6 +25,13 @@ public:
     // One of those who live there. On the page of a plot without beds stands who works there or owns it: he is found at
     // home.
     void show_inhabitant(const Player& player, const std::string& village_id, int plot_nr, int bed_nr);
+
+    // What a plot is to the people of its village.
+    struct House {
+        std::string purpose;
+        std::vector<std::string> people;  // one for each bed, or who works there or owns it, in a line each
+    };
+    House describe_house(const Village& village, int plot_nr) const;
 
 private:
     // The names of these two pages, and of the tables on them.

@@ -10,23 +10,29 @@ namespace {
 constexpr const char* VILLAGES_FILE = "tw_all_villages.data";
 
 // Whether one can reckon with its numbers. In a damaged file stands anything.
-constexpr int LARGEST = 1000;
+constexpr int LARGEST = 1000, LAST_NR = 1'000'000'000;
+bool is_sound(Pos pos) {
+    // Villages reach over the world's edge, or lie beyond it and reach in.
+    return Box::around({}, WORLD_LIMIT + LARGEST).contains(pos);
+}
+bool is_sound(const GroundArea& area) {
+    const auto size = [](int n) { return n >= 0 && n <= LARGEST; };
+    return is_sound(area.pos) && size(area.bsizex) && size(area.bsizez);
+}
+bool has_sound_nr(const VillageSummary& village) { return village.nr >= 0 && village.nr <= LAST_NR; }
 bool is_sound(const VillageSummary& village) {
-    return village.vs > 0 && village.vs <= LARGEST && in_world(Pos{village.vx, village.vh, village.vz});
+    return village.vs > 0 && village.vs <= LARGEST && is_sound(Pos{village.vx, village.vh, village.vz}) &&
+           has_sound_nr(village);
 }
 bool is_sound(const Village::Plan& plan) {
-    const auto lies_in_world = [](const GroundArea& area) {
-        const auto size = [](int n) { return n >= 0 && n <= LARGEST; };
-        return in_world(area.pos) && size(area.bsizex) && size(area.bsizez);
-    };
     const auto& [plots, replacements, dirt_roads, plants] = plan;
-    return std::all_of(plots.begin(), plots.end(), lies_in_world) &&
-           std::all_of(plots.begin(), plots.end(),
+    return std::all_of(plots.begin(), plots.end(),
                        [](const VillagePlot& plot) {
-                           return std::all_of(plot.beds.begin(), plot.beds.end(),
-                                              [](const Inhabitant& bed) { return in_world(bed.pos); });
+                           return is_sound(plot) &&
+                                  std::all_of(plot.beds.begin(), plot.beds.end(),
+                                              [](const Inhabitant& bed) { return is_sound(bed.pos); });
                        }) &&
-           std::all_of(dirt_roads.begin(), dirt_roads.end(), lies_in_world);
+           std::all_of(dirt_roads.begin(), dirt_roads.end(), [](const DirtRoad& road) { return is_sound(road); });
 }
 
 bool came_before(const VillageSummary* a, const VillageSummary* b) { return a->nr < b->nr; }
@@ -46,29 +52,49 @@ std::optional<VillageStore::Known> VillageStore::read(TableFile& file) {
     Known known;
     const bool reads = file.for_each([&](const EntryOutline& entry, TableFile::Place place) {
         VillageSummary village;
-        from_value(entry.value, village);
-        if (is_sound(village) && village.id() == entry.key)
-            known.records[*entry.key] = {.village = {village}, .stored = place};
+        if (!entry.key || !from_value(entry.value, village)) return;
+        const bool sound = is_sound(village) && village.id() == entry.key;
+        if (!has_sound_nr(village)) village.nr = 0;
+        known.records[*entry.key] = {{village}, sound ? Record::SUMMARY : Record::DAMAGED, place};
     });
     if (!reads) return {};
-    for (auto& [id, record] : known.records) known.enter(record);
+    for (auto& [id, record] : known.records) {
+        known.last_nr = std::max(known.last_nr, record.village.nr);
+        if (record.state == Record::SUMMARY) known.enter(record);
+    }
     return known;
 }
 
 VillageStore::Known& VillageStore::known() const {
     if (!reading_.valid()) return known_;
-    if (auto read = reading_.get())
-        known_ = std::move(*read);
-    else
-        files_.set_aside(VILLAGES_FILE);
+    auto found = reading_.get();
+    if (!found) {
+        files_.mend_table(VILLAGES_FILE);
+        file_ = TableFile(files_.open(VILLAGES_FILE));
+        found = read(file_);
+    }
+    known_ = std::move(*found);
+    for (const auto& [id, record] : known_.records)
+        if (record.state == Record::DAMAGED) report_damage(id, record);
     return known_;
+}
+
+void VillageStore::report_damage(const std::string& id, const Record& record) const {
+    files_.keep_damaged(VILLAGES_FILE, file_.text(record.stored), "The village " + escape_log(id));
 }
 
 Village* VillageStore::whole(Record& record) const {
     if (record.state == Record::SUMMARY) {
-        const bool reads = from_value(file_.read(record.stored), record.village);
-        record.state = reads && is_sound(record.village.to_add_data) ? Record::WHOLE : Record::DAMAGED;
-        if (record.state == Record::WHOLE && on_read) on_read(record.village.id());
+        const std::string id = record.village.id();
+        Village village;
+        if (from_value(file_.read(record.stored), village) && village.id() == id && is_sound(village.to_add_data)) {
+            record.village = std::move(village);
+            record.state = Record::WHOLE;
+            if (on_read) on_read(id);
+        } else {
+            record.state = Record::DAMAGED;
+            report_damage(id, record);
+        }
     }
     return record.state == Record::WHOLE ? &record.village : nullptr;
 }
@@ -86,23 +112,23 @@ Village* VillageStore::change(const std::string& id) {
 }
 
 Village& VillageStore::add(Village village) {
-    village.nr = known().last_nr + 1;
     const std::string id = village.id();
-    const auto [it, is_new] = known_.records.try_emplace(id);
-    it->second.village = std::move(village);
-    it->second.state = Record::WHOLE;
-    if (is_new) known_.enter(it->second);
+    Record& record = known().records[id];
+    village.nr = record.village.nr > 0 ? record.village.nr : ++known_.last_nr;
+    record.village = std::move(village);
+    record.state = Record::WHOLE;
+    known_.enter(record);
     return *change(id);
 }
 
 void VillageStore::Known::enter(Record& record) {
     const Village& village = record.village;
     any_whole |= !village.is_single_house;
-    last_nr = std::max(last_nr, village.nr);
     const int far = 3 * village.vs;
     for (int x = square(village.vx - far); x <= square(village.vx + far); ++x)
         for (int z = square(village.vz - far); z <= square(village.vz + far); ++z)
-            by_square[key(x, z)].push_back(&record);
+            if (auto& there = by_square[key(x, z)]; std::find(there.begin(), there.end(), &record) == there.end())
+                there.push_back(&record);
 }
 
 std::vector<const Village*> VillageStore::around(Pos pos) const {

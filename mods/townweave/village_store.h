@@ -14,7 +14,8 @@
 namespace hearthvale {
 
 // All villages and lone houses that were found, by their ids, in a file of the world's folder. Of thousands, players
-// visit a few: what is built in one is read when somebody asks for it, and the rest while the game starts.
+// visit a few: what is built in one is read when somebody asks for it, and the rest while the game starts. A damaged
+// one is reported and counts as not found; its text is kept in a file beside.
 class VillageStore {
 public:
     explicit VillageStore(Files& files);
@@ -23,7 +24,7 @@ public:
     const Village* find(const std::string& id) const;
     // The same to change it in this step.
     Village* change(const std::string& id);
-    // Gives it the next number.
+    // Gives it the next number, or that of a damaged one in whose place it comes.
     Village& add(Village village);
 
     int anz_villages() const { return static_cast<int>(known().records.size()); }
@@ -51,15 +52,17 @@ private:
         bool any_whole = false;
         int last_nr = 0;
 
+        // Puts it into the squares that it may reach.
         void enter(Record& record);
     };
     static std::optional<Known> read(TableFile& file);  // nothing when it is damaged
     Known& known() const;
     // Null for a damaged one.
     Village* whole(Record& record) const;
+    void report_damage(const std::string& id, const Record& record) const;
 
     Files& files_;
-    TableFile file_;
+    mutable TableFile file_;
     mutable std::future<std::optional<Known>> reading_;
     mutable Known known_;
     std::vector<Record*> changed_;

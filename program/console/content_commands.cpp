@@ -110,8 +110,10 @@ std::vector<Entries> named(const std::vector<std::string>& names) {
 
 std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
-    for (const VillageSummary* village : stored.by_number()) {
-        all.push_back(stored_entries(*stored.find(village->id())));
+    for (const VillageSummary* summary : stored.by_number()) {
+        const Village* village = stored.find(summary->id());
+        if (village == nullptr) continue;  // it is damaged
+        all.push_back(stored_entries(*village));
         all.back().erase("to_add_data");
     }
     return all;
@@ -121,6 +123,7 @@ std::vector<Entries> plots(const VillageStore& stored) {
     std::vector<Entries> all;
     for (const VillageSummary* summary : stored.by_number()) {
         const Village* village = stored.find(summary->id());
+        if (village == nullptr) continue;
         int number = 0;
         const auto add = [&](Entries plot) {
             plot["village"] = std::to_string(village->nr);
