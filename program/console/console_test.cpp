@@ -59,6 +59,7 @@ TEST_F(TerminalPlay, WhatWasChosenHoldsUntilItIsChosenOtherwise) {
     answer("restart");
     EXPECT_EQ(answer("setting enable_pvp"), "\"false\"\n");
     EXPECT_EQ(answer("setting mobs_spawn"), "\"false\"\n");
+    EXPECT_EQ(answer("log Invalid").find('\n'), answer("log Invalid").size() - 1) << "a restart doesn't warn again";
     EXPECT_EQ(answer("at"), "(0,8.5,0)\n") << "alice is back";
     EXPECT_NE(answer("file log.txt").find(" action "), std::string::npos);
 }

@@ -132,14 +132,13 @@ void Game::set(const std::string& key, const std::string& value) {
 
 void Game::keep_choices() {
     if (!at_terminal()) return;
-    std::string text = engine_->files.read(SETTINGS_FILE).value_or("");
-    const std::size_t kept = std::erase_if(options_.settings, [&](const auto& choice) {
-        const Settings::Declared* const setting = engine_->settings.find(choice.first);
-        if (setting == nullptr || !setting->chosen) return false;
-        text = with_choice(text, setting->key, setting->value);
-        return true;
-    });
-    if (kept > 0) engine_->files.write(SETTINGS_FILE, text);
+    const std::string before = engine_->files.read(SETTINGS_FILE).value_or("");
+    std::string text = before;
+    for (const auto& [key, written] : std::exchange(options_.settings, {})) {
+        const Settings::Declared* const setting = engine_->settings.find(key);
+        if (setting != nullptr && setting->chosen) text = with_choice(text, key, setting->value);
+    }
+    if (text != before) engine_->files.write(SETTINGS_FILE, text);
 }
 
 std::string Game::setting(const std::string& key) const {
