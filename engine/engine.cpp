@@ -41,6 +41,12 @@ std::uint64_t kept_seed(Storage& storage, std::uint64_t seed) {
     return seed;
 }
 
+Choices all_choices(const EngineOptions& options, const Files& files) {
+    Choices choices = options.settings;
+    choices.merge(options.kept_settings(files));
+    return choices;
+}
+
 int next_run(Storage& storage) {
     const int last = parse_int(storage.value("run").value_or("0")).value_or(0);
     const int run = std::clamp(last, 0, std::numeric_limits<int>::max() - 1) + 1;
@@ -54,9 +60,9 @@ struct Engine::Services {
     explicit Services(const EngineOptions& options)
         : scripted(options.scripted),
           log(options.hear_log),
-          settings(log, options.settings),
           storage(options.world, log),
           files(options.world, log),
+          settings(log, all_choices(options, files)),
           seed(kept_seed(storage, options.seed)),
           random(options.scripted ? seed : static_cast<std::uint64_t>(wall_clock())),
           feed(next_run(storage)),
@@ -113,10 +119,10 @@ struct Engine::Services {
     bool running = false;
 
     Log log;
-    Settings settings;
     Clock clock;
     Storage storage;
     Files files;
+    Settings settings;
     std::uint64_t seed;
     Random random;
     Jobs jobs{clock};

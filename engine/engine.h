@@ -48,6 +48,8 @@ struct EngineOptions {
     int active = 4;
     int loaded = 6;
     Choices settings;
+    // Where those choose nothing: what stands in the world's folder. It is read once the world is open.
+    std::function<Choices(const Files&)> kept_settings = [](const Files&) { return Choices(); };
     std::function<void(const Log::Line&)> hear_log;  // is told of each line at once
 };
 

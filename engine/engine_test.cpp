@@ -115,6 +115,30 @@ TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {
 }
 
 // What it leaves behind comes to lie in a map block that has gone to sleep already.
+TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
+    const TemporaryFolder folder;
+    for (const auto& [now, days] : {std::pair{"1e300", "1e300"}, {"9223372036854775807", "2147483647"}, {"-5", "-5"}}) {
+        Log log;
+        {
+            Storage storage(folder.path, log);
+            for (const auto& [key, value] : {std::pair{"now", now}, {"day_count", days}, {"run", "2147483647"}})
+                storage.set_value(key, value);
+            storage.commit();
+        }
+        Engine engine({.world = folder.path, .generator = "bare", .scripted = true});
+        engine.start();
+        const std::int64_t before = engine.clock.now();
+        engine.players.join("alice");
+        engine.clock.set_time_of_day(0.9999999);
+        const int day = engine.clock.day_count();
+        engine.step(1);
+        EXPECT_GE(before, 0) << now;
+        EXPECT_EQ(engine.clock.now(), before + Clock::SECOND) << now;
+        EXPECT_EQ(engine.clock.day_count(), day + 1) << days;
+        engine.stop();
+    }
+}
+
 TEST(EngineEnd, StoresWhatIsLeftBehind) {
     struct Pedlar final : Entity {
         using Entity::Entity;

@@ -19,19 +19,14 @@ namespace {
 constexpr std::size_t LONGEST_NAME = 200;      // all disks take as much
 constexpr const char* WORLD = "world.sqlite";  // with the files that SQLite keeps beside it
 
-// Puts a new file in the old one's place, or removes it.
-void replace(const std::filesystem::path& file, const std::optional<std::string>& text) {
+void write_file(const std::filesystem::path& file, const std::string& text) {
     std::error_code error;
-    if (!text) {
-        std::filesystem::remove(file, error);
-        return;
-    }
     std::filesystem::create_directories(file.parent_path(), error);
     const std::string beside = file.string() + ".new";
     const int out = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     bool written = out >= 0;
-    for (std::size_t at = 0; written && at < text->size();) {
-        const ssize_t n = ::write(out, text->data() + at, text->size() - at);
+    for (std::size_t at = 0; written && at < text.size();) {
+        const ssize_t n = ::write(out, text.data() + at, text.size() - at);
         written = n > 0;
         at += written ? static_cast<std::size_t>(n) : 0;
     }
@@ -42,7 +37,16 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
         std::filesystem::remove(beside, error);  // a full disk needs the room
         throw WorldError("Can't write " + file.string());
     }
-    // The new file's name has to reach the disk too.
+}
+
+// Puts a new file in the old one's place, or removes it.
+void replace(const std::filesystem::path& file, const std::optional<std::string>& text) {
+    std::error_code error;
+    if (text)
+        write_file(file, *text);
+    else
+        std::filesystem::remove(file, error);
+    // The file's new name, or that it is gone, has to reach the disk too.
     if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
         ::fsync(folder);
         ::close(folder);
@@ -89,10 +93,9 @@ std::optional<std::string> with_entries(std::string_view table, Entries entries)
     return text + "}";
 }
 
-// The same, without those entries of a damaged table that no longer read.
-std::string with_entries_mended(std::string_view table, const Entries& entries) {
-    auto text = with_entries(table, entries);
-    return text ? std::move(*text) : *with_entries(readable_entries(table).serialize(), entries);
+// The same with a damaged table, without those of its entries that no longer read.
+std::string mended_with_entries(std::string_view table, const Entries& entries) {
+    return *with_entries(readable_entries(table).serialize(), entries);
 }
 
 // The name under which a damaged text of a file is kept: the first that is free, or has the same text already.
@@ -127,25 +130,27 @@ std::optional<std::string> apply(const FileChange& change, const std::filesystem
     const std::filesystem::path file = folder / name;
     if (!entries) return replace(file, text), std::nullopt;
 
-    std::optional<std::string> report;
-    const std::string old = read_file(file).value_or("return {}");
     Entries changed;
     std::string_view rest = *entries;
     rest.remove_prefix(rest.find('{') + 1);
     while (const auto entry = take_entry(rest)) changed[entry->key.value_or("")] = entry->text;
-    if (!with_entries(old, {})) {
-        const std::string kept =
-            name_for_damaged(name, old, [&](const std::string& other) { return read_file(folder / other); });
-        replace(folder / kept, old);
-        report = damaged_report("The file " + escape_log(name), kept);
-    }
-    replace(file, with_entries_mended(old, changed));
-    return report;
+    const std::string old = read_file(file).value_or("return {}");
+    if (const auto joined = with_entries(old, changed)) return replace(file, joined), std::nullopt;
+
+    const std::string kept =
+        name_for_damaged(name, old, [&](const std::string& other) { return read_file(folder / other); });
+    replace(folder / kept, old);
+    replace(file, mended_with_entries(old, changed));
+    return damaged_report("The file " + escape_log(name), kept);
 }
 
 Files::Text Files::Change::result(const std::filesystem::path& file) const {
     const Text before = text ? *text : read_file(file);
-    return entries.empty() ? before : with_entries_mended(before.value_or("return {}"), texts_of(entries));
+    if (entries.empty()) return before;
+    const std::string table = before.value_or("return {}");
+    const Entries changed = texts_of(entries);
+    auto joined = with_entries(table, changed);
+    return joined ? std::move(joined) : mended_with_entries(table, changed);
 }
 
 FileChange Files::Change::to_apply(std::string name) const {

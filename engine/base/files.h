@@ -51,7 +51,7 @@ public:
     void set_aside(const std::string& name);
     // The same for a table; a new one takes its place, with all entries that still read.
     void mend_table(const std::string& name);
-    // The same for `what` has this text in a file, which stays as it is.
+    // Keeps a damaged part of a file beside it. `what` names the part in the report; the file stays as it is.
     void keep_damaged(const std::string& name, const std::string& text, const std::string& what);
 
     // A file of one entry a line; one without a line break behind it may be cut off and doesn't count. `take` answers

@@ -105,7 +105,7 @@ TEST_F(BedsTest, TurnsAboutItsFoot) {
     EXPECT_FALSE(turn(false)) << "under its sleeper";
     player_api.seats.leave(cat);
     alice->set_wielded("screwdriver:screwdriver");
-    engine.player_actions.use(*alice, face({4, 9, 3}));
+    engine.player_actions.use(*alice, Pointed::node({4, 9, 3}, {4, 10, 3}));
     EXPECT_EQ(param2({4, 9, 3}), 1) << "the head alone";
     EXPECT_TRUE(turn(false));
 }

@@ -1,5 +1,7 @@
 #include "mods/townweave/crowns.h"
 
+#include <algorithm>
+
 #include "mods/townweave/trees.h"
 
 namespace hearthvale {
@@ -51,9 +53,12 @@ void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, cons
         for (const Pos p : parts)
             if (const NodeId id = buffer.get(p).id; is_crown[id] || is_trunk[id]) remove(p);
     }
-    for (const std::vector<Pos>* places : {&chunk.hanging, &chunk.beyond})
-        for (const Pos p : *places)
-            if (lies[map_.get(p).id] && map_.get(p.below()).id == AIR) remove(p);
+    const auto clear_lying = [&](Pos p) {
+        const NodeId id = map_.get(p).id;
+        if ((lies[id] || content_.traits(id).attached) && map_.get(p.below()).id == AIR && !in_plot(area, p)) remove(p);
+    };
+    std::for_each(chunk.hanging.begin(), chunk.hanging.end(), clear_lying);
+    std::for_each(chunk.beyond.begin(), chunk.beyond.end(), clear_lying);
 }
 
 // Leaves of other trees may lie in between.
@@ -67,8 +72,8 @@ bool VillageCrowns::stands(Pos trunk) const {
 void VillageCrowns::take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const {
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
     trees.read(map_, around.grown(WIDEST));
-    // From the ground upwards the trunks, then leaf by leaf away from them. The walls of houses hold nothing, but the
-    // trees in their gardens do.
+    // Trunks go from the ground upwards, then leaves away from them. The logs in walls of houses hold nothing, but the
+    // crowns in gardens do.
     std::vector<Pos> trunks;
     const auto take_trunk = [&](Pos p) {
         trees.set(p, AIR);

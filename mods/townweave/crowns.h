@@ -22,7 +22,7 @@ public:
 private:
     static bool in_plot(const VillageArea& area, Pos pos);
     bool stands(Pos trunk) const;
-    // Leaves only those parts of trees in the buffer that hang loose.
+    // Reads the land around, and leaves only those parts of trees in the buffer that hang loose.
     void take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const;
     // With what lies on it.
     void remove(Pos pos) const;
@@ -30,10 +30,9 @@ private:
     Map& map_;
     Registry& content_;
     NodeSet crowns_{"group:leafdecay"}, trunks_{"group:tree"};
-    // Held only by what is below.
+    // Dust and bushes, which only lie on what is below.
     NodeSet lying_{"default:snow",
                    "default:snowblock",
-                   "group:attached_node",
                    "default:bush_leaves",
                    "default:acacia_bush_leaves",
                    "default:pine_bush_needles",

@@ -13,7 +13,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* FORM = "townweave:formspec_plotmarker";
+constexpr const char *FORM = "townweave:formspec_plotmarker", *PEOPLE = "people";
 constexpr const char* EXIT = "exit_button[6,2.5;2,0.5;abort;Exit]";
 
 // By it the page says which marker it belongs to.
@@ -48,8 +48,12 @@ void PlotMarkerForm::plotmarker_formspec(Pos pos, const Fields& fields, Actor pl
         return engine_.chat.send(player.name(), "Error. Unknown building. btype: " +
                                                     (plot->is_road() ? "road" : std::to_string(plot->btype)));
 
-    if (fields.contains("inhabitants") && player.player() != nullptr)
-        return pages_.show_house(*player.player(), village_id, plot_nr, "townweave:plot_mob_list");
+    if (const Player* reader = player.player()) {
+        if (fields.contains("inhabitants"))
+            return pages_.show_house(*reader, village_id, plot_nr, "townweave:plot_mob_list");
+        if (const int number = clicked_row(fields, PEOPLE); number >= 1)
+            return pages_.show_inhabitant(*reader, village_id, plot_nr, number);
+    }
     const Marked marked{pos, plot_nr, *village, *plot, *building};
     if (const auto page = building_page(marked, fields, player)) return show(marked, *page, player);
     if (fields.contains("info")) return show(marked, info_page(marked, player), player);
@@ -100,7 +104,7 @@ std::string PlotMarkerForm::ownership_page(const Marked& marked, const Fields& f
     if (!protection_.enabled())
         return "size[8,5.5]" + which + label(0, 1, "Plots are not for sale here:") +
                label(0, 1.5, "the setting enable_village_protection is off.") + EXIT +
-               table({0, 3, 8, 2.5}, "people", "l", pages_.describe_house(marked.village, marked.plot_nr).people);
+               table({0, 3, 8, 2.5}, PEOPLE, "l", pages_.describe_house(marked.village, marked.plot_nr).people);
     const std::string page = "size[8,3]" + which;
     if (owner.empty()) return page + plot_for_sale(marked, fields, player);
     if (owner != player.name()) return page + label(0, 1, owner + " owns this plot.") + EXIT;

@@ -25,7 +25,7 @@ Lines run(Arguments& arguments) {
     return arguments.call(function);
 }
 
-// For what only the living do.
+// For commands that the dead can't carry out.
 template <auto function>
 Lines run_alive(Arguments& arguments) {
     arguments.need_alive();

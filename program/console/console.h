@@ -28,7 +28,7 @@ public:
 
 private:
     Lines run(const std::string& line);
-    // For a word that is no command: what to type instead.
+    // A hint for a word that is no command.
     std::string meant(const std::string& name);
 
     Game& game_;

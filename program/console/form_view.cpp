@@ -79,7 +79,7 @@ Extent extent(Part part) {
 
 }  // namespace
 
-// ---- What the form language says
+// ---- Reading the form language
 
 class FormView::Reader {
 public:
@@ -235,7 +235,7 @@ FormView::FormView(std::string_view form, std::optional<Pos> node) {
     }
 }
 
-// ---- What its reader sees
+// ---- Showing it
 
 Lines FormView::lines(const FindList& find_list) const {
     Lines lines;
@@ -292,7 +292,7 @@ std::string FormView::typed(const Button& button) const {
     return with_caption(button.caption) != nullptr ? button.caption : button.name;
 }
 
-// ---- What he does
+// ---- Answering it
 
 const FormView::Button* FormView::find_button(const std::string& typed) const {
     if (const Button* const button = with_caption(typed)) return button;

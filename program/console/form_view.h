@@ -25,8 +25,8 @@ public:
     using FindList = std::function<const Inventory::List&(const InventoryPlace&)>;
     Lines lines(const FindList& find_list) const;
 
-    // What a screen sends for a click, or for Enter in a field, after `filled` was written into the fields. What the
-    // form doesn't have is a CommandError.
+    // The fields that a screen sends for a click, or for Enter in a field, once `filled` was written into the form.
+    // Throws a CommandError for a button, field or choice that the form doesn't have.
     Fields click(const std::string& button, const Fields& filled) const;
     Fields enter(const std::string& field, const Fields& filled) const;
     bool has_button(const std::string& button) const { return find_button(button) != nullptr; }
@@ -70,7 +70,7 @@ private:
     std::set<std::string> kept_open_;  // fields in which Enter doesn't close the form
 };
 
-// What a player sees of a form, with all that lies in its slots.
+// The lines of a form that a player reads, with all that lies in its slots.
 Lines form_lines(Engine& engine, Player& reader, const std::string& form, std::optional<Pos> node = {});
 
 }  // namespace hearthvale

@@ -19,15 +19,13 @@ namespace hearthvale {
 Game::Game(EngineOptions options, const EndSignal& end)
     : options_(std::move(options)), end_(end), log_file_(options_.world) {
     if (at_terminal()) options_.hear_log = [this](const Log::Line& line) { hear(line); };
+    options_.kept_settings = [](const Files& files) { return read_choices(files.read(SETTINGS_FILE).value_or("")); };
     start();
 }
 Game::~Game() = default;
 
 void Game::start() {
-    EngineOptions options = options_;
-    Log log;
-    if (const auto text = Files(options.world, log).read(SETTINGS_FILE)) options.settings.merge(read_choices(*text));
-    auto engine = std::make_unique<Engine>(options);
+    auto engine = std::make_unique<Engine>(options_);
     auto packages = std::make_unique<Packages>(*engine);
     engine->start();
     for (const Recipe& recipe : recipes_) engine->recipes.add(recipe);
@@ -37,7 +35,7 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
-    // Who plays at a terminal looks around in peace until he asks for more, and finds his way back.
+    // New players at a terminal look around in peace until they ask for more, and find their way back.
     if (at_terminal())
         engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
             for (const char* privilege : {"peaceful_player", "home"}) privileges.grant(player.name(), privilege);

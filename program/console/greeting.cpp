@@ -45,7 +45,7 @@ std::optional<Pos> free_bed(Game& game, Pos here) {
     return {};
 }
 
-// Who is worth meeting: one who takes gifts, and rather a farmer, since all of them trade.
+// Villagers who take gifts are worth meeting most, and farmers before others, since all of them trade.
 int worth(const Villager& villager) {
     const bool is_farmer = villager.occupation_name == "townweave_folk:farmer";
     return (villager.can_receive_gifts ? 2 : 0) + (is_farmer ? 1 : 0);
@@ -103,7 +103,7 @@ Lines greeting(Game& game) {
         const std::string at = "at " + id, click = "click " + id;
 
         Lines visit{at, click};
-        // Who sleeps answers nobody, and it takes half a day until he accepts a gift and trades.
+        // Sleepers answer nobody, and gifts and trade need the rest of the day.
         if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.5)
             visit.insert(visit.begin(), {"time 0.35", "wait 60"});
         if (const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER); home != villager.places_map.end())

@@ -5,8 +5,8 @@
 
 namespace hearthvale {
 
-// What the world is, and five things to try from where the player is, if anybody plays: below a sentence about each
-// stand its commands, as they are typed. The world runs on until there is somebody to meet, for 20 s of its time at
+// Tells about the world, and of five things to try from where the player is, if anybody plays: below a sentence about
+// each stand its commands, as they are typed. The world runs until there is somebody to meet, for 20 s of its time at
 // most.
 Lines greeting(Game& game);
 

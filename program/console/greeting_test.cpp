@@ -19,6 +19,7 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     Game game({.world = folder.path, .seed = 1, .creative = true, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
+    console.answer("privs +peaceful_player");  // as a new player at a terminal has it
 
     // Somebody who lives there has gone to the bed that she would be shown.
     const Lines first = greeting(game);

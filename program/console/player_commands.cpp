@@ -58,20 +58,21 @@ void face_object(Player& player, Object& object) {
     look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
-// Where somebody can stand beside a creature or thing and see it; nothing when there is no room near by.
+// The nearest place from which somebody who stands there sees an object; nothing when there is no room near by.
 std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, const Object& object) {
     constexpr int REACH = 5;
+    constexpr double WALL = 50;  // a longer way is better than a wall between them
     std::optional<Vec> nearest;
     double least = INFINITY;
     const Vec middle = object.position() + Vec{0, 0.5, 0};
     Box::around(node_at(middle), REACH).for_each([&](Pos place) {
         if (!rules.stands(place) || rules.opens(place)) return;
         const Vec feet = rules.feet_at(place);
-        // Better a longer way than a wall between them.
-        const bool sees = engine.objects.line_of_sight(Vec(place.above()), middle);
-        const double far = distance(feet, object.position()) + (sees ? 0 : 10 * REACH);
-        if (far < 1 || far >= least) return;
-        least = far;
+        const double away = distance(feet, object.position());
+        if (away < 1) return;  // that is where the object is
+        const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL);
+        if (cost >= least) return;
+        least = cost;
         nearest = feet;
     });
     return nearest;
@@ -102,19 +103,21 @@ void keys(Player& player, const std::vector<std::string>& names) {
     player.controls = held;
 }
 
-// What somebody may mean who names no item, for him to choose from.
-std::string called_so(const Registry& content, const std::string& name) {
+// Items to choose from: those whose names or else whose descriptions hold a text.
+std::string called_so(const Registry& content, const std::string& text) {
     constexpr std::size_t MOST = 8;
-    const std::string wanted = lower(name);
-    std::string found;
-    std::size_t count = 0;
-    for (const std::string& item : content.names()) {
-        const bool fits = lower(item + " " + content.item(item).description).find(wanted) != std::string::npos;
-        if (!fits || content.item(item).group("not_in_creative_inventory") != 0) continue;
-        if (++count <= MOST) found += (count == 1 ? ": " : ", ") + item;
-    }
-    if (count == 0) return "; names *TEXT* finds what is called so";
-    return "; called so" + found + (count > MOST ? fmt::format(" and more: names *{}*", wanted) : "");
+    const std::string wanted = lower(text);
+    const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
+    std::vector<std::string> found;
+    for (const std::string& item : content.names())
+        if (const ItemDef& def = content.item(item);
+            def.group("not_in_creative_inventory") == 0 && (holds(item) || holds(def.description)))
+            found.push_back(item);
+    if (found.empty()) return "; names *TEXT* finds what is called so";
+    std::stable_partition(found.begin(), found.end(), holds);
+    const bool more = found.size() > MOST;
+    if (more) found.resize(MOST);
+    return fmt::format("; called so: {}{}", fmt::join(found, ", "), more ? " and more" : "");
 }
 
 void give(Game& game, Player& player, const ItemStack& item) {

@@ -9,10 +9,10 @@ namespace hearthvale {
 class Objects;
 class Player;
 
-// What somebody at a terminal is told of all that happens: what reaches the player for whom he acts.
+// Decides which events are printed at a terminal: those that reach the player for whom commands act.
 class Senses {
 public:
-    // Asked once for each event, in the order in which they happen. `player` is null while nobody plays.
+    // Has to hear of each event once, in the order in which they happen. `player` is null while nobody plays.
     bool notice(const Event& event, const Player* player, const Objects& objects);
 
 private:
