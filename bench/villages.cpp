@@ -126,7 +126,7 @@ const Ratio protection(
 constexpr int FEW = 100, MANY = 10'000;
 
 struct Game {
-    explicit Game(const TemporaryFolder& world) : engine({.world = world.path, .seed = 1}, {}) { engine.start(); }
+    explicit Game(const TemporaryFolder& world) : engine({.world = world.path, .seed = 1}) { engine.start(); }
 
     Engine engine;
     Packages packages{engine};

@@ -74,7 +74,11 @@ struct Engine::Services {
         storage.commit();
         saving.restore_clock(scripted ? SCRIPTED_START : wall_clock());
 
-        map.load_stored = [this](BlockPos pos) { return storage.load_block(pos, content); };
+        map.load_stored = [this](BlockPos pos) {
+            auto block = storage.load_block(pos, content);
+            if (scripted) storage.report_damaged();  // a script looks at the log between two steps
+            return block;
+        };
         map.node_changed = [this](Pos pos) {
             liquids.wake(pos);
             objects.stir({pos, pos});
@@ -197,6 +201,7 @@ void Engine::step(double dtime) {
     on_step(dtime);
     own_->area.let_go(own_->scripted);
     own_->saving.step();
+    own_->storage.report_damaged();
     objects.end_step();
     map.end_step();
 }

@@ -13,11 +13,11 @@ void Settings::close() const {
         if (!find(key)) warn_unknown(key);
 }
 
-bool Settings::set(const std::string& key, const std::string& text) {
+void Settings::set(const std::string& key, const std::string& text) {
     const auto setting = std::ranges::find(declared_, key, &Declared::key);
-    if (setting != declared_.end()) return choose(*setting, text);
-    warn_unknown(key);
-    return false;
+    if (setting == declared_.end()) return warn_unknown(key);
+    choose(*setting, text);
+    on_change();
 }
 
 const Settings::Declared* Settings::find(std::string_view key) const {
@@ -33,7 +33,7 @@ void Settings::add(Declared setting) {
     declared_.push_back(std::move(setting));
 }
 
-bool Settings::choose(Declared& setting, const std::string& text) const {
+void Settings::choose(Declared& setting, const std::string& text) const {
     const auto value = setting.choose(text);
     setting.chosen = value.has_value();
     setting.value = value ? *value : *setting.choose(setting.otherwise);
@@ -41,7 +41,6 @@ bool Settings::choose(Declared& setting, const std::string& text) const {
     if (!value)
         log_.warning(fmt::format("Invalid value for setting {}: {}. Using default {}. It takes {}.", setting.key,
                                  quote(text), quote(setting.otherwise), setting.form));
-    return setting.chosen;
 }
 
 void Settings::warn_unknown(const std::string& key) const {

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/hook.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 
@@ -40,9 +41,9 @@ public:
     // Everything is declared: warns of choices for settings that don't exist.
     void close() const;
 
-    // Whether there is such a setting and the value fits; a warning says what would be right. Where the value doesn't
-    // fit, the default counts.
-    bool set(const std::string& key, const std::string& text);
+    // Where the value doesn't fit, the default counts. A warning says what would be right, also for an unknown key.
+    void set(const std::string& key, const std::string& text);
+    Callbacks<void()> on_change;  // after that
 
     // One that is declared, with its values as texts.
     struct Declared {
@@ -53,7 +54,7 @@ public:
         bool next_start = false;
         std::string value;     // what is chosen, or the default
         std::string in_force;  // the same, until `next_start` brings a later choice
-        bool chosen = false;   // somebody chose `value`
+        bool chosen = false;   // whether somebody chose `value`
         // Takes in a choice; answers how the game writes it, or nothing where it doesn't fit.
         std::function<std::optional<std::string>(std::string_view)> choose;
     };
@@ -83,7 +84,7 @@ private:
         return value;
     }
     void add(Declared setting);
-    bool choose(Declared& setting, const std::string& text) const;
+    void choose(Declared& setting, const std::string& text) const;
     void warn_unknown(const std::string& key) const;
 
     Log& log_;
@@ -130,7 +131,7 @@ requires std::is_enum_v<E>
 struct SettingText<E> {
     static std::optional<E> read(std::string_view text) {
         for (int i = 0; !enum_name(static_cast<E>(i)).empty(); ++i)
-            if (enum_name(static_cast<E>(i)) == lower(trim(text))) return static_cast<E>(i);
+            if (lower(enum_name(static_cast<E>(i))) == lower(trim(text))) return static_cast<E>(i);
         return {};
     }
     static std::string write(E value) { return std::string(enum_name(value)); }

@@ -42,7 +42,8 @@ TEST_F(SettingsTest, ValuesAreUnderstoodInTheirUsualForms) {
                                            {"colour", "Green", "green"},
                                            {"colour", "blue", "red", false}}) {
         SCOPED_TRACE(std::string(c.key) + "=" + c.text);
-        EXPECT_EQ(settings.set(c.key, c.text), c.fits);
+        settings.set(c.key, c.text);
+        EXPECT_EQ(settings.find(c.key)->chosen, c.fits);
         EXPECT_EQ(settings.find(c.key)->value, c.value);
         const std::string in_use = c.key[0] == 'f'   ? SettingText<bool>::write(fly)
                                    : c.key[0] == 's' ? SettingText<double>::write(speed)
@@ -58,7 +59,7 @@ TEST_F(SettingsTest, WhatIsTakenAtTheStartStaysUntilTheNextOne) {
     Settings settings(log, {{"depth", "7"}});
     EXPECT_EQ(settings.at_start("depth", 3.0, ""), 7);
     EXPECT_EQ(settings.find("depth")->value, settings.find("depth")->in_force);
-    EXPECT_TRUE(settings.set("depth", "8"));
+    settings.set("depth", "8");
     EXPECT_EQ(settings.find("depth")->value, "8");
     EXPECT_EQ(settings.find("depth")->in_force, "7");
     EXPECT_THROW(settings.at_start("depth", 1.0, ""), LoadError) << "each has one place";
@@ -70,7 +71,7 @@ TEST_F(SettingsTest, UnknownKeysAreNamedWithTheNearestOne) {
     EXPECT_EQ(warning(), "");
     settings.close();
     EXPECT_EQ(warning(), R"(There is no setting "enabel_pvp". The nearest is "enable_pvp")");
-    EXPECT_FALSE(settings.set("xyz", "1"));
+    settings.set("xyz", "1");
     EXPECT_EQ(warning(), R"(There is no setting "xyz")");
 }
 

@@ -38,6 +38,10 @@ void Inventory::set(const std::string& name, int slot, ItemStack stack) {
     changed_ = true;
 }
 
+bool Inventory::empty() const {
+    return std::all_of(lists_.begin(), lists_.end(), [&](const auto& list) { return empty(list.first); });
+}
+
 bool Inventory::empty(const std::string& name) const {
     return std::all_of(list(name).begin(), list(name).end(), [](const ItemStack& s) { return s.empty(); });
 }

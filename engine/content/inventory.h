@@ -31,6 +31,7 @@ public:
     // Whatever the stack's limit. A slot that doesn't exist takes nothing.
     void set(const std::string& name, int slot, ItemStack stack);
 
+    bool empty() const;  // in all lists
     bool empty(const std::string& name) const;
     // So many items of that name, in one slot or several; with the same metadata, if that counts.
     bool contains(const std::string& name, const ItemStack& stack, bool match_meta = false) const;

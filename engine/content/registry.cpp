@@ -138,9 +138,9 @@ void Registry::register_alias(const std::string& old_name, const std::string& na
 void Registry::override_item(const std::string& name, const std::function<void(ItemDef&)>& change) {
     const auto it = items_.find(resolve(name));
     if (it == items_.end()) throw LoadError("Can't change " + quote(name) + ": nobody registered it");
-    if (closed_) throw LoadError("Too late to change " + name);
     ItemDef& def = *it->second;
     const ItemKind type = def.type;
+    if (closed_ && type == ItemKind::node) throw LoadError("Too late to change " + name);
     change(def);
     def.name = it->first;
     def.type = type;

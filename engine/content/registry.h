@@ -76,7 +76,8 @@ public:
     // Stored nodes, stacks and look-ups of the old name mean the other one, which may itself be an
     // alias, come later, or never.
     void register_alias(const std::string& old_name, const std::string& name);
-    // Changes a registered type; throws LoadError when there is none of that name.
+    // Changes a registered type; throws LoadError when there is none of that name. Once the game runs, nodes stay as
+    // they are.
     void override_item(const std::string& name, const std::function<void(ItemDef&)>& change);
     Callbacks<void()> on_packages_loaded;
 

@@ -99,8 +99,8 @@ void Player::walk(double dtime) {
     objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
     for (const auto axis : {&Vec::x, &Vec::z})
         if (velocity.*axis == moves.*axis) velocity.*axis = walks_.*axis + pushed.*axis;
-    // A wall before him doesn't push him under the frame of a hatch: he keeps to the middle of the ladder.
-    if (climbs && keys.jump && moved().hit_wall && !moved().on_ground)
+    // Pressed against a wall, a climber may get under the frame of a hatch. The middle of the ladder leads past it.
+    if (climbs && moves.y > 0 && velocity.y == 0 && moved().hit_wall && !moved().on_ground)
         Object::set_position({std::round(position().x), position().y, std::round(position().z)});
     if (moved().on_ground && !stands && !swims)
         land(std::sqrt(std::max(0.0, falling * falling - 2 * acceleration.y * (height - position().y))));

@@ -29,13 +29,6 @@ int facing_with_top(Pos up, Vec look) {
     return up.x > 0 ? 12 : 18;
 }
 
-bool holds_things(const NodeMeta* meta) {
-    if (meta == nullptr) return false;
-    const Inventory& inventory = meta->inventory();
-    return std::any_of(inventory.lists().begin(), inventory.lists().end(),
-                       [&](const auto& list) { return !inventory.empty(list.first); });
-}
-
 }  // namespace
 
 Building::Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log)
@@ -117,7 +110,8 @@ bool Building::dig(Pos pos, Actor digger, bool play_sound) {
     if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
     if (def.type != ItemKind::node) {
         // Its package is gone, and with it how hard it is and what becomes of the things in it.
-        if (holds_things(map_.find_meta(pos))) return false;
+        const NodeMeta* const meta = map_.find_meta(pos);
+        if (meta != nullptr && !meta->inventory().empty()) return false;
     } else if (digger.is_player() && !wear_tool(pos, def, digger)) {
         return false;
     }

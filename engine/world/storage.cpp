@@ -178,7 +178,9 @@ void Storage::commit(FileChanges files, bool wait) {
 }
 
 void Storage::apply_file_changes(Database& database) {
-    while (const auto name = database.run("SELECT name FROM file_changes")) {
+    // Tables come last: a damaged one is kept under a name that no other change takes.
+    while (const auto name =
+               database.run("SELECT name FROM file_changes WHERE typeof(name) = 'text' ORDER BY entries IS NOT NULL")) {
         const FileChange change{*name, database.run("SELECT text FROM file_changes WHERE name = ?", *name),
                                 database.run("SELECT entries FROM file_changes WHERE name = ?", *name)};
         if (auto report = apply(change, folder_)) {
@@ -232,11 +234,23 @@ std::unique_ptr<Block> Storage::load_block(BlockPos pos, const Registry& content
     if (!stored) return nullptr;
     if (const auto record = decompressed(*stored, largest_record))
         if (auto block = read_block_record(*record, pos, content)) return block;
-    log_.error(fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made anew",
-                           file_, position_text(pos.corner())));
+    damaged_.push_back(pos);
     records_->write(DAMAGED_BLOCKS, place, std::move(stored));
     records_->write(BLOCKS, place, std::nullopt);
     return nullptr;
+}
+
+void Storage::report_damaged() {
+    if (damaged_.empty()) return;
+    const std::string first = position_text(damaged_.front().corner());
+    log_.error(damaged_.size() == 1
+                   ? fmt::format("{} is damaged: the map block at {} doesn't read. It is set aside, and its land made "
+                                 "anew",
+                                 file_, first)
+                   : fmt::format("{} is damaged: {} map blocks don't read, the first at {}. They are set aside, and "
+                                 "their land made anew",
+                                 file_, damaged_.size(), first));
+    damaged_.clear();
 }
 
 bool Storage::save_block(const Block& block, std::vector<StoredObject> objects) {

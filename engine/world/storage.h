@@ -36,9 +36,11 @@ public:
     // Blocks hold numbers, so this belongs to every commit. It costs nothing when no name is new.
     void save_node_names(const Registry& content);
 
-    // Null when there is none. One that doesn't read is reported, and its record goes to the table
-    // `damaged_blocks`. Times of the world's clock are stored as they are, since it goes on where it stopped.
+    // Null when there is none. The record of one that doesn't read goes to the table `damaged_blocks`. Times of the
+    // world's clock are stored as they are, since it goes on where it stopped.
     std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content);
+    // Those that didn't read since the last call are one error in the log.
+    void report_damaged();
     // With the objects that belong to it now; those in the block itself don't count. False, and reported, when
     // they are more than fits: the older record stays.
     bool save_block(const Block& block, std::vector<StoredObject> objects);
@@ -69,7 +71,8 @@ private:
     std::vector<std::string> reports_;  // of the thread that writes; the log isn't for that
     std::unique_ptr<RecordFile> records_;
     std::size_t names_stored_ = 0;
-    std::set<BlockPos> too_full_;  // those are reported
+    std::vector<BlockPos> damaged_;  // not reported yet
+    std::set<BlockPos> too_full_;    // those are reported
 };
 
 }  // namespace hearthvale

@@ -165,6 +165,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
         EXPECT_EQ(storage.load_block(house().pos, content) != nullptr, read);
         storage.commit();
         EXPECT_EQ(storage.load_block(house().pos, content) != nullptr, read);
+        storage.report_damaged();
         EXPECT_EQ(heard.lines().size(), read ? 0U : 1U);
         return read ? "read" : heard.lines().back().text;
     };
@@ -292,7 +293,8 @@ TEST_F(StorageTest, TextFilesCountTogetherWithTheRest) {
     EXPECT_EQ(Files(folder, log).read("notes"), "mine");
 
     // A world may come from anybody.
-    Database(file).run_all("INSERT INTO file_changes VALUES ('../storage_test_note', 'x', NULL)");
+    Database(file).run_all(
+        "INSERT INTO file_changes VALUES ('../storage_test_note', 'x', NULL), (X'61', 'x', NULL), (NULL, 'x', NULL)");
     Storage(folder, log);
     EXPECT_FALSE(std::filesystem::exists(folder / "../storage_test_note"));
 }

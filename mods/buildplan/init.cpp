@@ -25,6 +25,9 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
         sign_ = std::make_unique<ConstructionSign>(engine, *this);
         build_chest.add_all_files();
     }
+    engine.on_stop.add([this] {
+        while (!sites_.empty()) set_up_part(sites_.begin()->first);
+    });
     engine.content.on_packages_loaded.add([this] { cid = replacements.get_cid_table(); });
 }
 BuildPlan::~BuildPlan() = default;

@@ -102,7 +102,9 @@ void BuildPlan::complete(Pos pos, Actor builder, const ItemStack& item) const {
     const ItemDef& def = engine_.content.node(planned.id);
     if (builder && def.after_place_node) {
         def.after_place_node(pos, builder, item, Pointed::node(pos, pos));
-        if (!(engine_.map.get(pos) == planned)) engine_.map.swap(pos, planned);
+        // Leaves keep the mark that somebody has placed them.
+        const bool is_marked = def.paramtype2 == ParamType2::none && engine_.map.get(pos).id == planned.id;
+        if (!is_marked && !(engine_.map.get(pos) == planned)) engine_.map.swap(pos, planned);
     }
     if (!farming_.next_plant[def].empty()) farming_.tick(pos);
 }

@@ -6,14 +6,6 @@
 #include "mods/buildplan/construction_sign.h"
 
 namespace hearthvale {
-namespace {
-
-bool holds_items(const Inventory& inventory) {
-    return std::any_of(inventory.lists().begin(), inventory.lists().end(),
-                       [&](const auto& list) { return !inventory.empty(list.first); });
-}
-
-}  // namespace
 
 // ---- Its place
 
@@ -62,11 +54,14 @@ std::string ConstructionSign::proceed(const Input& input) {
     const bool at_once = engine_.rules.is_creative(player);
     const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
     if (!may_build(*box, player) || !loses_nothing(sign, *box, player, at_once && !keeps_land)) return {};
+    // The topmost layer has room for markers, and nothing is built there: its goods would come back with the land too.
+    const Box built{box->min, box->max.below()}, above{{box->min.x, box->max.y, box->min.z}, box->max};
+    if (at_once && !loses_nothing(sign, above, player, true)) return {};
 
     if (at_once) buildplan_.remove_scaffolding(*box, sign);
     // Others who may build there do so without a backup.
     if (!has_project(sign) && !backup_landscape(sign, *box, player) && keeps_land) return {};
-    if (at_once && keeps_land) buildplan_.clear_meta(*box);
+    if (at_once && keeps_land) buildplan_.clear_meta(built);
 
     meta.set("is_restore", "0");
     const std::string error = buildplan_.place_building_from_file_or_cache(box->min, box->max, key, list,
@@ -125,12 +120,12 @@ bool ConstructionSign::loses_nothing(Pos sign, Box box, const std::string& playe
     engine_.terrain.emerge(box);
     for (const Pos pos : map.with_meta(box)) {
         const NodeMeta& meta = *map.find_meta(pos);
-        const std::string& whose = meta.text("owner");
+        const std::string& whose = meta.text(meta.text("owner").empty() ? "doors_owner" : "owner");
         const bool of_project = whose == owner && is_scaffolding(map.name(pos));
         std::string reason;
         if (!whose.empty() && whose != player && !may_all && !of_project)
             reason = translate("@1 at @2 belongs to @3.", {map.def(pos).description, position_text(pos), whose});
-        else if (goods && holds_items(meta.inventory()))
+        else if (goods && !meta.inventory().empty())
             reason = translate("Something is kept in @1 at @2. Take it out first.",
                                {map.def(pos).description, position_text(pos)});
         if (reason.empty()) continue;

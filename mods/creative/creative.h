@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/content/item_def.h"
 #include "engine/engine.h"
 #include "mods/tabform/tabform.h"
 
@@ -43,6 +44,7 @@ private:
     };
 
     void refresh(const std::string& player);
+    void change_hand();
     void register_catalogue();
     void sort_items();
     const std::vector<Entry>& entries(const Items& items);
@@ -53,6 +55,8 @@ private:
 
     Engine& engine_;
     TabForm& tabform_;
+    bool creative_world_ = false;
+    ItemDef other_hand_;  // for the other kind of world
     Items nodes_, tools_, craftitems_;
     std::map<const Items*, std::vector<Entry>> entries_;
     std::map<std::string, Catalogue> catalogues_;  // by player

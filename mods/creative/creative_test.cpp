@@ -205,6 +205,12 @@ TEST_F(CreativeWorldTest, TheHandDigsEverythingInAMoment) {
     EXPECT_NEAR(engine.building.dig_time(node, {})->seconds, 42.0 / 252, 1e-9);
     EXPECT_EQ(engine.content.item("").range, 10);
     EXPECT_TRUE(shows("creative:all")) << "without any privilege";
+
+    engine.settings.set("creative_mode", "off");
+    EXPECT_FALSE(engine.building.dig_time(node, {}));
+    EXPECT_FALSE(shows("creative:all"));
+    engine.settings.set("creative_mode", "on");
+    EXPECT_TRUE(engine.building.dig_time(node, {}));
 }
 
 }  // namespace

@@ -35,11 +35,10 @@ Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_
             return engine.privileges.has(player, "creative") || former(player);
         };
     });
-    if (engine.rules.is_creative(""))
-        engine.content.override_item("", [](ItemDef& hand) {
-            hand.range = 10;
-            hand.tool_capabilities = creative_hand();
-        });
+    other_hand_.range = 10;
+    other_hand_.tool_capabilities = creative_hand();
+    change_hand();
+    engine.settings.on_change.add([this] { change_hand(); });
 
     engine.building.on_node_placed.add([&engine](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
         return placer.is_player() && engine.rules.is_creative(placer.name());
@@ -59,6 +58,16 @@ Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_
 }
 
 bool Creative::is_enabled_for(const std::string& player) const { return engine_.rules.is_creative(player); }
+
+void Creative::change_hand() {
+    if (creative_world_ == engine_.rules.is_creative("")) return;
+    creative_world_ = !creative_world_;
+    engine_.content.override_item("", [this](ItemDef& hand) {
+        std::swap(hand.range, other_hand_.range);
+        std::swap(hand.tool_capabilities, other_hand_.tool_capabilities);
+    });
+    for (const Player* player : engine_.players.connected()) refresh(player->name());
+}
 
 void Creative::refresh(const std::string& name) {
     Player* player = engine_.players.find(name);

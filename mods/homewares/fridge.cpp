@@ -151,7 +151,7 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
 void register_fridges(Homewares& homewares) {
     for (const FridgeColour& colour : COLOURS) {
         const Tint chosen = homewares.engine.settings.at_start(
-            colour.setting, Tint{colour.tint}, std::string("The colour of a ") + colour.description + ".");
+            colour.setting, Tint{colour.tint}, std::string("The colour of the ") + colour.description + ".");
         const std::string tint = "^[colorize:#" + chosen.hex + ":70";
         add_freezer(homewares, colour, tint);
         add_fridge(homewares, colour, tint);

@@ -10,7 +10,7 @@ namespace hearthvale {
 enum class PathAlgorithm { dijkstra, astar, astar_noprefetch };
 
 inline std::string_view enum_name(PathAlgorithm algorithm) {
-    static constexpr std::string_view names[] = {"dijkstra", "astar", "astar_noprefetch"};
+    static constexpr std::string_view names[] = {"Dijkstra", "AStar", "AStar_noprefetch"};
     return pick_name(algorithm, names);
 }
 

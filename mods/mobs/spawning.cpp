@@ -42,7 +42,8 @@ void Mobs::spawn(MobSpawn rule) {
     if (!std::exchange(spawning.declared, true)) {
         const SpawnRate usual{rule.chance, rule.active_object_count};
         const SpawnRate rate = engine.settings.at_start(
-            rule.name, usual, "One in so many tries brings one, until so many are near. With 0 none comes by itself.");
+            rule.name, usual,
+            "One in so many tries brings one, unless as many are near as the second number says. With 0, none comes.");
         if (rate != usual) spawning.chosen = rate;
     }
     if (!settings.mobs_spawn) return;

@@ -19,20 +19,21 @@ void change_health(Player& player, double change, const std::string& reason) {
 
 Stamina::Stamina(Engine& engine, const PlayerApi& player_api)
     : settings{engine.settings}, engine_(engine), player_api_(player_api), bars_(engine.players) {
-    if (!engine.objects.enable_damage) {
-        log(&Log::warning, "Stamina will not load if damage is disabled (enable_damage=false)");
-        return;
-    }
+    if (!active()) log(&Log::warning, "Stamina will not load if damage is disabled (enable_damage=false)");
+    engine.settings.on_change.add([this] {
+        for (Player* player : engine_.players.connected()) follow_setting(*player);
+    });
 
-    engine.players.on_join.add([this](Player& player) { joined(player); });
+    engine.players.on_join.add([this](Player& player) { follow_setting(player); });
     engine.players.on_respawn.push_back([this](Player& player, bool) {
-        update_saturation(player, settings.visual_max);
+        if (active()) update_saturation(player, settings.visual_max);
         return false;
     });
     engine.on_step.add([this](double dtime) { step(dtime); });
     engine.rules.eat.replace([this](auto former) {
         core_item_eat = std::move(former);
         return [this](int points, const ItemStack& replacement, ItemStack stack, Actor eater, const Pointed& pointed) {
+            if (!active()) return core_item_eat(points, replacement, std::move(stack), eater, pointed);
             auto answer = engine_.rules.on_eat.oldest_first(points, replacement, stack, eater, pointed);
             return answer ? answer : eat(points, replacement, std::move(stack), eater);
         };
@@ -72,6 +73,14 @@ void Stamina::joined(Player& player) {
     player.set_meta("stamina:hud_id", "");  // older worlds kept the bar's number
 }
 
+void Stamina::follow_setting(Player& player) {
+    if (active() == bars_.contains(player.name())) return;
+    if (active()) return joined(player);
+    set_poisoned(player, false);
+    set_sprinting(player, false);
+    player.remove_hud(*bars_.take(player.name()));
+}
+
 HudElement* Stamina::bar(Player& player) const {
     const int* const found = bars_.find(player.name());
     return found ? player.hud(*found) : nullptr;
@@ -80,6 +89,7 @@ HudElement* Stamina::bar(Player& player) const {
 // ---- The course of time
 
 void Stamina::step(double dtime) {
+    if (!active()) return;
     const auto is_due = [dtime](double& since, double interval) {
         since += dtime;
         if (since <= interval) return false;

@@ -51,6 +51,7 @@ void Stamina::set_exhaustion(Player& player, double exhaustion) {
 }
 
 bool Stamina::exhaust_player(Actor actor, double change, const std::string& cause) {
+    if (!active()) return false;
     if (registered_on_exhaust_players.oldest_first(actor, change, cause)) return true;
     Player* player = actor.player();
     if (player == nullptr || engine_.rules.is_creative(player->name())) return false;

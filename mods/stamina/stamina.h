@@ -7,6 +7,7 @@
 #include "engine/base/hook.h"
 #include "engine/base/log.h"
 #include "engine/engine.h"
+#include "engine/objects/objects.h"
 #include "engine/objects/per_player.h"
 #include "engine/play/rules.h"
 #include "mods/stamina/settings.h"
@@ -72,7 +73,9 @@ public:
 
 private:
     HudElement* bar(Player& player) const;  // on his screen; null before he has joined
+    bool active() const { return engine_.objects.enable_damage; }
     void joined(Player& player);
+    void follow_setting(Player& player);
     void step(double dtime);
     void move_tick(Player& player);
     void health_tick(Player& player);

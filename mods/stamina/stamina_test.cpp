@@ -197,6 +197,16 @@ TEST_F(PeacefulTest, WithoutDamageNobodyIsHungry) {
     EXPECT_EQ(alice->hp(), 15);
     EXPECT_TRUE(alice->huds().empty());
     EXPECT_EQ(stamina.get_saturation(*alice), std::nullopt);
+
+    engine.settings.set("enable_damage", "true");
+    EXPECT_EQ(level(), 20);
+    EXPECT_EQ(bar().number, 20);
+    eat("test:rot");
+    engine.settings.set("enable_damage", "false");
+    alice->set_hp(10);
+    wait(5);
+    EXPECT_EQ(alice->hp(), 10) << "neither poison nor hunger is left";
+    EXPECT_TRUE(alice->huds().empty());
 }
 
 }  // namespace

@@ -114,7 +114,8 @@ Village* VillageStore::change(const std::string& id) {
 Village& VillageStore::add(Village village) {
     const std::string id = village.id();
     Record& record = known().records[id];
-    village.nr = record.village.nr > 0 ? record.village.nr : ++known_.last_nr;
+    if (record.village.nr <= 0) known_.last_nr = std::min(known_.last_nr + 1, LAST_NR);
+    village.nr = record.village.nr > 0 ? record.village.nr : known_.last_nr;
     record.village = std::move(village);
     record.state = Record::WHOLE;
     known_.enter(record);

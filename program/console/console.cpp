@@ -46,7 +46,8 @@ std::string Console::meant(const std::string& name) {
     std::vector<std::string> names;
     for (const Command& command : commands) {
         names.emplace_back(command.name);
-        const std::size_t place = (" " + lower(command.does)).find(" " + lower(name));
+        const bool begun = command.name.starts_with(lower(name));
+        const std::size_t place = begun ? 0 : (" " + lower(command.does)).find(" " + lower(name));
         if (place >= first) continue;
         first = place;
         found = &command;

@@ -48,6 +48,22 @@ TEST_F(TerminalPlay, FormsAreReadAndAnsweredByTyping) {
     EXPECT_EQ(answer("form"), "none\n");
 }
 
+TEST_F(TerminalPlay, WhatWasChosenHoldsUntilItIsChosenOtherwise) {
+    EXPECT_EQ(answer("setting enable_pvp off"), "\"false\"\n");
+    EXPECT_EQ(answer("setting mobs_spawn no"), "\"false\" (from the next start)\n");
+    EXPECT_EQ(answer("setting enable_damage perhaps"),
+              "\"true\"\nwarning \"Invalid value for setting enable_damage: \\\"perhaps\\\". Using default "
+              "\\\"true\\\". It takes \\\"true\\\" or \\\"false\\\".\"\n");
+    EXPECT_NE(answer("setting enabel_pvp on").find("The nearest is \\\"enable_pvp\\\""), std::string::npos);
+    EXPECT_EQ(answer("file settings.txt"), "enable_pvp = false\nmobs_spawn = false\n");
+    answer("restart");
+    EXPECT_EQ(answer("setting enable_pvp"), "\"false\"\n");
+    EXPECT_EQ(answer("setting mobs_spawn"), "\"false\"\n");
+    EXPECT_EQ(answer("log Invalid").find('\n'), answer("log Invalid").size() - 1) << "a restart doesn't warn again";
+    EXPECT_EQ(answer("at"), "(0,8.5,0)\n") << "alice is back";
+    EXPECT_NE(answer("file log.txt").find(" action "), std::string::npos);
+}
+
 TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
     EXPECT_EQ(answer("hurt 3"), "hurt alice hp=17\n");
     EXPECT_EQ(answer("hurt -3"), "");
@@ -96,6 +112,7 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     EXPECT_EQ(answer("items"), "none\n");
     EXPECT_NE(answer("node (1,2)").find("(X,Y,Z)"), std::string::npos);
     EXPECT_NE(answer("dgi 1 2 3").find("try dig X Y Z"), std::string::npos);
+    EXPECT_NE(answer("giv").find("try give"), std::string::npos);
     EXPECT_NE(answer("sleep").find("try place"), std::string::npos);
     EXPECT_NE(answer("xyzzy").find("help"), std::string::npos);
     answer("set 2 9 0 default:chest");

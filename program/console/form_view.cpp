@@ -134,8 +134,7 @@ private:
     }
 
     void add_button(std::size_t name_part, std::string shows, bool closes) {
-        const std::string caption = text(name_part + 1);
-        add({Button{caption, std::move(shows), name(name_part), caption, closes}, group()});
+        add({Button{text(name_part + 1), std::move(shows), name(name_part), name(name_part + 1), closes}, group()});
     }
     void button() { add_button(2, "", false); }
     void exit_button() { add_button(2, "", true); }

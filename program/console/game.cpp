@@ -18,7 +18,7 @@ namespace hearthvale {
 
 Game::Game(EngineOptions options, const EndSignal& end)
     : options_(std::move(options)), end_(end), log_file_(options_.world) {
-    if (!options_.scripted) options_.hear_log = [this](const Log::Line& line) { hear(line); };
+    if (at_terminal()) options_.hear_log = [this](const Log::Line& line) { hear(line); };
     options_.kept_settings = [](const Files& files) { return read_choices(files.read(SETTINGS_FILE).value_or("")); };
     start();
 }
@@ -56,10 +56,11 @@ void Game::stop() {
 }
 
 void Game::restart() {
+    const std::string player = find_player() != nullptr ? player_ : "";
     stop();
-    const std::string player = std::exchange(player_, "");
+    player_.clear();
     start();
-    if (options_.scripted || engine_->players.join(player) == nullptr) return;
+    if (!at_terminal() || engine_->players.join(player) == nullptr) return;
     player_ = player;
     engine_->follow_players();
 }
@@ -130,20 +131,19 @@ void Game::set(const std::string& key, const std::string& value) {
 }
 
 void Game::keep_choices() {
-    if (options_.scripted) return;
-    std::string text = engine_->files.read(SETTINGS_FILE).value_or("");
-    const std::size_t kept = std::erase_if(options_.settings, [&](const auto& choice) {
-        const Settings::Declared* const setting = engine_->settings.find(choice.first);
-        if (setting == nullptr || !setting->chosen) return false;
-        text = with_choice(text, setting->key, setting->value);
-        return true;
-    });
-    if (kept > 0) engine_->files.write(SETTINGS_FILE, text);
+    if (!at_terminal()) return;
+    const std::string before = engine_->files.read(SETTINGS_FILE).value_or("");
+    std::string text = before;
+    for (const auto& [key, written] : std::exchange(options_.settings, {})) {
+        const Settings::Declared* const setting = engine_->settings.find(key);
+        if (setting != nullptr && setting->chosen) text = with_choice(text, key, setting->value);
+    }
+    if (text != before) engine_->files.write(SETTINGS_FILE, text);
 }
 
 std::string Game::setting(const std::string& key) const {
     if (const Settings::Declared* declared = engine_->settings.find(key)) {
-        const bool later = !options_.scripted && declared->value != declared->in_force;
+        const bool later = at_terminal() && declared->value != declared->in_force;
         return quote(declared->value) + (later ? " (from the next start)" : "");
     }
     const auto chosen = options_.settings.find(key);

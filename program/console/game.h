@@ -48,7 +48,7 @@ public:
     bool running() const { return engine_ != nullptr; }
 
     void set(const std::string& key, const std::string& value);
-    // The value of a setting, as the console shows it; of one that doesn't exist, what was chosen for it.
+    // The value of a setting as the console shows it; of one that doesn't exist, what a script chose for it.
     std::string setting(const std::string& key) const;
     void add(const Recipe& recipe);
     // Nobody but the owner may change the box; without one, nobody at all.
@@ -64,7 +64,7 @@ private:
     };
 
     void start();
-    // What is chosen at a terminal stands in the world's folder, where key and value fit.
+    // At a terminal, what was chosen goes into the world's folder where key and value fit, and is forgotten elsewhere.
     void keep_choices();
     void hear(const Log::Line& line);
     void hear(Engine& engine);

@@ -24,13 +24,15 @@ std::optional<int> slot_for(const std::string& item, const Inventory& items) {
     return {};
 }
 
-// In the nearest village that has a bed in which nobody lies. Its land is made.
+// In one of the nearest villages, whose land is made: a bed in which nobody lies, of those that let a night pass.
 std::optional<Pos> free_bed(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
+    constexpr std::size_t MOST_VILLAGES = 3;
     std::vector<const VillageSummary*> villages = game.packages().townweave().villages.by_number();
     std::erase_if(villages, [](const VillageSummary* v) { return v->is_single_house; });
     const auto far = [&](const VillageSummary* v) { return std::hypot(v->vx - here.x, v->vz - here.z); };
     std::sort(villages.begin(), villages.end(), [&](auto* a, auto* b) { return far(a) < far(b); });
+    if (villages.size() > MOST_VILLAGES) villages.resize(MOST_VILLAGES);
     for (const VillageSummary* village : villages) {
         const Pos middle{village->vx, village->vh, village->vz};
         const Box around = Box::around(middle, VILLAGE);
@@ -116,7 +118,7 @@ Lines greeting(Game& game) {
         suggest("In the afternoon " + name + " trades. If not, click again:", {"time 0.67", "wait 90", at, click});
     }
     if (bed) suggest("Sleep until morning:", {"time 0.9", "place " + typed(*bed)});
-    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false", "restart"});
+    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false"});
     return lines;
 }
 

@@ -1,0 +1,27 @@
+#include "program/console/log_file.h"
+
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "engine/base/files.h"
+#include "engine/base/temporary_folder.h"
+
+namespace hearthvale {
+
+TEST(LogFile, GoesOnWhereItEndedAndGivesWayWhenItIsFull) {
+    const TemporaryFolder folder;
+    Log log;
+    const Files files(folder.path, log);
+    LogFile(folder.path).add({"action", "alice digs\n\"it\""});
+    LogFile file(folder.path);
+    file.add({"error", std::string(LogFile::FULL, 'x')});
+    const std::string text = files.read("log.txt").value();
+    EXPECT_TRUE(std::regex_match(text.substr(0, text.find('\n')),
+                                 std::regex(R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d action "alice digs\\n\\"it\\"")")));
+    file.add({"warning", "new"});
+    EXPECT_EQ(files.read("log.old.txt"), text);
+    EXPECT_TRUE(files.read("log.txt")->ends_with(" warning \"new\"\n"));
+}
+
+}  // namespace hearthvale
