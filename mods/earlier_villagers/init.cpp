@@ -86,6 +86,10 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
 // A villager whose last command has set him free moves as other creatures do. Children don't grow up.
 bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
+    // One who has been set free gives himself his velocity: nobody pushes him.
+    if (const Vec& pace = FolkMind::villager(self)->pace;
+        self.data<Commanded>()->freeze && (pace.x != self.velocity.x || pace.z != self.velocity.z))
+        self.change_data<Villager>().pace = self.velocity;
     folkmind_.step(self);
     if (self.child) self.hornytimer = 0;
     const NpcState& state = FolkMind::villager(self)->npc_state;

@@ -74,7 +74,7 @@ private:
     // step.
     static bool is_pushed(const Creature& self, const Villager& known);
     static bool is_moved_in_rest(const Creature& self, const Villager& known);
-    void settle(Npc& self, bool pushed);
+    void recover(Npc& self, bool pushed);
 
     std::map<std::string, const Skills*> skills_of_types_;
 };

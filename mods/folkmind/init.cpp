@@ -106,7 +106,7 @@ bool FolkMind::step(Creature& self) {
     const bool disturbed = pushed || is_moved_in_rest(self, he);
     if (!strikes && !disturbed && Mind::nothing_due(he, engine.clock)) return false;
     Npc mind = npc(self);
-    if (disturbed) settle(mind, pushed);
+    if (disturbed) recover(mind, pushed);
     mind.step(strikes ? &self.change_data<Habits>().schedules : nullptr);
     return false;
 }
@@ -117,12 +117,14 @@ bool FolkMind::is_pushed(const Creature& self, const Villager& known) {
 }
 
 bool FolkMind::is_moved_in_rest(const Creature& self, const Villager& known) {
-    return known.npc_state.movement.rests() && self.standing_in != known.stands_in;
+    return known.npc_state.movement.rests() &&
+           (self.standing_in != known.stands_in || self.standing_on != known.stands_on);
 }
 
 // A villager who sits or lies gets up, unless he has only come to rest. Then he does again what the hour had for him.
-void FolkMind::settle(Npc& self, bool pushed) {
+void FolkMind::recover(Npc& self, bool pushed) {
     self.villager.stands_in = self.creature.standing_in;
+    self.villager.stands_on = self.creature.standing_on;
     if (!self.villager.npc_state.movement.rests()) return self.regain_balance();
     if (!pushed && resting.is_on_place(self)) return;
     self.execute(Stand{});

@@ -85,6 +85,7 @@ struct Villager {
     double wakes_at = 0;                     // nothing is due before that second
     Vec pace;                                // the velocity that his mind gave his body
     NodeId stands_in = IGNORE;               // of a villager who sits or lies, as he last felt it
+    NodeId stands_on = IGNORE;               // the same
     std::map<std::string, double> partners;  // players for whom he waits, and until which second
 
     static void fields(auto& r, auto&& field) {

@@ -68,6 +68,14 @@ bool may_tend(const Villager& self, const FolkMind& folkmind, const TownWeave& t
     });
 }
 
+// Takes what has grown, unless somebody has put something else there.
+struct Reap : Dig {
+    static constexpr const char* NAME = "townweave_folk:farmer:reap";
+    void run(Mind& self, Engine& engine) const {
+        if (pos && is_plant(engine.map.name(node_at(*pos)))) Dig::run(self, engine);
+    }
+};
+
 // Places a plant, which then begins to grow.
 struct Replant : PlaceNode {
     static constexpr const char* NAME = "townweave_folk:farmer:replant";
@@ -91,7 +99,7 @@ struct DigAndReplant {
         const std::string next = plant.substr(0, plant.size() - 1) + std::to_string(stage % 8 + 1);
         self.execute(Interrupt::with(program(
             WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = CALCULATED_TARGET, .use_access_node = true})})));
-        self.enqueue(Dig{.pos = place->pos, .add_to_inventory = true, .bypass_protection = true});
+        self.enqueue(Reap{{.pos = place->pos, .add_to_inventory = true, .bypass_protection = true}});
         self.enqueue(Stand{});
         self.enqueue(
             Replant{{.pos = place->pos, .node = next, .source = PlaceSource::force_place, .bypass_protection = true}});
@@ -155,6 +163,7 @@ void TownWeaveFolk::register_farmer() {
     programs.add<WalkToField>(folkmind_);
     programs.add<DigAndReplant>(folkmind_, townweave_);
     programs.add<RandomWalk>();
+    folkmind_.skills.instructions.add<Reap>(folkmind_.engine);
     folkmind_.skills.instructions.add<Replant>(folkmind_.engine, farming_);
     folkmind_.occupations.register_occupation(
         FARMER, {.title = "farmer",

@@ -336,10 +336,16 @@ void Mind::keep_hours(Schedules& schedules) {
     const int now = hour_of(clock);
     const int last = std::exchange(schedules.lock, now);
     const auto day = schedules.generic.find(0);
-    if (last < 0 || day == schedules.generic.end()) return;
-    if (const auto entries = day->second.find(now);
-        entries != day->second.end() && std::any_of(entries->second.begin(), entries->second.end(), leads_to_bed))
-        villager.flags.erase(WAITS);
+    if (last < 0 || day == schedules.generic.end()) {
+        schedules.missed_since = -1;
+        return;
+    }
+    for (int hour = last % 24; hour != now;) {
+        hour = (hour + 1) % 24;
+        if (const auto entries = day->second.find(hour);
+            entries != day->second.end() && std::any_of(entries->second.begin(), entries->second.end(), leads_to_bed))
+            villager.flags.erase(WAITS);
+    }
     if (is_held(villager)) {
         if (schedules.missed_since < 0) schedules.missed_since = last;
         return;

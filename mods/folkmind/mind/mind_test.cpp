@@ -1,4 +1,6 @@
 #include "mods/folkmind/mind/mind_test.h"
+#include "mods/folkmind/places/resting.h"
+#include "mods/folkmind/ways/following.h"
 
 namespace hearthvale {
 namespace {
@@ -115,6 +117,17 @@ TEST_F(HoursTest, MissesNothingWhenTheClockIsSetBack) {
     clock.set_time_of_day(11.0 / 24);
     live(5);
     EXPECT_EQ(read(), "work1");
+}
+
+TEST_F(HoursTest, WaitsUntilItIsBedtime) {
+    schedules.generic[0] = {{22, {program(UseBed{.action = TAKE})}}};
+    villager.flags[WAITS] = true;
+    clock.set_time_of_day(20.5 / 24);
+    live(1);
+    EXPECT_TRUE(villager.flags.contains(WAITS));
+    clock.set_time_of_day(5.5 / 24);  // players have slept
+    live(1);
+    EXPECT_FALSE(villager.flags.contains(WAITS));
 }
 
 TEST_F(HoursTest, GoesOnWithTheLastOfWhatHeMissed) {

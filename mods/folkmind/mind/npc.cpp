@@ -46,7 +46,8 @@ bool Npc::CreatureBody::can_stand(const Vec& feet) const {
     };
     if (!is_free(at) || !is_free(at.above())) return false;
     for (int drop = 1; drop <= std::max(1, static_cast<int>(creature.fear_height)); ++drop)
-        if (!is_free(at.below(drop))) return !creature.is_node_dangerous(map.get(at.below(drop)).id);
+        if (const NodeId ground = map.get(at.below(drop)).id; !is_free(at.below(drop)))
+            return rules.kind(ground) != WalkKind::barrier && !creature.is_node_dangerous(ground);
     return false;
 }
 

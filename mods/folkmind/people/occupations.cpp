@@ -108,7 +108,7 @@ void Occupations::keep_first_line(Villager& self) const {
     if (occupation == nullptr || occupation->dialogues.keys.empty()) return;
     std::vector<int>& lines = self.dialogues.normal;
     const int first = occupation->dialogues.keys.front();
-    std::erase(lines, first);
+    if (std::erase(lines, first) == 0 && lines.size() >= Dialogues::MAX_DIALOGUES) lines.pop_back();
     lines.insert(lines.begin(), first);
 }
 

@@ -87,5 +87,18 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     expect_free("he died");
 }
 
+TEST_F(RestingTest, GetsUpWhenItsBedIsGone) {
+    for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot"}) {
+        set(BED, bed, 0);
+        creature.set_position({5, FLOOR, 4});
+        run(UseBed{.pos = to_value(BED), .action = TAKE});
+        live(3);
+        EXPECT_TRUE(movement().is_laying) << bed;
+        engine.map.remove(BED);
+        live(2);
+        EXPECT_FALSE(movement().rests()) << bed;
+    }
+}
+
 }  // namespace
 }  // namespace hearthvale

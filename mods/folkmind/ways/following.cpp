@@ -66,9 +66,14 @@ struct FollowPlayer : Follow {
         self.execute(Stand{});
         if (folkmind.searches.wait() > 0) return;  // he looks again soon
         const Pos from = node_at(here);
-        std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(there), self.body.walker());
+        Pos goal = node_at(there);
+        if (!folkmind.walk_rules.is_free(goal)) goal = goal.above();  // the player stands on something low
+        std::vector<PathStep> way = folkmind.pathfinder.find_path(from, goal, self.body.walker());
         std::size_t steps = std::min(AT_ONCE, way.size());
-        while (steps < way.size() && way[steps - 1].type == PathStep::openable) ++steps;  // none ends in a doorway
+        // None ends in a doorway, nor farther from the player than it began: he would walk straight back.
+        while (steps < way.size() && (way[steps - 1].type == PathStep::openable ||
+                                      distance(Vec(way[steps - 1].node), there) >= distance(here, there)))
+            ++steps;
         way.resize(steps);
         if (way.empty()) return;
         std::vector<InstructionCall> instructions = steps_along(folkmind, from, way, speed);

@@ -26,5 +26,16 @@ TEST_F(FollowingTest, FollowsAPlayerUntilToldNotTo) {
     EXPECT_FALSE(FolkMind::villager(creature)->flags.contains("follow_player"));
 }
 
+TEST_F(FollowingTest, ComesOutOfTheHouseAndAroundIt) {
+    constexpr Pos LOW{12, 9, 3};
+    set(LOW, "stairs:slab_wood");
+    alice->set_position(Vec(LOW));
+    creature.set_position({6, FLOOR, 3});
+    Npc he = folkmind.npc(creature);
+    follow_player(he, "alice");
+    live(20);
+    EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
+}
+
 }  // namespace
 }  // namespace hearthvale

@@ -112,9 +112,11 @@ void Settlement::set_people(const PlotMarkers::PlotData& plot, const std::vector
 
 void Settlement::take_over_people(Pos marker) {
     constexpr const char* NPCS = "npcs";
-    if (engine_.map.find_meta(marker)->text(NPCS).empty()) return;
-    NodeMeta& meta = engine_.map.meta(marker);
+    const NodeMeta* const known = engine_.map.find_meta(marker);
+    if (known == nullptr || known->text(NPCS).empty()) return;
     const PlotMarkers::PlotData plot = markers_.get_townweave_building_data(marker);
+    if (plot.building_pos_data == nullptr) return;
+    NodeMeta& meta = engine_.map.meta(marker);
     if (people_of(plot).empty()) set_people(plot, read_text<std::vector<VillagerEntry>>(meta.text(NPCS)));
     for (const char* key : {NPCS, "npc_stats", "spawned_npc_count"}) meta.set(key, "");
 }
@@ -122,6 +124,7 @@ void Settlement::take_over_people(Pos marker) {
 void Settlement::spawn_npc_on_plotmarker(Pos marker) {
     take_over_people(marker);
     const PlotMarkers::PlotData plot = markers_.get_townweave_building_data(marker);
+    if (plot.building_pos_data == nullptr) return;  // nobody would remember who has come
     Home home{.npcs = people_of(plot)};
     const NodeMeta& meta = *engine_.map.find_meta(marker);
     const int left = meta.integer("npc_count") - static_cast<int>(home.npcs.size());
@@ -150,8 +153,7 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
     Spawner::Settler settler{.npc_info = {.gender = gender, .age = age}};
     std::string title;
     int best = 0;  // 1: somebody is left, 2: of that age, 3: and of that gender, 4: with an occupation of his own
-    static const std::vector<Inhabitant> nobody;
-    for (const Inhabitant& inhabitant : plot.building_pos_data == nullptr ? nobody : plot.building_pos_data->beds) {
+    for (const Inhabitant& inhabitant : plot.building_pos_data->beds) {
         if (std::any_of(home.npcs.begin(), home.npcs.end(),
                         [&](const VillagerEntry& npc) { return npc.bed_nr == inhabitant.bnr; }))
             continue;
@@ -208,7 +210,7 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
             villager.places_map[WORK].type = WORK;
             return;
         }
-    if (plot.building_pos_data != nullptr && !plot.building_pos_data->workplaces.empty())
+    if (!plot.building_pos_data->workplaces.empty())
         folkmind_.locations.add_shared_accessible_place(villager, plot.building_pos_data->workplaces.front().pos, WORK);
 }
 
