@@ -156,7 +156,7 @@ bool Resting::is_on_place(const Npc& self) const {
     const std::optional<Pos>& place = self.villager.npc_state.movement.place;
     if (!place || !folkmind_.engine.map.loaded(*place)) return true;
     const Rest& rest = player_api_.seats.rest[folkmind_.engine.map.get(*place).id];
-    return (rest.is_bed() || rest.is_seat()) && distance(self.body.position(), Vec(*place)) < 2;
+    return rest.is_bed() || rest.is_seat();
 }
 
 }  // namespace hearthvale
