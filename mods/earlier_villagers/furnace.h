@@ -4,6 +4,8 @@
 
 namespace hearthvale {
 
+class FolkMind;
+
 // He cooks something that he has, with fuel of his own. Answers true when that is planned, false when he lacks
 // something, and by how many seconds an item cooks longer than his fuel burns when there is too little of it.
 struct UseFurnace {

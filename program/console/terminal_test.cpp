@@ -53,7 +53,7 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
     type(person, "k\r");
     read_until(person, "it is brown\r\n> ");
     type(person, "\x1b[A\r");  // the line before
-    read_until(person, "> ");
+    read_until(person, "\n> ");
     type(person, "\x04");  // the end of the input
     int status = -1;
     EXPECT_EQ(waitpid(program, &status, 0), program);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/engine.h"
+#include "engine/play/rules.h"
 #include "engine/world/map.h"
 #include "mods/folkmind/places/locations.h"
 
