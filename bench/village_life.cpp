@@ -157,9 +157,11 @@ public:
         engine_.step(STEP);
         watcher_->set_hp(watcher_->properties().hp_max);  // what wants to eat him has to go on trying
         for (auto& [id, known] : people_)
-            if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id)))
+            if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id))) {
+                // Land at the border sleeps now and then, and he with it.
+                if (std::exchange(known.gone, false)) known.since = known.strolls_since = engine_.clock.seconds();
                 look_at(*creature, *FolkMind::villager(*creature), known);
-            else if (!std::exchange(known.gone, true))
+            } else if (!std::exchange(known.gone, true))
                 std::cerr << fmt::format("day {} {:.2f}: {} was last seen at {}\n", engine_.clock.day_count(),
                                          engine_.clock.time_of_day() * 24, known.id, position_text(known.position));
     }
