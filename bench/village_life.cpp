@@ -129,9 +129,10 @@ public:
         : engine_(world.engine),
           folkmind_(world.packages.folkmind()),
           buildings_(world.packages.townweave().buildings),
-          village_(*world.packages.townweave().villages.find(village.id())) {
+          village_(*world.packages.townweave().villages.find(village.id())),
+          stands_at_(village.vx, village_.vh + (wild ? 1 : 40), village.vz) {
         watcher_ = engine_.players.join("watcher");
-        watcher_->set_position(Vec(village.vx, village_.vh + (wild ? 1 : 40), village.vz));
+        watcher_->set_position(stands_at_);
         folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
                                            [this](Mind&) { ++counts.walks; });
     }
@@ -155,7 +156,9 @@ public:
 
     void step() {
         engine_.step(STEP);
-        watcher_->set_hp(watcher_->properties().hp_max);  // what wants to eat him has to go on trying
+        // What wants to eat him has to go on trying, and pushes him nowhere.
+        watcher_->set_hp(watcher_->properties().hp_max);
+        watcher_->set_position(stands_at_);
         for (auto& [id, known] : people_)
             if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id))) {
                 // Land at the border sleeps now and then, and he with it.
@@ -271,6 +274,7 @@ private:
     FolkMind& folkmind_;
     const Buildings& buildings_;
     const Village& village_;
+    const Vec stands_at_;
     std::map<ObjectId, Watched> people_;
 };
 
