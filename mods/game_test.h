@@ -77,8 +77,13 @@ protected:
     }
     // What a periodic action does to a node; what stands there afterwards.
     const std::string& act(const std::string& label, Pos pos) {
-        for (const PeriodicAction& action : engine.actions.periodic())
-            if (action.label == label) action.action(pos, engine.map.get(pos), {});
+        bool found = false;
+        for (const PeriodicAction& action : engine.actions.periodic()) {
+            if (action.label != label) continue;
+            found = true;
+            action.action(pos, engine.map.get(pos), {});
+        }
+        EXPECT_TRUE(found) << "no periodic action is called " << label;
         return name(pos);
     }
     // Whether a sound was played since this was asked last.

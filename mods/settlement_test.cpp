@@ -49,6 +49,7 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
 
     const auto living = people();
     int homes = 0;
+    std::vector<Pos> beds;
     const std::vector<Pos> markers = engine.map.find_in(Box::around(middle, 60), {"townweave:plotmarker"});
     for (const Pos& marker : markers) {
         const NodeMeta& meta = *engine.map.find_meta(marker);
@@ -64,6 +65,8 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
             const Villager& he = *living.at(npc.id);
             const Pos bed = he.places_map.at("bed_primary").pos;
             EXPECT_TRUE(plot->area().contains({bed.x, plot->pos.y, bed.z})) << position_text(bed);
+            EXPECT_EQ(std::count(beds.begin(), beds.end(), bed), 0) << "two sleep at " << position_text(bed);
+            beds.push_back(bed);
             EXPECT_EQ(engine.map.find_meta(bed)->text("infotext").find("Bed of " + he.npc_name + " "), 0)
                 << he.npc_name << " sleeps in the " << engine.map.find_meta(bed)->text("infotext");
         }

@@ -172,8 +172,12 @@ TEST_F(SignTest, OnlyTheOwnerEndsAProjectAndNoBackupReplacesAnother) {
     choose();
     send({{"proceed_with_scaffolding", "x"}});
     const std::string first = sign().text("backup");
-    send({{"yes_abort_project", "Yes"}}, bob);
-    EXPECT_EQ(sign().text("backup"), first);
+    const auto house = land();
+    for (const char* button : {"yes_abort_project", "restore_backup"}) {
+        send({{button, "x"}}, bob);
+        EXPECT_EQ(sign().text("backup"), first) << button;
+        EXPECT_EQ(land(), house) << button;
+    }
     send({{"yes_abort_project", "Yes"}});
     EXPECT_EQ(sign().text("backup"), "");
     send({{"proceed_with_scaffolding", "x"}});

@@ -356,6 +356,7 @@ TEST(Plots, PlacesInFrontOfAHouse) {
 // A player who is told what is needed and where to dig builds the same house by clicking, also where ground covers it.
 TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     furnish();
+    set({2, 9, 3}, "farming:soil_wet");
     set({2, 10, 3}, "farming:wheat_3");
     set({4, 11, 3}, "default:dirt");
     set({0, 10, 3}, "default:chest_locked");
@@ -367,6 +368,7 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     set({21, 10, 21}, "default:dirt");
     Box{{24, 9, 23}, {24, 14, 23}}.for_each([&](Pos pos) { set(pos, "default:dirt"); });
     set({22, 9, 22}, "default:wood");
+    set({22, 9, 23}, "default:dirt");  // good enough for a field, which the seed makes wet
     set({22, 10, 22}, "doors:door_wood_a");
     set({22, 11, 22}, "doors:hidden");
     set({23, 10, 22}, "default:river_water_source");
@@ -377,7 +379,7 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     ASSERT_EQ(build(box, how), "");
     const NodeMeta& project = engine.map.meta(PROJECT);
     const auto needed = [&](const char* item) { return project.inventory().contains("needed", item); };
-    EXPECT_TRUE(needed("default:wood 24"));
+    EXPECT_TRUE(needed("default:wood 23"));
     EXPECT_TRUE(needed("farming:seed_wheat"));
     EXPECT_FALSE(needed("beds:bed_bottom 2")) << "one item makes both halves";
     EXPECT_EQ(project.inventory().size("needed"), 48);

@@ -115,11 +115,11 @@ struct FireSettingsTest : FireTest {
     using FireTest::FireTest;
     void TestBody() override {}
     bool spreads() {
-        set(WOOD, "default:wood");
-        act("Ignite flame", WOOD);
-        const bool lit = flames() > 0;
+        const auto& actions = engine.actions.periodic();
+        const bool ignites = std::any_of(actions.begin(), actions.end(),
+                                         [](const PeriodicAction& action) { return action.label == "Ignite flame"; });
         TearDown();
-        return lit;
+        return ignites;
     }
 };
 

@@ -122,6 +122,9 @@ TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"inhabitants", "Who lives here"}}), "Back to plotlist"));
     land.engine.forms.submit(*alice, {{"back_to_plotlist", "Back"}});
     EXPECT_TRUE(says(land.engine.forms.open("alice")->text, "Type of building"));
+
+    protect(true);
+    EXPECT_TRUE(says(send(*alice, NEXT_DOOR, {{"buy", "Buy plot"}}), "You have bought")) << "she has no other any more";
 }
 
 TEST_F(ProtectionTest, ReachesSoFar) {

@@ -62,9 +62,12 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     run(WalkToPos{.end_pos = to_value(Pos{2, 9, 4})});
     live(4);
     expect_free("he went away");
-    sit();
     constexpr Pos OTHER{3, 9, 1};
     set(OTHER, "cottages:bench", 2);
+    sit();
+    run(UseSittable{.pos = to_value(OTHER), .action = TAKE});
+    expect_free("he moved to another one");
+    sit();
     folkmind.npc(creature).villager.places_map["seat"] = {place_type::SIT_PRIMARY, OTHER, OTHER + Pos{0, 0, 1}};
     run(WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = place_type::SIT_PRIMARY,
                                                     .use_access_node = true,
