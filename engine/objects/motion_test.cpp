@@ -247,19 +247,26 @@ TEST_F(MotionTest, WhoSneaksStaysOnTheEdge) {
 }
 
 TEST_F(MotionTest, FallsHurtByTheirHeightAndTheGround) {
-    ItemDef straw, net;
+    ItemDef straw, net, liquid;
+    liquid.walkable = false;
+    liquid.liquidtype = LiquidType::source;
     straw.groups = {{"fall_damage_add_percent", -50}};
     net.groups = {{"fall_damage_add_percent", -100}, {"bouncy", 80}};
-    const std::pair<NodeId, int> cases[] = {{stone, 10}, {node("straw", straw), 15}, {node("net", net), 20}};
+    const struct {
+        NodeId ground;
+        int hp;
+        NodeId over = AIR;
+    } cases[] = {{stone, 20, node("water", liquid)}, {stone, 10}, {node("straw", straw), 15}, {node("net", net), 20}};
     Player& ann = player({0, 0.5, 0});
-    for (const auto& [ground, hp] : cases) {
+    for (const auto& [ground, hp, over] : cases) {
         map.set({0, 0, 0}, ground);
+        map.set({0, 1, 0}, over);
         ann.set_position({0, 5.4, 0});
         wait(2);
         EXPECT_EQ(ann.hp(), 20);
         ann.set_position({0, 15.5, 0});
         wait(1.8);
-        EXPECT_EQ(ann.hp(), hp) << content.name(ground);
+        EXPECT_EQ(ann.hp(), hp) << content.name(ground) << " under " << content.name(over);
         EXPECT_EQ(ann.position().y > 0.6, ground == content.id("net"));
         ann.controls.sneak = true;
         wait(3);

@@ -174,7 +174,7 @@ TEST_F(BuildingTest, RightClicksGoToTheFormThenTheItemThenTheNode) {
 
 TEST_F(BuildingTest, DiggingRunsEverythingInOrder) {
     std::string story;
-    const Pos here{4, 1, 4};
+    const Pos here{4, 2, 4};
     ItemDef box;
     box.groups = {{"crumbly", 3}};
     box.sounds = std::make_shared<NodeSounds>(NodeSounds{.dug = Sound{"crunch"}});
@@ -192,16 +192,16 @@ TEST_F(BuildingTest, DiggingRunsEverythingInOrder) {
     ItemDef sand;
     sand.groups = {{"falling_node", 1}};
     node("test:sand", sand);
-    falling.let_fall = [&](Pos, Node, const NodeMeta&) { story += "sand-falls"; };
+    falling.let_fall = [&](Pos, Node, const NodeMeta&) { story += "sand-falls "; };
     building.on_node_dug.add([&](Pos, Node old, Actor) { story += "told-" + content.name(old.id) + " "; });
 
     set(here, "test:box");
-    set(here.above(), "test:sand");
+    for (const Pos pos : {here.above(), here + Pos{1, 0, 0}}) set(pos, "test:sand");
     map.meta(here).set("owner", "bob");
     EXPECT_TRUE(actions.dig(*alice, top_of(here)));
-    EXPECT_EQ(story, "punched going-bob gone-air-bob-test:box {owner=\"bob\"} told-test:box sand-falls");
+    EXPECT_EQ(story, "punched going-bob gone-air-bob-test:box {owner=\"bob\"} told-test:box sand-falls sand-falls ");
     EXPECT_EQ(heard(), "sound crunch; ");
-    EXPECT_EQ(log.lines().back().text, "alice digs test:box at (4,1,4)");
+    EXPECT_EQ(log.lines().back().text, "alice digs test:box at (4,2,4)");
 }
 
 TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {

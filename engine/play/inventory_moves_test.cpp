@@ -78,6 +78,7 @@ TEST_F(InventoryMovesTest, DifferentStacksChangePlacesWhereBothSidesAllow) {
     EXPECT_EQ(move(hers, 1, chest, 1, 3), 0);  // only whole stacks
     most = 5;
     EXPECT_EQ(move(hers, 1, chest, 1), 0);
+    EXPECT_EQ(move(chest, 1, hers, 1), 0);  // the chest refuses what it would get in exchange
     EXPECT_EQ(inside().get("main", 1).to_text(), "a:b 5");
     most = 10;
     EXPECT_EQ(move(hers, 1, chest, 1), 10);

@@ -1,6 +1,7 @@
 // What players write: books, the shelf for them, and signs.
 #include "mods/game_test.h"
 
+#include "engine/play/rules.h"
 #include "mods/default/default.h"
 
 namespace hearthvale {
@@ -44,8 +45,10 @@ TEST_F(BooksTest, TextIsCutIntoPages) {
     EXPECT_TRUE(shows(";1\n2\n") && shows("\n14\n;") && shows("Page 1 of 3") && shows("by alice"));
     engine.forms.submit(bob, {{"book_prev", "<"}});
     EXPECT_TRUE(shows(";29\n;") && shows("Page 3 of 3"));
-    engine.forms.submit(bob, {{"book_next", ">"}});
-    EXPECT_TRUE(shows("Page 1 of 3"));
+    for (const auto& [button, page] : {std::pair{"book_prev", "2"}, {"book_next", "3"}, {"book_next", "1"}}) {
+        engine.forms.submit(bob, {{button, ""}});
+        EXPECT_TRUE(shows("Page " + std::string(page) + " of 3")) << page;
+    }
 }
 
 TEST_F(BooksTest, TitlesAndTextsEndAtACharacter) {
@@ -129,6 +132,8 @@ TEST_F(BooksTest, SignHoldsAShortText) {
     engine.player_actions.place(*alice, face(SIGN));
     EXPECT_NE(engine.forms.open("alice")->text.find("Inn"), std::string::npos);
     EXPECT_EQ(submit(""), "");
+    engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
+    EXPECT_EQ(submit("Mine"), "");
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ struct TreesTest : GameTest {
 TEST_F(TreesTest, LeavesGoWhenNoTrunkIsNear) {
     const Pos trunk{5, 9, 5}, near{5, 12, 5}, apple{7, 12, 5}, held{2, 9, 2}, placed{5, 12, 4}, far{5, 9, 9};
     set(trunk, "default:tree");
-    set({1, 9, 1}, "default:tree");  // holds the one next to it
+    set({-1, 9, -1}, "default:tree");  // just near enough to hold a leaf
     for (const Pos leaf : {near, held, far}) set(leaf, "default:leaves");
     set(apple, "default:apple");
     place("default:leaves 2", face(placed.below()));

@@ -84,6 +84,17 @@ TEST_F(DoorsTest, NeedsRoomAndLeaveForBothHalves) {
     EXPECT_EQ(name(DOOR), "air");
 }
 
+TEST_F(DoorsTest, PlacingTakesTheItemUnlessCreative) {
+    for (const bool creative : {false, true}) {
+        engine.settings.set("creative_mode", creative ? "true" : "false");
+        for (const char* type : {"doors:door_wood", "doors:trapdoor_steel"}) {
+            EXPECT_EQ(place(type, face(DOOR.below())).count, creative ? 1 : 0) << type;
+            EXPECT_TRUE(doors.get(DOOR)) << type;
+            engine.map.remove(DOOR);
+        }
+    }
+}
+
 TEST_F(DoorsTest, GoesWithItsHiddenHalfAndNothingElse) {
     fill("doors:door_wood_a", 0);
     EXPECT_TRUE(engine.building.dig(DOOR, *alice));
@@ -118,6 +129,8 @@ TEST_F(DoorsTest, OpensToWhoMayUseIt) {
         EXPECT_FALSE(opens_to(*bob)) << type;
         EXPECT_FALSE(opens_to(villager)) << type;
         EXPECT_FALSE(engine.building.dig(DOOR, *bob)) << type;
+        EXPECT_TRUE(engine.map.def(DOOR).on_blast(DOOR, 1).empty()) << type;
+        ASSERT_TRUE(doors.get(DOOR)) << type << " withstands explosions";
 
         alice->set_wielded("default:skeleton_key");
         engine.player_actions.use(*alice, face(DOOR));

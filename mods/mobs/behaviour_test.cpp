@@ -181,8 +181,11 @@ TEST_F(MobsTest, BreedsAndItsYoungGrowUp) {
     EXPECT_EQ(young->properties().textures.at(0), "lamb.png");
     EXPECT_NEAR(young->properties().collisionbox.max.x, 0.125, 1e-9);
 
+    Creature& suitor = add("test:sheep_black", HERE + Vec{0, 0, -1});
+    suitor.horny = true;
     young->hornytimer = Mobs::CHILD_GROW_TIME - 1;
     wait(3);
+    EXPECT_LE(suitor.hornytimer, 3) << "who has just bred is no match";
     EXPECT_FALSE(young->child);
     EXPECT_EQ(young->properties().textures.at(0), "white.png");
     EXPECT_NEAR(young->properties().collisionbox.max.x, 0.25, 1e-9);

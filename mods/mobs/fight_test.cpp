@@ -57,6 +57,17 @@ TEST_F(MobsTest, StrikesWhoIsInReachOnceASecond) {
     const int hp = alice->hp();
     wait(2.2);
     EXPECT_EQ(alice->hp(), hp - 4);
+    const Box wall{{1, 9, -1}, {1, 11, 1}};
+    fill(wall, "default:stone");
+    alice->set_hp(20);
+    mob.reach = 3;
+    mob.set_position({2, FEET, 0});
+    alice->set_position({0, FLOOR, 0});
+    wait(2.2);
+    EXPECT_EQ(alice->hp(), 20) << "not through a wall";
+    fill(wall, "air");
+    wait(2.2);
+    EXPECT_EQ(alice->hp(), 16);
     alice->set_position({40, FLOOR, 0});
     wait(0.2);
     EXPECT_EQ(mob.state, "stand");
@@ -257,6 +268,8 @@ TEST_F(MobsTest, FleesOrFightsBackWithItsFriends) {
     EXPECT_EQ(friend_.attack, alice->id());
     EXPECT_FALSE(hers.attack) << "it doesn't bite its owner";
     EXPECT_EQ(dog.attack, wolf.id());
+    hers.punch({.puncher = *alice, .seconds = 1, .tool = &FIST});
+    EXPECT_FALSE(hers.attack) << "not even when she strikes it";
 
     mobs.register_arrow("test:arrow", {});
     hers.punch({.puncher = *engine.objects.add("test:arrow", hers.position()), .seconds = 1, .tool = &FIST});

@@ -283,6 +283,8 @@ TEST_F(MobsTest, FallsHurtFromSixNodesOn) {
         if (row.into_water) fill({{4, 9, 4}, {6, 10, 6}}, "default:water_source");
         Creature& mob = add("test:mob", {.traits = quiet()}, HERE + Vec{0, row.height, 0});
         wait(6);
+        mob.set_position({-20, FEET, 5});  // out of the water
+        wait(1);
         EXPECT_EQ(20 - mob.health, row.lost) << row.height;
         mob.remove();
     }

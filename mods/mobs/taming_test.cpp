@@ -33,6 +33,9 @@ TEST_F(TamingTest, FeedingHealsTamesAndMakesReadyToBreed) {
     EXPECT_EQ(told(), "cow has been tamed!\n");
     EXPECT_NE(mob.properties().infotext.find("\nOwner: alice\nLoving: -330"), std::string::npos)
         << mob.properties().infotext;
+    mob.owner = "bob";
+    for (int meals = 0; meals < 3; ++meals) click("default:apple", mob);
+    EXPECT_EQ(mob.owner, "bob") << "a stranger's food changes no owner";
 
     mob.child = true;
     mob.hornytimer = 100;
