@@ -9,7 +9,7 @@
 
 namespace hearthvale {
 
-// A world of level stone with villagers of a type of their own. `load` makes further packages.
+// A world of level stone with a type of villagers, "test:villager". `load` creates further packages for a test.
 struct FolkTest : MobsTest {
     using Load = std::function<std::shared_ptr<void>(MobsTest&, FolkMind&)>;
 
@@ -42,14 +42,14 @@ private:
 
 protected:
     FolkMind& folkmind = static_cast<Packages*>(packages.get())->folkmind;
-    // What `load` has made.
+    // Returns the object that `load` has created.
     template <class T>
     T& loaded() {
         return *static_cast<T*>(static_cast<Packages*>(packages.get())->more.get());
     }
 };
 
-// The beds and seats of villagers, for tests that load them.
+// The packages of the beds and seats that villagers use, for tests that need them.
 struct Furniture {
     explicit Furniture(MobsTest& test)
         : beds(test.mobs.engine, test.player_api),

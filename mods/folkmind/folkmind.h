@@ -23,7 +23,8 @@ namespace hearthvale {
 class Doors;
 class PlayerApi;
 
-// Villagers: creatures with a name, a mind and a life of their own. A package registers their type:
+// The package of the villagers: creatures that have a name, a mind and a daily life. Other packages register their own
+// types of villagers with it:
 //
 //     mobs.register_mob("my_package:npc", folkmind.villager_type({{"npc_male1.png"}}));
 class FolkMind {
@@ -32,26 +33,26 @@ public:
 
     Engine& engine;
 
-    // Null when a creature is no villager, or has not been drawn yet.
+    // Returns the record of a villager, or nullptr when the creature is no villager or hasn't been initialized yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
-    // To change a villager, or to make him act.
+    // Returns the handle through which a villager is changed and made to act. It is valid for the current call only.
     Npc npc(Creature& creature) { return {*this, creature}; }
 
-    // ---- Who he is
+    // ---- Who villagers are
     Info info;
     Occupations occupations;
     Newcomers newcomers;
 
-    // ---- What he can do, how he gets there, and what he uses
+    // ---- What villagers can do, and the places and things that they use
     Skills skills;
     const WalkRules walk_rules;
     const Pathfinder pathfinder;
-    Turns searches;  // for ways
+    Turns searches;  // spreads path searches over several steps of the game
     Openables openables;
     Locations locations;
     Resting resting;
 
-    // ---- How he gets on with players
+    // ---- How villagers get on with players
     Dialogues dialogue;
     Relationships relationships;
     Talk talk;
@@ -59,19 +60,20 @@ public:
 
     // ---- Types of villagers
 
-    // The body of villagers and the hooks that make them act. A package that wants more of a hook calls the function of
-    // this name from its own.
+    // Returns the definition of a type of villagers: their body and the hooks that make them act. A package that
+    // replaces the hook `do_custom` or `after_activate` has to call `step` or `after_activate` from its own function.
     MobDef villager_type(std::vector<TextureSet> textures);
-    bool step(Creature& self);  // always false: villagers don't move as other creatures do
+    bool step(Creature& self);  // always returns false, because villagers don't move as other creatures do
     void after_activate(Creature& self, double seconds_away);
 
-    // Villagers of a type may have skills of their own. They stay with the caller.
+    // Gives the villagers of a type their own skills in place of `skills`. The caller keeps ownership of `own`, which
+    // has to live as long as this object.
     void use_skills(const std::string& type, const Skills& own) { skills_of_types_[type] = &own; }
     const Skills& skills_of(const Creature& creature) const;
 
 private:
-    // Whether something has pushed a villager, and whether what he sits or lies in has changed. These are asked in each
-    // step.
+    // `is_pushed` tells whether something has pushed a villager, and `is_moved_in_rest` whether the nodes around a
+    // sitting or lying villager have changed. Both are called in each step of each villager.
     static bool is_pushed(const Creature& self, const Villager& known);
     static bool is_moved_in_rest(const Creature& self, const Villager& known);
     void recover(Npc& self, bool pushed);

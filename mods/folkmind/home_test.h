@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// A house of one room, with a door to the west, a bed in its north and a bench in its south.
+// A villager in front of a house of one room. The door is in the west, the bed in the north and the bench in the south.
 struct HomeTest : FolkTest {
     HomeTest() : FolkTest({}, [](MobsTest& test, FolkMind&) { return std::make_shared<Furniture>(test); }) {
         for (int x = 0; x <= 8; ++x)
@@ -25,7 +25,7 @@ struct HomeTest : FolkTest {
         folkmind.npc(creature).interrupt(program(skill));
     }
     const Movement& movement() { return FolkMind::villager(creature)->npc_state.movement; }
-    // Lets time pass, in which she never stands in anything solid and goes on foot.
+    // Lets time pass, and expects that the villager doesn't jump to other places or stand in solid nodes.
     void live(double seconds) {
         for (; seconds > 0; seconds -= 0.1) {
             const Vec before = creature.position();

@@ -121,7 +121,8 @@ bool FolkMind::is_moved_in_rest(const Creature& self, const Villager& known) {
            (self.standing_in != known.stands_in || self.standing_on != known.stands_on);
 }
 
-// A villager who sits or lies gets up, unless he has only come to rest. Then he does again what the hour had for him.
+// Handles a villager who was pushed, or around whom nodes have changed. If he sits or lies, he stands up when he was
+// pushed or when his bed or seat is gone, and then repeats the latest entries of his schedule.
 void FolkMind::recover(Npc& self, bool pushed) {
     self.villager.stands_in = self.creature.standing_in;
     self.villager.stands_on = self.creature.standing_on;
@@ -134,11 +135,11 @@ void FolkMind::recover(Npc& self, bool pushed) {
 void FolkMind::after_activate(Creature& self, double seconds_away) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) return;
-    // No time has passed for him while his land was asleep.
+    // The timers of a villager stand still while his land is inactive.
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
         self.change_data<Friends>().relationships_at += seconds_away;
-    // What the hours had for him meanwhile is made up for.
+    // He missed the entries of his schedule that were due meanwhile, and runs them late.
     if (const Habits* habits = self.data<Habits>(); habits != nullptr && seconds_away > 0 &&
                                                     habits->schedules.missed_since < 0 &&
                                                     habits->schedules.strikes(engine.clock))

@@ -25,7 +25,7 @@ inline std::string_view enum_name(Age age) { return pick_name(age, {"adult", "ch
 // The lines that a villager says, by the numbers of registered dialogues.
 struct ChosenDialogues {
     std::vector<int> normal;
-    std::map<int, int> hints;  // 1 and 2 about what he likes, 3 and 4 about what he dislikes
+    std::map<int, int> hints;  // 1 and 2 for the items that he likes, 3 and 4 for those that he dislikes
 
     static void fields(auto& r, auto&& field) {
         field("normal", r.normal);
@@ -35,7 +35,7 @@ struct ChosenDialogues {
 
 struct NpcState {
     struct Punching {
-        double last_punch_time = 0;  // in the game's seconds
+        double last_punch_time = 0;  // in seconds of the game clock
         static void fields(auto& r, auto&& field) { field("last_punch_time", r.last_punch_time); }
     };
     bool is_in_dialogue = false;
@@ -49,14 +49,14 @@ struct NpcState {
     }
 };
 
-// The record that makes a creature a villager. What each creature has, such as an owner, a size or whether it is a
-// child, stays with the creature. A field that is missing or damaged in a stored record begins as it stands here.
+// The record that makes a creature a villager. What every creature has, such as an owner or a size, is stored with the
+// creature itself. A field that is missing or damaged in a stored record gets its default value from here.
 struct Villager {
     static constexpr std::size_t SLOTS = 16;
 
-    bool initialized = false;  // false: his first step draws who he is
+    bool initialized = false;  // false until his first step, which draws his name, looks and so on
     std::string npc_name;
-    std::string npc_id;  // four digits, a colon and his name: no player is called so
+    std::string npc_id;  // four digits, a colon and his name, which can't be the name of a player
     Gender gender = Gender::male;
     Age age = Age::adult;
     std::string selected_texture;
@@ -78,15 +78,15 @@ struct Villager {
     Variables data;
     NpcState npc_state;
     Execution execution;
-    double timers_at = 0;  // the second of the game at which all his timers were true
+    double timers_at = 0;  // when all his timers were last brought up to date, in seconds of the game clock
 
     // ---- Not stored
 
-    double wakes_at = 0;                     // nothing is due before that second
-    Vec pace;                                // the velocity that his mind gave his body
-    NodeId stands_in = IGNORE;               // of a villager who sits or lies, as he last felt it
-    NodeId stands_on = IGNORE;               // the same
-    std::map<std::string, double> partners;  // players for whom he waits, and until which second
+    double wakes_at = 0;        // nothing is due before this time, in seconds of the game clock
+    Vec pace;                   // the velocity that his mind gave his body
+    NodeId stands_in = IGNORE;  // the node around his feet, by which he notices changes while he sits or lies
+    NodeId stands_on = IGNORE;  // the node below his feet, for the same purpose
+    std::map<std::string, double> partners;  // when the talk with each player ends, in seconds of the game clock
 
     static void fields(auto& r, auto&& field) {
         field("initialized", r.initialized);
@@ -114,8 +114,8 @@ struct Villager {
     }
 };
 
-// What a villager does by the hour. It is a record apart, since it hardly ever changes and is the longest of all that
-// is stored of him.
+// The daily schedule of a villager. It is a record of its own because it is long and hardly ever changes, so that it
+// isn't stored again each time that the rest of him is.
 struct Habits {
     Schedules schedules;
 

@@ -5,8 +5,8 @@
 
 namespace hearthvale {
 
-// A villager who does as players do, such as opening a door: he answers as one, whose name no player can have. Things
-// that others give him, such as milk in a bucket, are his afterwards.
+// Lets a villager act as players do, for example to open a door. His `npc_id`, which can't be the name of a real
+// player, stands for the player's name. What he gets, such as milk in a bucket, goes to his own inventory.
 class AsPlayer : public Acting {
 public:
     AsPlayer(Mind& self, const Registry& content, ItemStack wielded = {})

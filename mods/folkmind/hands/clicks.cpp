@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-// The node or the object that he acts on.
+// The object or the node on which the villager acts.
 struct Target {
     Target(const PointedThing& thing, Engine& engine) {
         if (thing.type == "object") object = engine.objects.find({thing.ref});

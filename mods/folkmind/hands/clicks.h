@@ -11,8 +11,8 @@ void register_clicks(Skills& skills, Engine& engine);
 
 struct PointedThing {
     std::string type;          // "object" or "node"
-    std::uint32_t ref = 0;     // the object's number
-    std::optional<Vec> above;  // the node's place
+    std::uint32_t ref = 0;     // the number of the object's id
+    std::optional<Vec> above;  // the position of the node
     static void fields(auto& r, auto&& field) {
         field("type", r.type);
         field("ref", r.ref);
@@ -20,7 +20,7 @@ struct PointedThing {
     }
 };
 
-// A node that does nothing when it is hit is dug.
+// Hits an object or a node. A node without a function for being hit is dug instead.
 struct PunchThing {
     static constexpr const char* NAME = "folkmind:punch";
     PointedThing pointed_thing;

@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-// What one cell of a recipe takes from him; null when he has nothing that fits.
+// Returns the villager's stack that fits a cell of a recipe, or nullptr when he has none.
 ItemStack* ingredient(Villager& villager, const std::string& cell, const Registry& content) {
     const std::string group = cell.starts_with("group:") ? cell.substr(6) : "";
     for (ItemStack& stack : villager.inventory)

@@ -8,14 +8,15 @@ class Engine;
 
 void register_crafting(Skills& skills, Engine& engine);
 
-// Where the ingredients come from. Forced: the item is made also when the villager lacks something.
+// Where the ingredients come from. `take_from_inventory_forced` takes those that the villager has, and makes the item
+// even if some are missing. `force_craft` takes none.
 enum class CraftSource { take_from_inventory, take_from_inventory_forced, force_craft };
 inline std::string_view enum_name(CraftSource source) {
     return pick_name(source, {"take_from_inventory", "take_from_inventory_forced", "force_craft"});
 }
 
-// An instruction that makes an item by the first recipe for it. Answers whether it was made, or nothing where there is
-// no recipe, or none is needed.
+// An instruction that makes an item by the first recipe for it. Returns whether the item was made, or nothing when
+// there is no recipe or when `source` is `force_craft`.
 struct Craft {
     static constexpr const char* NAME = "folkmind:craft";
     ItemStack item;

@@ -2,8 +2,7 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions that move items between a villager and somebody else's inventory: a player's, or that of a node. All
-// items move, or none.
+// Instructions that move items between a villager and the inventory of a player or a node: all items or none.
 namespace hearthvale {
 
 class Engine;
@@ -12,7 +11,7 @@ void register_exchange(Skills& skills, Engine& engine);
 
 struct ExternalInventory {
     std::string player;
-    std::optional<Vec> pos;  // of the node, where no player is named
+    std::optional<Vec> pos;  // of the node; only counts when `player` is empty
     std::string inv_list;
     std::string item_name;
     int count = 1;
@@ -27,7 +26,7 @@ struct ExternalInventory {
 
 struct PutItem : ExternalInventory {
     static constexpr const char* NAME = "folkmind:external_inventory_put";
-    bool is_furnace = false;  // it begins to cook
+    bool is_furnace = false;  // the furnace then begins to cook
     static void fields(auto& r, auto&& field) {
         ExternalInventory::fields(r, field);
         field("is_furnace", r.is_furnace);

@@ -27,7 +27,7 @@ struct HandsTest : FolkTest {
     static constexpr Pos HERE{4, 9, 0};
 };
 
-// Stored and typed calls may leave out or mistake the arguments.
+// Stored calls, and those that somebody types, may have missing or wrong arguments.
 TEST_F(HandsTest, DoNoHarmWithoutArguments) {
     for (const char* text : {"return {}", "return 5",
                              "return {pos = \"here\", end_pos = {}, dir = -7, interval = -1, time = {}, speed = \"x\", "
@@ -35,7 +35,7 @@ TEST_F(HandsTest, DoNoHarmWithoutArguments) {
         const Value args = *Value::parse(text);
         for (const std::string& name : folkmind.skills.instructions.names()) {
             SCOPED_TRACE(name);
-            creature.set_position({2, FLOOR, 0});  // she wanders about
+            creature.set_position({2, FLOOR, 0});  // some calls have moved her
             she().execution = {};
             folkmind.npc(creature).execute(name, args);
             folkmind.npc(creature).interrupt({.program_name = Idle::NAME});

@@ -2,20 +2,20 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// What a villager has with him. Items are found by their whole name, in the lowest slot that holds them. Those that
-// differ in wear or metadata stay apart.
+// The inventory of a villager. Items are found by their exact name, in the first slot that holds them. Items that
+// differ in wear or metadata don't share a slot.
 namespace hearthvale {
 
 void register_inventory(Skills& skills);
 
 inline constexpr int INVENTORY_ITEM_MAX_STACK = 99;
 
-// The stack that a villager holds; null when he has none of that name.
+// Returns the first stack of this item, or nullptr when the villager has none.
 const ItemStack* inventory_contains(const Villager& self, const std::string& item_name);
-// Adds all items or none: false when there is no room. What goes beyond a full stack stands together in a slot of its
-// own, however many that are.
+// Adds all items, or returns false and adds none when there is no room. The items that don't fit on a stack that the
+// villager has go into one free slot, even if they are more than a full stack.
 bool add_item_to_inventory(Villager& self, ItemStack items);
-// Takes items from one slot, which may hold fewer. Answers those that were taken.
+// Takes items from the first slot that holds any, and returns them. That slot may hold fewer than asked for.
 ItemStack take_item_from_inventory(Villager& self, const ItemStack& items);
 
 // ---- Instructions
@@ -27,7 +27,7 @@ struct InventoryPut {
     void run(Mind& self) const;
 };
 
-// A fixed number of an item, or with `random` one from `min` to `max`.
+// The number of an item: `count`, or with `random` a number from `min` to `max`.
 struct ItemCount {
     std::string name;
     int count = 1;

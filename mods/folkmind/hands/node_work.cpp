@@ -15,7 +15,7 @@ void play(Mind& self, Engine& engine, const std::optional<Sound>& sound) {
     if (sound) engine.feed.play(*sound, {.on = self.body.id(), .distance = HEARD_WITHIN});
 }
 
-// One of the things that a node may yield, or the node itself.
+// Returns the name of an item that the node may yield, or of the node itself when it has no table of drops.
 std::string harvest(const ItemDef& def, Random& random) {
     const auto* const table = def.drop ? std::get_if<DropTable>(&*def.drop) : nullptr;
     if (table == nullptr || table->items.empty()) return def.name;

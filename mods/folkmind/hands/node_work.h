@@ -2,7 +2,7 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions that dig and place nodes. Protection counts, unless an instruction bypasses it.
+// Instructions that dig and place nodes. They respect protection unless `bypass_protection` is set.
 namespace hearthvale {
 
 class Engine;
@@ -12,7 +12,9 @@ void register_node_work(Skills& skills, Engine& engine);
 struct Dig {
     static constexpr const char* NAME = "folkmind:dig";
     std::optional<Vec> pos;
-    bool add_to_inventory = false;  // one of what it yields; with `bypass_protection`, nothing else is left of the node
+    // Whether the villager gets one of the items that the node may yield. The usual drops also fall to the ground,
+    // unless `bypass_protection` is set.
+    bool add_to_inventory = false;
     bool bypass_protection = false;
     bool play_sound = true;
     static void fields(auto& r, auto&& field) {
@@ -24,8 +26,8 @@ struct Dig {
     void run(Mind& self, Engine& engine) const;
 };
 
-// Where the placed node comes from. Forced: it is placed also when the villager has none. Without a source, nothing
-// happens.
+// Where the placed node comes from. `take_from_inventory_forced` takes one from the villager if he has any, and places
+// the node in either case. `force_place` takes none. Without a source, nothing is placed.
 enum class PlaceSource { take_from_inventory, take_from_inventory_forced, force_place };
 inline std::string_view enum_name(PlaceSource source) {
     return pick_name(source, {"take_from_inventory", "take_from_inventory_forced", "force_place"});

@@ -15,14 +15,14 @@ using DaySchedule = std::map<int, std::vector<ProgramCall>>;  // by hour, 0 to 2
 
 struct Schedules {
     bool enabled = true;
-    int lock = -1;                       // the last hour whose entries were looked at
-    int missed_since = -1;               // the last hour that the villager kept before something held him off; -1: none
-    std::map<int, DaySchedule> generic;  // 0 counts every day, 1 to 7 are days of the week, which nobody follows yet
+    int lock = -1;          // the last hour whose entries have been looked at
+    int missed_since = -1;  // the hour before the first one that the villager has missed; -1: he has missed none
+    std::map<int, DaySchedule> generic;  // by day of the week, 1 to 7, or 0 for every day; only 0 is used so far
     std::map<std::string, DaySchedule> date_based;
 
-    // Whether an hour has begun whose entries nobody has looked at.
+    // Whether an hour has begun whose entries haven't been looked at.
     bool strikes(const Clock& clock) const;
-    // The entries of the latest hour that had any count as missed, so that the villager does again what they say.
+    // Marks the latest hour that has any entries as missed, so that the villager follows them again.
     void repeat_latest(const Clock& clock);
 
     static void fields(auto& r, auto&& field) {
@@ -36,9 +36,9 @@ struct Schedules {
 
 int hour_of(const Clock& clock);
 
-// The entries of a day for all hours behind `last`, up to `now`, as chance and their dependencies have it. Of state
-// programs only the last one is left: an earlier one has no time any more, and would call the villager away from what
-// comes after it.
+// Returns the entries of all hours after `last`, up to `now`, except those that their `chance` or `depends` excludes.
+// Of several state programs only the last one is returned, because the earlier ones would be replaced at once, and
+// would only lead the villager away from the entries after them.
 std::vector<ProgramCall> due_entries(const DaySchedule& day, int last, int now, Random& random);
 
 }  // namespace hearthvale

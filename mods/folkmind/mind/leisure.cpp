@@ -9,17 +9,18 @@ namespace hearthvale {
 namespace {
 
 constexpr double BREAK = 5;   // seconds between two looks around
-constexpr double SLEEP = 60;  // the same for a villager who sleeps, or sits and heeds nobody
+constexpr double SLEEP = 60;  // the same for a villager who sleeps, or who sits and doesn't turn to others
 
-// Whole families go to the same place. Two villagers who are so near stand in each other, and one of them makes room.
+// Villagers closer than this stand in the same place, and one of them steps aside. This happens because whole families
+// walk to the same destination.
 constexpr double SAME_PLACE = 0.5;
 
-// A villager who turns to everybody gives it up after a while in which nobody has talked to him, and begins again
-// later.
+// The timers of a villager who turns to others. He stops doing so when nobody has talked to him for a while, and starts
+// again some time later.
 constexpr const char* BURNOUT = "folkmind:idle:acknowledge_burnout";
 constexpr const char* REVERSAL = "folkmind:idle:burnout_reversal";
-constexpr const char* TALKS = "interaction_count_since_ack";       // remembered for good
-constexpr const char* MAY_BURN_OUT = "start_acknowledge_burnout";  // of the process
+constexpr const char* TALKS = "interaction_count_since_ack";       // in the data of the villager
+constexpr const char* MAY_BURN_OUT = "start_acknowledge_burnout";  // in the variables of the process
 
 bool happens(Mind& self, int of_101) { return self.random.between(0, 100) < of_101; }
 

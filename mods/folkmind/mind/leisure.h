@@ -11,11 +11,11 @@ void register_leisure(FolkMind& folkmind);
 
 struct Idle {
     static constexpr const char* NAME = "folkmind:idle";
-    bool acknowledge_nearby_objs = false;  // he turns to players, villagers and animals
+    bool acknowledge_nearby_objs = false;  // he turns to players, villagers and animals near him
     double obj_search_radius = 4;
-    int wander_chance = 30;  // in 101
+    int wander_chance = 30;  // out of 101
     double max_wandering_radius = 10;
-    double max_acknowledge_time = 0;  // seconds after which he gives that up when nobody talks to him; 0: never
+    double max_acknowledge_time = 0;  // seconds after which he stops turning to others if nobody talks to him; 0: never
     static void fields(auto& r, auto&& field) {
         field("acknowledge_nearby_objs", r.acknowledge_nearby_objs);
         field("obj_search_radius", r.obj_search_radius);
@@ -30,8 +30,8 @@ struct Wander {
     static constexpr const char* NAME = "folkmind:wander";
     bool acknowledge_nearby_objs = false;
     double obj_search_radius = 3;
-    int chance = 60;         // of a step, in 101
-    double max_radius = 10;  // how far he goes from where he began
+    int chance = 60;         // of taking a step, out of 101
+    double max_radius = 10;  // how far he goes from where he started
     double speed = 1;
     int idle_chance = 10;
     double max_acknowledge_time = 0;

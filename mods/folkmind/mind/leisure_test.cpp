@@ -6,7 +6,7 @@ namespace {
 
 using LeisureTest = HomeTest;
 
-// A day beside a cliff, a pond and a lake of lava.
+// Villagers wander for a day beside a cliff, a pond and a lake of lava.
 TEST_F(LeisureTest, WandersWithoutHarm) {
     fill({{-30, 0, -30}, {-20, 8, -10}}, "air");
     fill({{-20, 8, -22}, {-10, 8, -20}}, "default:lava_source");

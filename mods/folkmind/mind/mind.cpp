@@ -12,12 +12,12 @@ namespace hearthvale {
 namespace {
 
 constexpr int LAST_PROCESS_ID = 10000;
-constexpr double MOMENT = 1e-6;     // in seconds: the clock counts no less
-constexpr double QUICKEST = 0.1;    // seconds that the rest of a step takes at least
-constexpr double OFF_COURSE = 0.2;  // so far from where a step should have led, a walker is put there
+constexpr double MOMENT = 1e-6;     // in seconds; the clock has no smaller unit
+constexpr double QUICKEST = 0.1;    // in seconds; the rest of a walking step takes at least this long
+constexpr double OFF_COURSE = 0.2;  // in nodes; a walker who ends a step farther than this from its target is put there
 
 bool talks(const Villager& villager) { return villager.npc_state.is_in_dialogue; }
-// Timers stand still while a new state program waits for its first run.
+// Whether timers and callbacks run. They stand still while a new state program waits for its first run.
 bool is_monitored(const Execution& execution) {
     return !execution.state_process || execution.state_process->state != ProcessState::inactive;
 }
@@ -26,7 +26,7 @@ const Process* running(const Execution& execution) {
     const Process* const first = execution.process_queue.front().get();
     return first->state == ProcessState::running ? first : nullptr;
 }
-// Whether a look at the processes would change anything.
+// Whether the scheduler has something to do.
 bool is_scheduled(const Execution& execution) {
     if (execution.process_queue.empty()) return execution.state_process != nullptr;
     const Process* const process = running(execution);
@@ -50,7 +50,7 @@ ProcessPtr process_for(const ProgramCall& program) {
     return process;
 }
 
-// Lets a timer run on. One for which nothing waited keeps only the beat of its interval.
+// Adds time to a timer. A timer for which nothing waits starts over after each interval.
 void pass(double& timer, double interval, double seconds, bool waited_for) {
     timer += seconds;
     if (!waited_for && timer >= interval) timer = interval > 0 ? std::fmod(timer, interval) : 0;
@@ -160,7 +160,7 @@ void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
     look_soon();
 }
 
-// A villager who sleeps seldom looks for something to do. He does so within a second when there is something new.
+// Makes the scheduler run within a second, because there is something new to do. Sleeping villagers look less often.
 void Mind::look_soon() {
     double& interval = villager.execution.scheduler_interval;
     interval = std::min(interval, 1.0);
@@ -172,7 +172,7 @@ void Mind::interrupt(const ProgramCall& program) {
         const ProcessPtr present = queue().front();
         queue().erase(queue().begin());
         if (present->state == ProcessState::running && present->instruction_queue.empty()) {
-            next->interrupted_process = std::move(present->interrupted_process);  // `present` is through itself
+            next->interrupted_process = std::move(present->interrupted_process);  // `present` is finished as well
         } else {
             if (present->state == ProcessState::running) put_off(*present);
             next->interrupted_process = present;
@@ -185,7 +185,7 @@ void Mind::interrupt(const ProgramCall& program) {
     if (talks(villager)) halt();
 }
 
-// A process that is put off in the middle of a way first leads the villager back to it, wherever he is then.
+// Pauses a process. If the villager is walking along a path, the process will lead him back to it when it goes on.
 void Mind::put_off(Process& process) {
     process.state = ProcessState::paused;
     auto& ahead = process.instruction_queue;
@@ -211,7 +211,7 @@ void Mind::replace_former(const std::string& program_name) {
     std::erase(queue(), nullptr);
 }
 
-// A paused process goes on with its instructions; one that is new runs its program.
+// Makes a process run. A paused process goes on with its instructions, and a new one runs its program.
 void Mind::take_up(const ProcessPtr& process) {
     const bool goes_on = process->state == ProcessState::paused;
     process->state = ProcessState::running;
@@ -219,13 +219,14 @@ void Mind::take_up(const ProcessPtr& process) {
     villager.execution.scheduler_interval = 1;
     const auto* const run = skills.programs.find(process->program_name);
     if (run == nullptr) return;
-    body.give_up_place();  // a program that is meant to use it takes it again
+    body.give_up_place();  // a program that needs the bed or seat takes it again
     enqueue_callbacks("program", process->program_name);
     (*run)(*this, process->arguments);
 }
 
-// Ends the first process. The one that it had interrupted comes back behind all that waits, unless it was a state
-// program that no longer counts. What belongs to an hour comes back first, since its next entries wait for it.
+// Ends the first process. The process that it had interrupted returns to the end of the queue, unless it belongs to a
+// state program that has been replaced. If it belongs to an entry of a schedule, it returns to the front of the queue
+// instead, because the next entries wait for it.
 void Mind::finish(const ProcessPtr& process) {
     const ProcessPtr& state = villager.execution.state_process;
     queue().erase(queue().begin());
@@ -248,7 +249,7 @@ void Mind::run_scheduler() {
     const ProcessPtr process = queue().front();
     if (process->state != ProcessState::running) {
         take_up(process);
-        if (process->is_state_process) return;  // a state program runs once for each look
+        if (process->is_state_process) return;  // a state program runs once per run of the scheduler
     }
     if (process == queue().front() && process->instruction_queue.empty()) finish(process);
 }
@@ -282,7 +283,7 @@ void Mind::run_instruction() {
         body.set_position(*walking.target_pos);
 
     if (process->instruction_queue.empty()) return;
-    // The instruction leaves the queue before it runs, since it may change all of the queue.
+    // The instruction leaves the queue before it runs, because it may change the queue.
     const InstructionCall call = std::move(process->instruction_queue.front());
     process->instruction_queue.pop_front();
     Value result = execute(call.name, call.args);
@@ -290,7 +291,7 @@ void Mind::run_instruction() {
         process->variables.put(call.var_name, std::move(result));
 }
 
-// ---- Beside the processes
+// ---- Timers and callbacks
 
 void Mind::start_timer(const std::string& name, std::optional<double> interval, const Value& args) {
     if (const auto* timer = skills.timer(name))
@@ -311,7 +312,7 @@ void Mind::enqueue_callbacks(const std::string& type, const std::string& subtype
 void Mind::run_monitor() {
     if (!is_monitored(villager.execution)) return;
     Monitor& monitor = villager.execution.monitor;
-    // Callbacks may start and stop timers; a map stays valid meanwhile.
+    // Callbacks may start and stop timers. The iterator stays valid, because the timers are in a map.
     for (auto it = monitor.timer.begin(); it != monitor.timer.end();) {
         auto& [name, timer] = *it;
         const auto* const known = skills.timer(name);
@@ -330,7 +331,8 @@ void Mind::run_monitor() {
         if (const auto* callback = skills.callback(*it)) (*callback)(*this);
 }
 
-// Entries of hours that were missed, since the villager was held off or his land was asleep, are made up for.
+// Queues the entries of the schedule that are due, including those that the villager has missed because he was held up
+// or because his land was inactive.
 void Mind::keep_hours(Schedules& schedules) {
     constexpr int HALF_A_DAY = 12;
     const int now = hour_of(clock);
@@ -352,15 +354,15 @@ void Mind::keep_hours(Schedules& schedules) {
     }
     int since = std::exchange(schedules.missed_since, -1);
     if (since < 0) {
-        // Somebody who was awake all the time has missed nothing: the clock was set.
+        // The villager was active all the time, so he can't have missed that much: the clock was set back.
         if ((now - last + 24) % 24 > HALF_A_DAY) return;
         since = last;
     }
     const std::vector<ProgramCall> due = due_entries(day->second, since, now, random);
     if (due.empty()) return;
 
-    // They come right behind the present process. What earlier hours had for him and never began is over: it would call
-    // him away again from where these entries lead him.
+    // The due entries come directly after the current process. Those of earlier hours that haven't begun are dropped,
+    // because they would call the villager away again from where the due entries lead him.
     const std::ptrdiff_t first = queue().empty() ? 0 : 1;
     std::erase_if(queue(), [&](const ProcessPtr& waiting) {
         return waiting->is_of_hour && waiting->state == ProcessState::inactive && waiting != queue().front();
@@ -396,7 +398,7 @@ void Mind::turn_to_partner(const Vec& pos) {
     body.set_yaw(dir_to_yaw(pos - body.position()));
 }
 
-// Ends the talk: the villager looks and walks on as he did before it.
+// Ends all talks. The villager looks where he looked before them, and walks on.
 void Mind::go_on() {
     villager.npc_state.is_in_dialogue = false;
     const auto yaw = std::exchange(villager.yaw_before_interaction, {});
@@ -404,7 +406,7 @@ void Mind::go_on() {
     walk_on();
 }
 
-// Stops the body. The record goes on saying that the villager walks, so that `walk_on` can go on with it.
+// Stops the body. The record still says that the villager walks, so that `walk_on` can continue the step.
 void Mind::halt() {
     const Vec speed = body.velocity();
     if (speed.x == 0 && speed.z == 0) return;
@@ -412,7 +414,7 @@ void Mind::halt() {
     body.animate(STANDING);
 }
 
-// Walks the rest of the present step in the time that is left for it.
+// Walks the rest of the current step in the time that is left for it.
 void Mind::walk_on() {
     const Movement::Walking& walking = villager.npc_state.movement.walking;
     const Process* const process = running(villager.execution);
@@ -435,7 +437,7 @@ void Mind::wake_up() {
         body.set_yaw(movement.yaw);
         body.animate(movement.is_sitting ? SITTING : LYING);
     }
-    go_on();  // no talk outlives the sleep of the land
+    go_on();  // talks end when the land becomes inactive
 }
 
 }  // namespace hearthvale

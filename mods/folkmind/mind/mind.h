@@ -10,11 +10,12 @@
 
 namespace hearthvale {
 
-// A mind makes a villager act. His record says what he is about to do: a queue of processes, of which the first runs.
-// Its program queues instructions, which he follows one by one. When the queue is empty, his state program runs.
+// Makes a villager act. The record of the villager has a queue of processes, of which only the first one runs. The
+// program of that process queues instructions, which the villager follows one by one. When the queue of processes is
+// empty, his state program runs.
 //
-// A mind is made for one call, and brings the villager's timers up to now: whoever changes a villager does it through
-// one.
+// A Mind is created for a single call. Its constructor brings the timers of the villager up to date, so everybody who
+// changes a villager has to do so through a Mind.
 class Mind {
 public:
     Mind(const Skills& skills, const Clock& clock, Random& random, Villager& villager, Body& body);
@@ -25,64 +26,64 @@ public:
     Villager& villager;
     Body& body;
 
-    // The villager's land is active again: he takes up the pose and the step in which he was.
+    // Has to be called when the villager's land is active again. He takes up his former pose or walks on.
     void wake_up();
-    // Does all that is due. `schedules` are those of the villager when they strike, and otherwise null.
+    // Does everything that is due. `schedules` are the villager's if they have to be looked at, and otherwise null.
     void step(Schedules* schedules = nullptr);
-    // Whether a step would do nothing, as long as no hour strikes. This is asked in each step of each villager, so it
-    // reads no more than one number.
+    // Whether `step` would do nothing, apart from schedules. This is called in each step of the game for each villager,
+    // and therefore reads only a single number.
     static bool nothing_due(const Villager& villager, const Clock& clock);
-    // Whether the villager keeps no hours now: he follows a player, or waits for one.
+    // Whether the villager ignores his schedule for now, for example because he follows a player or waits for one.
     static bool is_held(const Villager& villager);
-    // Something has pushed the body. The villager stands still, or goes on with his step.
+    // Has to be called when something has pushed the body. The villager walks on, or stands still if he wasn't walking.
     void regain_balance();
 
     // ---- Instructions
 
-    // Runs an instruction at once and answers its result.
+    // Runs an instruction immediately and returns its result.
     template <Skill T>
     Value execute(const T& instruction) {
         return execute(T::NAME, arguments(instruction));
     }
     virtual Value execute(const std::string& name, const Value& args);
-    // Puts an instruction behind the others of the present process. Its result goes to the variable `var_name` of that
-    // process, where one is named.
+    // Adds an instruction to the end of the current process's queue. The result goes to the variable `var_name` of that
+    // process, unless `var_name` is empty.
     template <Skill T>
     void enqueue(const T& instruction, const std::string& var_name = {}) {
         enqueue({T::NAME, arguments(instruction), var_name});
     }
     virtual void enqueue(InstructionCall instruction);
-    // Puts instructions before all others of the present process.
+    // Inserts instructions at the front of the current process's queue.
     void enqueue_next(const std::vector<InstructionCall>& instructions);
 
     // ---- Programs
 
-    // Puts a program behind all others.
+    // Adds a program to the end of the queue of processes.
     void enqueue_program(const ProgramCall& program);
     void set_state_program(const ProgramCall& program);
-    // Runs a program now. The present process comes back when that program is through.
+    // Runs a program immediately. The current process is paused, and returns to the queue afterwards.
     void interrupt(const ProgramCall& program);
-    // Ends all processes of a program but the present one.
+    // Ends all processes of a program except the current one.
     void replace_former(const std::string& program_name);
-    // Puts programs right behind the present process, before all that waits already.
+    // Inserts programs directly after the current process, before those that are already waiting.
     void priority_enqueue(const std::vector<ProgramCall>& programs);
 
     Process* current_process() const;  // null when the villager has nothing to do
-    Variables* variables() const;      // those of the current process
+    Variables* variables() const;      // of the current process; null when there is none
 
-    // ---- Beside the processes
+    // ---- Timers, callbacks and talks
 
-    // Starts a registered timer. Without an interval, the registered one counts.
+    // Starts a registered timer, with its registered interval by default. A running timer stays as it is.
     void start_timer(const std::string& name, std::optional<double> interval = {}, const Value& args = {});
     void stop_timer(const std::string& name);
-    // All callbacks that are registered for such an event run in the villager's next step.
+    // Queues all callbacks that are registered for an event. They run in the villager's next step.
     void enqueue_callbacks(const std::string& type, const std::string& subtype);
 
-    // The villager stands still as long as he talks with somebody, and then goes on. A talk that nobody ends is over
-    // after so many seconds.
+    // The villager stands still while he talks with any player, and then walks on. A talk lasts until `end_talk`, but
+    // no longer than `seconds`.
     void begin_talk(const std::string& player, double seconds = INFINITY);
     void end_talk(const std::string& player);
-    // Turns to a player until the talk is over, unless the villager sits or lies.
+    // Turns the villager to a position until the talk is over, unless he sits or lies.
     void turn_to_partner(const Vec& pos);
 
 private:

@@ -5,14 +5,14 @@
 namespace hearthvale {
 namespace {
 
-// Writes a word into the diary.
+// An instruction that writes a word into the diary.
 struct Note {
     static constexpr const char* NAME = "test:note";
     std::string word;
     static void fields(auto& r, auto&& field) { field("word", r.word); }
     void run(Mind&, std::vector<std::string>& diary) const { diary.push_back(word); }
 };
-// Plans so many notes.
+// A program that queues `count` notes.
 struct Notes {
     static constexpr const char* NAME = "test:notes";
     std::string word;
@@ -82,7 +82,7 @@ TEST_F(NotesTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
 }
 
 struct HoursTest : NotesTest {
-    // The villager's land fell asleep at one hour, and it is another one now.
+    // Returns the notes of a villager whose land was inactive from the hour `last` to the hour `now`.
     std::string after(double last, double now, const char* entries) {
         villager = {};
         schedules = {};
@@ -111,7 +111,7 @@ TEST_F(HoursTest, MakesUpForWhatHeMissed) {
 
 TEST_F(HoursTest, MissesNothingWhenTheClockIsSetBack) {
     schedules.generic[0] = {{11, {program(Notes{"work", 1})}}, {22, {program(Notes{"bed", 1})}}};
-    clock.set_time_of_day(10.5 / 24);  // it was noon
+    clock.set_time_of_day(10.5 / 24);  // set back from noon
     live(5);
     EXPECT_EQ(read(), "");
     clock.set_time_of_day(11.0 / 24);
@@ -125,7 +125,7 @@ TEST_F(HoursTest, WaitsUntilItIsBedtime) {
     clock.set_time_of_day(20.5 / 24);
     live(1);
     EXPECT_TRUE(villager.flags.contains(WAITS));
-    clock.set_time_of_day(5.5 / 24);  // players have slept
+    clock.set_time_of_day(5.5 / 24);  // players have slept until morning
     live(1);
     EXPECT_FALSE(villager.flags.contains(WAITS));
 }
@@ -159,7 +159,7 @@ TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
                                      {program_name = "test:notes", arguments = {word = "c"}, depends = {2}},
                                      {program_name = "test:notes", arguments = {word = "d"}, depends = {5}}}})"),
               "a1 b1");
-    // What an hour has for him while he mustn't be disturbed waits until he may be.
+    // The entries of a schedule wait while a program runs that doesn't allow them.
     villager = {};
     schedules = {};
     clock.set_time_of_day(6.5 / 24);
@@ -206,7 +206,7 @@ TEST_F(NotesTest, TimersRunBesideHisPrograms) {
     EXPECT_EQ(read(), "second first");
 }
 
-// Whatever comes in between, each instruction is followed once, in the order of its process.
+// Whatever interrupts a process, each of its instructions runs exactly once, and in order.
 TEST_F(NotesTest, LosesAndRepeatsNothing) {
     for (std::uint64_t seed = 0; seed < 50; ++seed) {
         random.reseed(seed);

@@ -8,13 +8,13 @@
 
 namespace hearthvale {
 
-// A body without a world around it.
+// A body without a world around it, which can't stand in `walls`.
 struct PaperBody : Body {
     Vec at, speed;
     double turn = 0;
     Animation pose;
     std::set<Pos> walls;
-    int left = 0;  // so many places
+    int left = 0;  // how many times it had to leave its place
 
     ObjectId id() const override { return {}; }
     Vec position() const override { return at; }
@@ -29,7 +29,7 @@ struct PaperBody : Body {
     bool can_stand(const Vec& feet) const override { return !walls.contains(node_at(feet)); }
 };
 
-// A villager who is nothing but his mind.
+// A villager without a creature, of whom only the mind is tested.
 struct MindTest : testing::Test {
     MindTest() {
         clock.restore(Clock::SECOND, 0.5, 0, 1'000'000);
@@ -46,7 +46,7 @@ struct MindTest : testing::Test {
             mind().step(strikes ? &schedules : nullptr);
         }
     }
-    // He is put away, and the game starts again.
+    // Stores the villager and loads him again, as when the game restarts.
     void restart() {
         Villager stored;
         ASSERT_TRUE(from_value(*Value::parse(to_value(villager).serialize()), stored));

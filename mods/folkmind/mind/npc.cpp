@@ -61,7 +61,7 @@ Walker Npc::CreatureBody::walker() const {
                   .jump_height = static_cast<int>(creature.jump_height),
                   .is_hurt_by = [this](NodeId node) { return creature.is_node_dangerous(node); },
                   .is_locked_out = [this](Pos door) { return folkmind.openables.is_locked(door); }};
-    // Of a creature, 0 means that it takes no heed.
+    // A fear_height of 0 means that a creature isn't afraid of heights. A villager then keeps the default of Walker.
     if (creature.fear_height > 0) walker.fear_height = static_cast<int>(creature.fear_height);
     return walker;
 }

@@ -7,8 +7,8 @@ namespace hearthvale {
 
 class FolkMind;
 
-// A villager at hand: his mind, and the creature that is his body. Good for one call; for later, keep the creature's
-// id.
+// The handle of a villager: his mind, with the creature that is his body. It is valid for one call only; for later use,
+// keep the id of the creature.
 class Npc : public Mind {
 public:
     Npc(FolkMind& folkmind, Creature& creature_);

@@ -2,12 +2,12 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions with which a villager orders his own time: when the next instruction runs, and what may come in between.
+// Instructions that control their own process: when its next instruction runs, and what may interrupt it.
 namespace hearthvale {
 
 void register_pace(Skills& skills);
 
-// Sets the seconds from each instruction of the present process to the next.
+// Sets the seconds between two instructions of the current process.
 struct SetInstructionInterval {
     static constexpr const char* NAME = "folkmind:set_instruction_interval";
     double interval = 1;
@@ -19,7 +19,8 @@ struct SetInstructionInterval {
     bool run(Mind& self) const;
 };
 
-// Sets the seconds from one look at what to do next to another, until the next program begins.
+// Sets the seconds between two runs of the scheduler, which decides what the villager does next. The interval lasts
+// until the next program begins.
 struct SetProcessInterval {
     static constexpr const char* NAME = "folkmind:set_process_interval";
     double interval = 1;
@@ -34,7 +35,7 @@ struct Wait {
     void run(Mind& self) const;
 };
 
-// Decides whether players can speak to the villager.
+// Sets whether players can talk to the villager.
 struct Freeze {
     static constexpr const char* NAME = "folkmind:freeze";
     bool freeze = false;
@@ -46,7 +47,7 @@ struct Freeze {
     bool run(Mind& self) const;
 };
 
-// Runs another program before the rest of the present one: Interrupt::with(program(UseBed{...})).
+// Runs another program before the rest of the current one, as in `Interrupt::with(program(UseBed{...}))`.
 struct Interrupt {
     static constexpr const char* NAME = "folkmind:interrupt";
     std::string new_program;

@@ -8,11 +8,11 @@
 
 #include "engine/base/describe.h"
 
-// What a villager does and is about to do, as it is stored with him. Programs and instructions stand in it by their
-// names, and their arguments as values: never as functions, so that he goes on after a restart.
+// What a villager does and is about to do, as it is stored with him. Programs and instructions are stored by their
+// names, with their arguments as values, so that he can go on after a restart.
 namespace hearthvale {
 
-// What may come in between while a program runs.
+// What may interrupt a program.
 struct InterruptOptions {
     bool allow_punch = true;
     bool allow_rightclick = true;
@@ -25,15 +25,15 @@ struct InterruptOptions {
     }
 };
 
-// A program that is to run: now, later or at an hour.
+// A program that is to run immediately, later, or at an hour of a schedule.
 struct ProgramCall {
     std::string program_name;
     Value arguments;
     InterruptOptions interrupt_options;
-    bool is_state_program = false;  // it runs from then on whenever nothing else is to be done
-    // These two count for an entry of an hour:
-    int chance = 100;          // percent of the days
-    std::vector<int> depends;  // it only comes if the entry of that hour came whose number stands first here
+    bool is_state_program = false;  // it becomes the program that runs whenever nothing else is to be done
+    int chance = 100;               // percent of the days on which an entry of a schedule runs
+    // If set, an entry of a schedule only runs together with entry number `depends.front()`, from 1, of the same hour.
+    std::vector<int> depends;
 
     static void fields(auto& r, auto&& field) {
         field("program_name", r.program_name);
@@ -48,7 +48,7 @@ struct ProgramCall {
 struct InstructionCall {
     std::string name;
     Value args;
-    std::string var_name;  // the variable of the process that gets the result; none when empty
+    std::string var_name;  // the variable of the process that gets the result; empty: none
 
     static void fields(auto& r, auto&& field) {
         field("name", r.name);
@@ -57,7 +57,7 @@ struct InstructionCall {
     }
 };
 
-// A value under a name. A process remembers its variables as long as it lasts, a villager his own for good.
+// A value that is stored under a name. A process keeps its variables until it ends, a villager forever.
 struct Variable {
     Value value;
     bool readonly = false;
@@ -69,11 +69,11 @@ struct Variable {
 };
 class Variables : public std::map<std::string, Variable> {
 public:
-    // False: there is one of that name, which stays.
+    // Returns false when there is already a variable of that name, which then stays as it is.
     bool put(const std::string& name, Value value, bool readonly = false);
-    const Value& get(const std::string& name) const;  // nothing when there is none
+    const Value& get(const std::string& name) const;  // an empty Value when there is none
     Value get_or_put_if_nil(const std::string& name, const Value& initial);
-    // False: there is none of that name, or it is for reading only.
+    // Returns false when there is no variable of that name, or when it is readonly.
     bool set(const std::string& name, Value value);
     Variable remove(const std::string& name);
 };
@@ -81,7 +81,7 @@ public:
 enum class ProcessState { inactive, running, paused };  // inactive: its program hasn't run yet
 inline std::string_view enum_name(ProcessState state) { return pick_name(state, {"inactive", "running", "paused"}); }
 
-// A program at work. When it runs, it queues instructions, which then run one by one.
+// A program that runs or waits to run. The program queues instructions, which then run one by one.
 struct Process {
     int id = 0;
     std::string program_name;
@@ -92,9 +92,9 @@ struct Process {
     double instr_timer = 0;
     Variables variables;
     std::deque<InstructionCall> instruction_queue;
-    std::shared_ptr<Process> interrupted_process;  // comes back when this one is through
+    std::shared_ptr<Process> interrupted_process;  // goes on when this process is finished
     bool is_state_process = false;
-    bool is_of_hour = false;  // an entry of an hour began it; those of the next hour replace it
+    bool is_of_hour = false;  // comes from an entry of a schedule
 
     static void fields(auto& r, auto&& field) {
         field("id", r.id);
@@ -113,12 +113,13 @@ struct Process {
 };
 using ProcessPtr = std::shared_ptr<Process>;
 
-// A timer that a villager has started. The registered function of its name runs again and again, beside his processes.
+// A timer that a villager has started. The function that is registered under its name runs once per interval, beside
+// the processes of the villager.
 struct ActiveTimer {
     double value = 0;  // seconds since the function last ran
     double interval = 0;
     Value args;
-    bool remove = false;  // the timer was stopped, and goes when timers are looked at next
+    bool remove = false;  // the timer was stopped, and is deleted in the next step
 
     static void fields(auto& r, auto&& field) {
         field("value", r.value);
@@ -153,7 +154,7 @@ struct Monitor {
 };
 
 struct Execution {
-    int process_id = 0;                     // the last that was given
+    int process_id = 0;                     // the last id that a process got
     std::vector<ProcessPtr> process_queue;  // only the first one runs
     ProcessPtr state_process;               // runs when nothing else is to be done
     double scheduler_interval = 1;

@@ -6,7 +6,7 @@
 namespace hearthvale {
 namespace {
 
-// A flag that is reset goes to 0 or false, if it is a number or a truth value; others stay.
+// Sets or resets a flag. A reset turns numbers into 0 and truth values into false, and leaves other values as they are.
 void set_flag(Villager& self, const Value& args) {
     const std::string* const name = args["flag_name"].text();
     const std::string* const action = args["action"].text();
@@ -23,7 +23,7 @@ void change(Mind& self, const std::string& property, const Value& args) {
     constexpr struct {
         std::string_view property;
         const char* instruction;
-        const char* needs;  // without which nothing happens
+        const char* needs;  // the argument without which nothing happens
     } instructions[] = {
         {"put_item", InventoryPut::NAME, "itemstring"},
         {"put_multiple_items", InventoryPutMultiple::NAME, "itemlist"},

@@ -13,8 +13,8 @@ namespace hearthvale {
 
 class Mind;
 
-// A program or an instruction is a described struct. Its fields are what it is given, with what counts when they are
-// left out, and it has a name and a function that does it:
+// A skill is a program or an instruction. It is a described struct: its fields are the arguments, with their default
+// values, `NAME` is its name, and `run` does the work:
 //
 //     struct Wait {
 //         static constexpr const char* NAME = "folkmind:wait";
@@ -23,16 +23,16 @@ class Mind;
 //         void run(Mind& self) const;
 //     };
 //
-// What is given with it when it is registered, such as the package that it belongs to, comes as further arguments.
+// `run` gets the objects that are passed when the skill is registered, such as its package, as further arguments.
 template <class T>
 concept Skill = Described<T> && requires {
     { T::NAME } -> std::convertible_to<const char*>;
 };
 
-// The entries of a table that aren't the same in the usual one.
+// Returns the entries of `table` that differ from those of `usual`.
 Value unusual(const Value& table, const Value& usual);
 
-// What a skill is given, as it is queued and stored.
+// Returns the arguments of a skill as they are queued and stored, without those that have their default values.
 template <Skill T>
 Value arguments(const T& skill) {
     static const Value usual = to_value(T{});
@@ -49,8 +49,8 @@ ProgramCall program(const T& skill, const InterruptOptions& interrupt_options = 
     return {.program_name = T::NAME, .arguments = arguments(skill), .interrupt_options = interrupt_options};
 }
 
-// All that villagers can do, by name. Who registers a name first keeps it, and a name that nobody knows does nothing:
-// villagers of older worlds may speak of it.
+// Everything that villagers can do, by name. When a name is registered again, the first skill stays. Unknown names are
+// ignored, because villagers of older worlds may have them in their records.
 class Skills {
 public:
     using Function = std::function<Value(Mind&, const Value& arguments)>;
@@ -62,7 +62,7 @@ public:
             add(T::NAME, function<T>(context...));
         }
         void add(const std::string& name, Function run);
-        // In place of the one of that name, if there is any.
+        // Adds a skill in place of the one of that name, if there is any.
         template <Skill T, class... Context>
         void replace(Context&... context) {
             functions_.erase(T::NAME);
@@ -70,7 +70,7 @@ public:
             add<T>(context...);
         }
         const Function* find(const std::string& name) const;
-        const std::vector<std::string>& names() const { return names_; }  // as they were registered
+        const std::vector<std::string>& names() const { return names_; }  // in the order of registration
 
     private:
         template <Skill T, class... Context>
@@ -90,7 +90,7 @@ public:
     };
     Named programs, instructions;
 
-    // Runs again and again while it is started for a villager.
+    // A function that runs once per interval, for each villager who has started the timer.
     struct Timer {
         double interval;
         Function callback;
@@ -98,12 +98,13 @@ public:
     bool register_timer(const std::string& name, double interval, Function callback);
     const Timer* timer(const std::string& name) const;
 
-    // Runs after a program or an instruction of that subtype, or an interaction: "on_rightclick".
+    // A function that runs after an event. The `type` of the event is "program" or "instruction", with the name of the
+    // skill as its `subtype`, or "interaction" with the subtype "on_rightclick".
     using Callback = std::function<void(Mind&)>;
     void register_callback(const std::string& name, const std::string& type, const std::string& subtype,
                            Callback callback);
     const Callback* callback(const QueuedCallback& callback) const;
-    // Those of a subtype, in order of registration.
+    // Returns the callbacks of a subtype, in the order of registration.
     const std::vector<QueuedCallback>& callbacks(const std::string& type, const std::string& subtype) const;
 
 private:

@@ -2,16 +2,16 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Programs are sent to a place by a Value: a position, a type of places such as "bed_primary", or a PlaceArgument.
+// Programs take a destination as a Value: a position, a type of places such as "bed_primary", or a PlaceArgument.
 namespace hearthvale {
 
 class FolkMind;
 
-// One of the places that a villager remembers.
+// Chooses one of the places that a villager remembers.
 struct PlaceArgument {
     std::string place_type;
-    std::string place_category;  // needed to find another one
-    int index = 1;               // among the places of that type
+    std::string place_category;  // only needed with `try_alternative_if_used`
+    int index = 1;               // counts from 1 among the places of that type
     bool use_access_node = false;
     bool try_alternative_if_used = false;
     bool mark_target_as_used = false;
@@ -27,10 +27,10 @@ struct PlaceArgument {
 
 struct Destination {
     Vec pos;                  // where the villager goes
-    std::optional<Pos> node;  // the node that he uses from there
+    std::optional<Pos> node;  // the node that he uses from `pos`, if he stands beside it
 };
-// Nothing when the villager has no such place, or all are in use. A PlaceArgument says itself whether it means the
-// place beside the node.
+// Returns nullopt when the villager has no such place, or when all such places are in use. `use_access_node` only
+// counts when `pos` is a type of places; a PlaceArgument has a field for it.
 std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos,
                                             bool use_access_node = false);
 

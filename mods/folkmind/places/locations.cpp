@@ -136,7 +136,7 @@ std::optional<Place> Locations::find_unused_place(const Villager& self, std::str
     if (!is_used(place.pos) || self.npc_state.movement.place == place.pos) return place;
     const char* const alternative = place_type::get_alternative(category, type);
     if (alternative == nullptr) return {};
-    // A villager who has no such place of his own, or finds that taken too, looks at the others of the first type.
+    // The places of the alternative type come first, then the others of the same type.
     for (const std::string_view serving : {std::string_view(alternative), type})
         for (const Place& other : get_by_type(self, serving)) {
             const NodeMeta* const meta = map_.find_meta(other.pos);
@@ -172,7 +172,7 @@ std::optional<Pos> Locations::find_orthogonal_accessible_node(Pos pos, const Nod
     return first;
 }
 
-// ---- In a part of the land
+// ---- Nodes in an area
 
 std::vector<Pos> Locations::find_node_nearby(const Vec& pos, const NodeSet& set, double radius,
                                              std::optional<double> vertical_range_limit) const {

@@ -14,8 +14,8 @@ namespace hearthvale {
 class PlayerApi;
 class Seats;
 
-// The types of places that villagers remember. None contains another, so that a part of a text, such as "sit", stands
-// for all types that contain it. A "primary" place belongs to one villager.
+// The types of the places that villagers remember. Places are also searched by a part of their type, such as "sit" for
+// both types of seats, so no type may contain another one. A "primary" place belongs to one villager.
 namespace place_type {
 inline constexpr const char* BED_PRIMARY = "bed_primary";
 inline constexpr const char* SIT_PRIMARY = "sit_primary";
@@ -27,7 +27,7 @@ inline constexpr const char* STORAGE_SHARED = "storage_shared";
 inline constexpr const char* HOME_ENTRANCE_DOOR = "home_entrance_door";
 inline constexpr const char* ROOM_ENTRANCE_DOOR = "room_entrance_door";
 inline constexpr const char* SCHEDULE_TARGET = "schedule_target_pos";
-inline constexpr const char* CALCULATED_TARGET = "calculated_target_pos";  // where he was last sent; one at a time
+inline constexpr const char* CALCULATED_TARGET = "calculated_target_pos";  // the last place that was chosen for him
 inline constexpr const char* WORKPLACE_PRIMARY = "workplace_primary";
 inline constexpr const char* WORKPLACE_TOOL = "workplace_tool";
 inline constexpr const char* HOME_PLOTMARKER = "home_plotmarker";
@@ -37,12 +37,12 @@ inline constexpr const char* ROOM_INSIDE = "room_inside";
 inline constexpr const char* ROOM_OUTSIDE = "room_outside";
 
 bool is_primary(std::string_view type);
-// The type that serves instead of another one of its category, such as "sit_shared" for a "sit_primary" of the category
-// "sittable"; null where none does.
+// Returns the type that can take the place of `type` within a category, such as "sit_shared" for "sit_primary" in
+// "sittable", or nullptr when there is none.
 const char* get_alternative(std::string_view category, std::string_view type);
 }  // namespace place_type
 
-// A node that a scan has found.
+// A node that villagers can use, as a scan of the land has found it.
 struct NodeEntry {
     Pos node_pos;
     std::string owner;  // the `npc_id` of the villager who has just taken it
@@ -54,9 +54,9 @@ struct NodeEntry {
 };
 
 struct WorkplaceEntry : NodeEntry {
-    Value workplace;                     // the record that a village has of it
-    std::string building_type;           // "none" where nobody has said
-    bool surrounding_workplace = false;  // it belongs to a building near by
+    Value workplace;                     // the record that the village has of this workplace
+    std::string building_type;           // "none" when it isn't known
+    bool surrounding_workplace = false;  // it belongs to a nearby building, not to the scanned one
 
     static void fields(auto& r, auto&& field) {
         NodeEntry::fields(r, field);
@@ -81,19 +81,19 @@ struct NodeData {
     }
 };
 
-// The nodes that villagers use: which these are, where they stand, whose they are, and which of them each villager
-// remembers. Such a node carries two marks in its metadata: "folkmind:owner", the `npc_id` of its owner, and
-// "folkmind:used".
+// Finds the nodes that villagers use, and keeps track of who owns them, who uses them, and which of them each villager
+// remembers. The metadata of such a node has two entries: "folkmind:owner" is the `npc_id` of its owner, and
+// "folkmind:used" is "true" while somebody uses it.
 class Locations {
 public:
     Locations(Engine& engine, const WalkRules& rules, const PlayerApi& player_api);
 
-    static constexpr int NEAR_WORK = 20;  // people find work in so many nodes around their building
-    // The metadata of a workplace in which the villager stands who works there. Without it, the workplace is free.
+    static constexpr int NEAR_WORK = 20;  // villagers find work up to this many nodes from their building
+    // The metadata entry that names the villager who works at a workplace. It is empty while the workplace is free.
     static constexpr const char* WORK_DATA = "work_data";
 
     struct Nodes {
-        const NodeSet bed;  // only the feet, so that each bed is found once
+        const NodeSet bed;  // only the foot halves, so that each bed is found once
         const NodeSet sittable;
         const NodeSet storage{"default:chest", "default:chest_locked", "cottages:shelf"};
         const NodeSet furnace{"default:furnace", "default:furnace_active"};
@@ -105,33 +105,33 @@ public:
     };
     const Nodes nodes;
 
-    // Whether a villager can step into such a node. Fire isn't one.
+    // Whether a villager can step into such a node. He can't step into fire.
     bool is_walkable(NodeId node) const;
 
     // ---- What a villager remembers
 
-    // Both store a place under a name, in place of a former one. Without an access node, the villager uses the node
-    // from its own place.
+    // Both functions remember a place under `place_name`, replacing an earlier one, and mark the node as owned by the
+    // villager or by nobody. `access_node` is where the villager stands to use the node, by default in the node itself.
     void add_owned(Villager& self, const std::string& place_name, const std::string& type, Pos pos,
                    std::optional<Pos> access_node = {});
     void add_shared(Villager& self, const std::string& place_name, const std::string& type, Pos pos,
                     std::optional<Pos> access_node = {});
-    // The first of these nodes that nobody owns and that the villager can get at becomes his, under the name of its
-    // type. Null: there is none.
+    // Makes a villager the owner of the first of these nodes that is accessible and has no owner, and remembers it
+    // under the name of its type. Returns its entry, or nullptr when there is no such node.
     const NodeEntry* add_owned_accessible_place(Villager& self, std::vector<NodeEntry>& entries,
                                                 const std::string& type, const NodeSet& walkables = {});
-    // Remembers all of these nodes that the villager can get at and doesn't own, each under the name of the type and
-    // its number in the list.
+    // Remembers all of these nodes that are accessible and not owned by the villager, each under the name of the type
+    // followed by its number in the list.
     void add_shared_accessible_place(Villager& self, const std::vector<NodeEntry>& entries, const std::string& type,
                                      const NodeSet& walkables = {});
-    // Remembers a single node under the name of the type alone, and leaves its marks as they are. False: the villager
-    // can't get at it, and keeps the place that he had under that name.
+    // Remembers a single node under the name of the type alone, and doesn't change the marks of the node. Returns false
+    // when the node isn't accessible; the villager then keeps the place that he had under that name.
     bool add_shared_accessible_place(Villager& self, Pos node_pos, const std::string& type,
                                      const NodeSet& walkables = {});
 
-    // A villager's places whose type contains a text, by their names.
+    // Returns the places of a villager whose type contains `type`, sorted by their names.
     static std::vector<Place> get_by_type(const Villager& self, std::string_view type);
-    // The place itself, or another one that serves as well if somebody else is using it; nothing when all are in use.
+    // Returns `place`, or another place of its category when somebody else is using it, or nullopt when all are in use.
     std::optional<Place> find_unused_place(const Villager& self, std::string_view category, std::string_view type,
                                            const Place& place) const;
 
@@ -139,24 +139,25 @@ public:
 
     // Whether a node is marked as used, or somebody sits or lies there.
     bool is_used(Pos pos) const;
-    // False when it was marked so before.
+    // Returns false when the node was already marked that way.
     bool mark_place_used(Pos pos, bool used);
 
-    // The place beside a node from which one uses it: the first one with a floor below and room above, or at least the
-    // first that is free, in the order +x, -x, +z, -z. Nodes of `walkables` count as free.
+    // Returns the node beside `pos` from which a villager uses it: the first one with a floor below and free space
+    // above, or else the first one that he can step into, in the order +x, -x, +z, -z. He can also step into the nodes
+    // of `walkables`. Returns nullopt when the node isn't accessible, which means that all four are blocked.
     std::optional<Pos> find_orthogonal_accessible_node(Pos pos, const NodeSet& walkables = {}) const;
 
-    // ---- Nodes in a part of the land, in the order of x, then y, then z. Any two opposite corners name the part.
+    // ---- Nodes in an area, sorted by x, then y, then z. `pos1` and `pos2` are any two opposite corners of it.
 
-    // All nodes of a set around a point, as far as the land is in memory.
+    // Returns all nodes of a set around a position, except those in land that isn't in memory.
     std::vector<Pos> find_node_nearby(const Vec& pos, const NodeSet& set, double radius,
                                       std::optional<double> vertical_range_limit = {}) const;
-    // These two answer nothing as long as some of that land isn't in memory, since they would miss the nodes there: ask
-    // again later.
+    // These two functions return nullopt while a part of the land isn't in memory, because they would miss the nodes
+    // there. The caller has to try again later.
     std::optional<std::vector<Pos>> find_node_in_area(Pos pos1, Pos pos2, const NodeSet& set) const;
-    // Workplaces count within `near_work` nodes around, too.
+    // Workplaces are also found up to `near_work` nodes beside the area.
     std::optional<NodeData> scan_area_for_usable_nodes(Pos pos1, Pos pos2, int near_work = NEAR_WORK) const;
-    // These nodes belong to nobody again. Answers their number.
+    // Clears the marks of these nodes, so that they belong to nobody. Returns the number of nodes.
     int clear_metadata_usable_nodes_in_area(const NodeData& node_data);
 
 private:

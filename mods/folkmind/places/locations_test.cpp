@@ -56,7 +56,7 @@ TEST_F(LocationsTest, OneStandsBesideAThingWhereThereIsAFloorAndRoom) {
         {{{east, "default:stone"}, {west, "default:chest"}, {north, "doors:door_wood_a"}}, south},
         {{{east, "fire:permanent_flame"}, {west, "default:grass_1"}}, west},
         {{{east, "default:snow"}}, east},
-        // Where one can't stand anywhere, the first place that is free has to do.
+        // Where no side has a floor, the first free side is used.
         {{{east, "default:stone"}, {west.below(), "air"}, {north.below(), "air"}, {south.below(), "air"}}, west},
         {{{east, "default:stone"}, {west, "default:stone"}, {north, "default:stone"}, {south, "default:stone"}}, {}},
         {{{east, "default:stone"}, {west, "default:stone"}, {north, "default:stone"}, {south, "cottages:bench"}},
@@ -84,7 +84,7 @@ TEST_F(LocationsTest, EveryBedHasOneOwner) {
     move_in(ada, 0);
     EXPECT_EQ(names(ada), (std::vector<std::string>{"bed_primary", "sit_primary", "sit_shared2", "sit_shared3"}));
     EXPECT_EQ(Locations::get_by_type(ada, "sit").size(), 3);
-    // Somebody who is sent to her bed doesn't take it from her.
+    // A villager who is sent to Ada's bed doesn't take it from her.
     EXPECT_TRUE(locations.add_shared_accessible_place(eve, beds[0].node_pos, place_type::CALCULATED_TARGET));
     move_in(otto, 1);
     EXPECT_EQ(names(otto), (std::vector<std::string>{"bed_primary", "sit_primary", "sit_shared1", "sit_shared3"}));
@@ -106,7 +106,7 @@ TEST_F(LocationsTest, WhoseSeatIsTakenGetsAFreeOne) {
     auto own = seats;
     locations.add_owned_accessible_place(ada, own, place_type::SIT_PRIMARY);
     locations.add_shared_accessible_place(ada, own, place_type::SIT_SHARED);
-    locations.add_shared_accessible_place(otto, seats, place_type::SIT_SHARED);  // he has none of his own
+    locations.add_shared_accessible_place(otto, seats, place_type::SIT_SHARED);  // Otto has no seat of his own
 
     EXPECT_EQ(asked(ada, "sit_primary"), 0);
     EXPECT_TRUE(locations.mark_place_used({0, 9, 0}, true));

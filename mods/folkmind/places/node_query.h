@@ -8,8 +8,8 @@ class FolkMind;
 
 void register_node_query(FolkMind& folkmind);
 
-// A program that looks for nodes around the villager, remembers one as his place "calculated_target_pos", and runs the
-// programs that are meant for it.
+// A program that looks for nodes around the villager, remembers one of them as his place "calculated_target_pos", and
+// runs the programs that are listed for it.
 struct NodeQuery {
     static constexpr const char* NAME = "folkmind:node_query";
     std::vector<std::string> nodes;
@@ -17,9 +17,9 @@ struct NodeQuery {
     std::optional<double> vertical_range_limit;
     std::vector<std::string> walkable_nodes;
     bool prefer_last_acted_upon_node = false;
-    std::map<std::string, std::vector<ProgramCall>> on_found_executables;  // by the node's name
+    std::map<std::string, std::vector<ProgramCall>> on_found_executables;  // by the name of the node
     std::vector<ProgramCall> on_not_found_executables;
-    int count = 0;  // after so many runs another state program takes over
+    int count = 0;  // `state_program_on_finished` takes over after more runs than this
     bool randomize_execution_count = false;
     int min_count = 0, max_count = 0;
     std::optional<ProgramCall> state_program_on_finished;

@@ -9,8 +9,8 @@
 namespace hearthvale {
 namespace {
 
-// A villager sits in his bed for a moment, and then lies down or stands beside it: unless something has called him
-// away.
+// The second part of UseBed. After the villager has sat in the bed for a moment, he lies down or stands up beside it,
+// unless he has left the bed meanwhile.
 struct CompleteUseBed {
     static constexpr const char* NAME = "folkmind:use_bed:complete";
     Pos bed;
@@ -94,7 +94,7 @@ Stand Resting::beside(Pos node) const {
     const NodeSet benches = is_bed ? folkmind_.locations.nodes.sittable : NodeSet();
     const Pos at = folkmind_.locations.find_orthogonal_accessible_node(node, benches).value_or(node.above());
     Vec feet = Vec(at) - Vec(0, 0.5, 0);
-    // The board of a bench fills the half of its node to which it faces.
+    // The board of a bench fills the half of its node to which it faces, so the villager stands in the other half.
     if (const Node there = map.get(at); player_api_.seats.rest[there.id].is_seat() && there.param2 < 4)
         feet = feet - Vec(facing_to_dir(there.param2)) * 0.3;
     return {.pos = feet, .dir = to_value(get_direction(Vec(node), Vec(at)))};

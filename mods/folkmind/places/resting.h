@@ -2,7 +2,7 @@
 
 #include "mods/folkmind/ways/posture.h"
 
-// Beds and seats of villagers.
+// How villagers use beds and seats.
 namespace hearthvale {
 
 class Creature;
@@ -16,7 +16,7 @@ enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
 
 struct UseBed {
     static constexpr const char* NAME = "folkmind:use_bed";
-    Value pos;  // as in destination.h
+    Value pos;  // a destination, see destination.h
     int action = GET_UP;
     bool enable_usage_marking = true;
     static void fields(auto& r, auto&& field) {
@@ -40,31 +40,33 @@ struct UseSittable {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-// Who of the villagers has which bed or seat, and how he uses it. A villager's record names the one that he has, and
-// `PlayerApi::seats` knows of it as long as he sits or lies there.
+// Keeps track of which villager has which bed or seat. The record of a villager names the one that he has
+// (`Movement::place`), and `PlayerApi::seats` knows about it while he sits or lies there.
 class Resting {
 public:
     Resting(FolkMind& folkmind, PlayerApi& player_api) : folkmind_(folkmind), player_api_(player_api) {}
 
-    // How a villager sits in a bed before he lies, on a seat, and how he stands beside either. Nothing when that node
-    // is no bed or seat.
+    // Returns how a villager sits in a bed before he lies down, or nullopt when the node is no bed.
     std::optional<Sit> in_bed(Pos bed) const;
+    // Returns how a villager sits on a seat, or nullopt when the node is no seat.
     std::optional<Sit> on_seat(Pos seat) const;
-    Stand beside(Pos node) const;  // a bench beside a bed is a place to get up to
+    // Returns how a villager stands up beside a bed or a seat. He may step onto a bench that is beside his bed.
+    Stand beside(Pos node) const;
 
-    // The villager sits or lies on a node, where nobody else can then. False: somebody else does.
+    // Lets a villager have a bed or a seat, so that nobody else can use it. Returns false when somebody else sits or
+    // lies there. With `mark`, the node is also marked as used.
     bool take(Mind& self, Pos place, bool mark);
-    // The villager is on his way to a node, so that others look for another one.
+    // Reserves a bed or a seat to which the villager is going. Others then look for another one.
     void reserve(Mind& self, Pos place);
     void leave(Creature& creature);
-    // The same for a bed or seat that the villager was only on his way to.
+    // Gives up a bed or a seat that the villager is still on his way to. One on which he sits or lies stays his.
     void give_up(Creature& creature);
-    // The place that a villager gets up from: the one that he has, whichever he was told.
+    // Returns the place from which a villager gets up: the one that he has, or `named` when he has none.
     static Pos present_place(const Mind& self, Pos named);
 
-    // The villager's land is active again. He gets up when somebody has taken his place meanwhile.
+    // Has to be called when the villager's land is active again. He stands up if somebody has taken his place.
     void wake_up(Npc& self);
-    // Whether the bed or seat is still there on which the villager sits or lies.
+    // Whether the bed or seat on which the villager sits or lies still exists.
     bool is_on_place(const Npc& self) const;
 
 private:

@@ -12,7 +12,7 @@ inline constexpr Animation LYING{.first = 162, .last = 166, .speed = 30};
 inline constexpr Animation WALKING{.first = 168, .last = 187, .speed = 30};
 inline constexpr Animation WORKING{.first = 189, .last = 198, .speed = 30};
 
-// What a mind can do with the body of a villager. The position of a body is that of its feet.
+// The body of a villager, as his mind controls it. Its position is that of the feet.
 class Body {
 public:
     virtual ~Body() = default;
@@ -26,13 +26,13 @@ public:
     virtual void set_yaw(double yaw) = 0;
     virtual void animate(const Animation& animation) = 0;
     virtual void set_stepheight(double height) = 0;
-    // Whether a place has room for the body, a floor, and nothing that hurts.
+    // Whether the body can stand at a position: there is room for it, a floor, and nothing that hurts.
     virtual bool can_stand(const Vec& feet) const = 0;
-    // The bed or seat that the villager used, or was on his way to, is free again.
+    // Frees the bed or seat that the villager uses or is on his way to.
     virtual void leave_place() = 0;
-    // The villager begins something else than to sit or lie down where he was going: others may do so.
+    // Frees the bed or seat that the villager is on his way to, but not one on which he already sits or lies.
     virtual void give_up_place() {}
-    virtual Walker walker() const { return {}; }  // tells which ways the body can go
+    virtual Walker walker() const { return {}; }  // tells which paths the body can take
 };
 
 }  // namespace hearthvale

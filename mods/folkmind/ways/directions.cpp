@@ -39,7 +39,7 @@ std::optional<int> random_dir(Random& random, const Body& body, const Vec& from,
 }
 
 std::optional<double> free_yaw(const Body& body, double ahead) {
-    constexpr double TURNS[] = {0, 0.25, -0.25, 0.5, -0.5};  // of half a circle
+    constexpr double TURNS[] = {0, 0.25, -0.25, 0.5, -0.5};  // in half turns
     for (const double turn : TURNS) {
         const double yaw = ahead + turn * std::numbers::pi;
         const Vec next = body.position() + yaw_to_dir(yaw);

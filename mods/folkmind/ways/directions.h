@@ -6,21 +6,23 @@
 #include "engine/base/vec.h"
 #include "mods/folkmind/mind/mind.h"
 
-// The eight ways on a compass. The first four are the upright facings of nodes as well.
+// The eight directions of a compass. The first four are also the `param2` of upright nodes that face there.
 namespace hearthvale {
 
 enum Direction { north, east, south, west, north_east, north_west, south_east, south_west };
 
-// One node that way, on both axes where it lies between two.
+// Returns a step of one node in a direction. For the last four directions, that is one node on each axis.
 Vec direction_step(int direction);
 inline double direction_yaw(int direction) { return dir_to_yaw(direction_step(direction)); }
-// Nothing when the value is none of the eight.
+// Returns nullopt when the value is none of the eight directions.
 std::optional<int> read_direction(const Value& value);
-// Nothing where it leads mostly up or down, or nowhere.
+// Returns the direction from one position to another, or nullopt when it is mostly vertical or when both are the same.
 std::optional<int> get_direction(const Vec& from, const Vec& to);
-// One of those up to `last` in which he can go so far; nothing when there is none.
+// Draws a direction from 0 to `last` in which the body can stand `way` nodes away from `from`. Returns nullopt when
+// there is none.
 std::optional<int> random_dir(Random& random, const Body& body, const Vec& from, double way, int last);
-// Straight ahead, or past what stands there; nothing when he could only go back.
+// Returns a yaw in which the body can take a step: `ahead`, or else the nearest one up to a right angle away. Returns
+// nullopt when all of these are blocked.
 std::optional<double> free_yaw(const Body& body, double ahead);
 
 }  // namespace hearthvale

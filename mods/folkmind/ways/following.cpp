@@ -13,17 +13,18 @@ namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double BESIDE = 3;
-constexpr double PACE = 4;          // that of players who walk
+constexpr double PACE = 4;          // nodes a second, as fast as players walk
 constexpr double SIGHT = 20;        // nodes
-constexpr double GIVES_UP = 60;     // seconds without a sight of the player
-constexpr std::size_t AT_ONCE = 6;  // of a way, after which the villager looks again
+constexpr double GIVES_UP = 60;     // seconds without seeing the player
+constexpr std::size_t AT_ONCE = 6;  // steps of a path, after which the villager looks for the player again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
     return (text ? parse_number(*text) : value.number()).value_or(BESIDE);
 }
 
-// Two instructions queue each other: this one goes a step, and CheckIfComplete looks whether the villager follows on.
+// The villager follows by two instructions that queue each other: FollowPlayer takes a step, and CheckIfComplete
+// decides whether he goes on.
 struct FollowPlayer : Follow {
     static constexpr const char* NAME = "folkmind:follow:follow_player";
     struct Result {
@@ -54,7 +55,7 @@ struct FollowPlayer : Follow {
             self.execute(Stand{});
         return to_value(Result{.target_pos = is_seen ? there : std::nullopt});
     }
-    // Goes straight to a place as long as nothing is in the way, and otherwise some steps of a way around it.
+    // Goes straight to a position while nothing is in the way, and otherwise some steps of a path around the obstacle.
     void approach(Mind& self, FolkMind& folkmind, const Vec& there) const {
         const Vec here = self.body.position();
         const double yaw = dir_to_yaw(there - here);
@@ -64,13 +65,14 @@ struct FollowPlayer : Follow {
             return;
         }
         self.execute(Stand{});
-        if (folkmind.searches.wait() > 0) return;  // he looks again soon
+        if (folkmind.searches.wait() > 0) return;  // there are too many searches at once: he tries again soon
         const Pos from = node_at(here);
         Pos goal = node_at(there);
         if (!folkmind.walk_rules.is_free(goal)) goal = goal.above();  // the player stands on something low
         std::vector<PathStep> way = folkmind.pathfinder.find_path(from, goal, self.body.walker());
         std::size_t steps = std::min(AT_ONCE, way.size());
-        // None ends in a doorway, nor farther from the player than it began: he would walk straight back.
+        // These steps must not end in a doorway, nor farther from the player than they began, because the villager
+        // would walk straight back.
         while (steps < way.size() && (way[steps - 1].type == PathStep::openable ||
                                       distance(Vec(way[steps - 1].node), there) >= distance(here, there)))
             ++steps;

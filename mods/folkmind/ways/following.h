@@ -8,19 +8,19 @@ class FolkMind;
 
 void register_following(FolkMind& folkmind);
 
-// A program that goes behind a player, until the villager's flag `follow_flag` is false. Out of sight of the player,
-// the villager goes to where he last saw him, and gives up after a minute.
+// A program that follows a player until the villager's flag `follow_flag` is false. When the villager doesn't see the
+// player, he goes to where he last saw him, and gives up after a minute.
 struct Follow {
     static constexpr const char* NAME = "folkmind:follow";
-    std::string target;  // "player"
+    std::string target;  // has to be "player"
     std::string player_name;
-    Value radius = 3;  // within which he looks for the player; it grows while he doesn't find him
+    Value radius = 3;  // how far he sees the player, in nodes; it grows while he doesn't see him
     double max_radius = 20;
     double speed = 3;
     std::string follow_flag;
-    std::string on_reach;  // an instruction that runs with `player_name` once he is there, and ends the program
+    std::string on_reach;  // the instruction that runs when he reaches the player, which also ends the program
     std::optional<Vec> last_seen;
-    std::optional<double> lost_at;  // the second of the game since which he hasn't seen the player
+    std::optional<double> lost_at;  // since when he hasn't seen the player, in seconds of the game clock
     static void fields(auto& r, auto&& field) {
         field("target", r.target);
         field("player_name", r.player_name);
@@ -36,10 +36,12 @@ struct Follow {
     void go_on(Mind& self) const;
 };
 
-// The villager leaves all else to follow a player, also what an hour would have him do, until this flag is false.
+// The flag of a villager who follows a player. `follow_player` sets it, and makes him follow until it is false. He
+// ignores his schedule meanwhile.
 inline constexpr const char* FOLLOWS = "follow_player";
 void follow_player(Mind& self, const std::string& player_name);
-// The villager waits where he is, until he is called or the hour comes at which he goes to bed. This flag says so.
+// The flag of a villager who waits. `stay_here` sets it, and makes him wait where he is until he is called, or until
+// the hour at which he goes to bed.
 inline constexpr const char* WAITS = "waits";
 void stay_here(Mind& self);
 

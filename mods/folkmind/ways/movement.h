@@ -6,11 +6,11 @@
 
 namespace hearthvale {
 
-// What a villager stores of his body: whether he stands, walks, sits or lies.
+// How a villager's body is stored: whether he stands, walks, sits or lies.
 struct Movement {
     struct Walking {
         bool is_walking = false;
-        std::optional<Vec> target_pos;  // where the present step ends
+        std::optional<Vec> target_pos;  // where the current step ends
 
         static void fields(auto& r, auto&& field) {
             field("is_walking", r.is_walking);
@@ -19,9 +19,9 @@ struct Movement {
     };
     bool is_idle = false, is_sitting = false, is_laying = false;
     Walking walking;
-    double yaw = 0;            // of a villager at rest, who is turned so again when his land is loaded
+    double yaw = 0;            // used to turn a sitting or lying villager when his land is loaded
     std::optional<Pos> place;  // the bed or seat that he uses, or is on his way to
-    bool is_marked = true;     // that place bears a mark that it is used, which goes when he leaves it
+    bool is_marked = true;     // whether `place` is marked as used for him; the mark is removed when he leaves
 
     // Whether he sits or lies.
     bool rests() const { return is_sitting || is_laying; }

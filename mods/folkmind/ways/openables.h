@@ -13,9 +13,9 @@ class Openables {
 public:
     Openables(Engine& engine, Doors& doors) : engine_(engine), doors_(doors) {}
 
-    // Whether a door or a gate lets somebody through who goes in that direction.
+    // Whether a door or gate lets somebody pass who walks in `direction`.
     bool is_open(Pos openable, std::optional<int> direction = {}) const;
-    // Whether it is shut and belongs to somebody: only its owner opens it then.
+    // Whether a door or gate is closed and has an owner, so that only the owner can open it.
     bool is_locked(Pos openable) const;
     void click(Pos openable, Actor clicker) const;
 
@@ -31,8 +31,8 @@ enum OpenableCommand { OPEN = 1, CLOSE = 2 };
 struct UseOpenable {
     static constexpr const char* NAME = "folkmind:use_openable_node";
     std::optional<Vec> pos;
-    int command = 0;         // any other one changes the state
-    std::optional<int> dir;  // in which the villager goes
+    int command = 0;         // OPEN or CLOSE; any other number toggles the door
+    std::optional<int> dir;  // the direction in which the villager walks
     static void fields(auto& r, auto&& field) {
         field("pos", r.pos);
         field("command", r.command);

@@ -11,9 +11,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t MOST_OPEN = 100;     // so many places that are known and not yet looked at: he is lost
-constexpr std::size_t MOST_PLACES = 2000;  // looked at in one search
-constexpr std::size_t MOST_STEPS = 100;    // of a way
+constexpr std::size_t MOST_OPEN = 100;     // with more open places than this, the search also starts from the goal
+constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search
+constexpr std::size_t MOST_STEPS = 100;    // steps of a path
 
 int distance_between(Pos a, Pos b) {
     const int dx = std::abs(a.x - b.x), dz = std::abs(a.z - b.z);
@@ -21,7 +21,7 @@ int distance_between(Pos a, Pos b) {
 }
 int cost_of_step(Pos a, Pos b) { return distance_between(a, b) * (std::abs(a.y - b.y) + 1); }
 
-// Where somebody can go. Each node is read once.
+// The steps that a walker can take. Each node is read only once.
 class Steps {
 public:
     Steps(const WalkRules& rules, const Walker& walker) : rules_(rules), walker_(walker) {}
@@ -38,15 +38,15 @@ public:
         return *known;
     }
     bool solid(Pos pos) { return look(pos) >= WalkKind::floor; }
-    // Whether he can be there, with ground below and room above.
+    // Whether the walker can stand in a node, with ground below him and enough room above.
     bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
 
-    // Where he comes to stand when he goes to a side; nothing when he can't.
+    // Returns the node in which the walker stands after one step to a side, or nullopt when the way is blocked.
     std::optional<Pos> step(Pos from, Pos side) {
         const Pos column = from + side;
         const auto to = solid(column) ? climb(from, column) : drop(column);
         if (!to || side.x == 0 || side.z == 0) return to;
-        // Who cuts a corner passes through what is beside it as well.
+        // A diagonal step also passes through the nodes on both sides of the corner.
         for (const Pos beside : {from + Pos{side.x, 0, 0}, from + Pos{0, 0, side.z}})
             if (!drop(beside) || (to->y > from.y && !can_rise(beside, *to))) return {};
         return to;
@@ -58,7 +58,7 @@ public:
             if (const auto to = step(from, side)) f(*to);
         });
     }
-    // The places from which he gets to one.
+    // Calls `f` with each node from which the walker gets to `to` in one step.
     template <class F>
     void for_each_to(Pos to, F&& f) {
         for_each_side([&](Pos side) {
@@ -81,7 +81,7 @@ private:
             if (solid(pos.above(y))) return false;
         return true;
     }
-    // Whether nothing is above his feet there until he is as high as a place that he climbs to.
+    // Whether the walker can climb from `feet` to `to`: nothing is above him up to the height of his head there.
     bool can_rise(Pos feet, Pos to) {
         for (Pos head = feet.above(); head.y < to.y + walker_.height; head = head.above())
             if (look(head) != WalkKind::clear) return false;
@@ -102,7 +102,7 @@ private:
         return is_ground(to.below()) ? std::optional(to) : std::nullopt;
     }
 
-    // What is known stands together in small cubes, since one mostly looks beside the last place.
+    // The nodes that were read are kept in small cubes, because the next one is mostly near the last one.
     std::optional<WalkKind>& cell(Pos pos) {
         const Pos cube{pos.x >> 3, pos.y >> 3, pos.z >> 3};
         if (last_ == nullptr || cube != last_cube_) {
@@ -120,20 +120,20 @@ private:
     Pos last_cube_;
 };
 
-// A search from one end of a way towards the other.
+// A search that starts from one end of a path and looks for the other.
 class Search {
 public:
     Search(Pos start, Pos goal) : goal_(goal) { reach(start, start, 0); }
 
-    std::size_t open() const { return reached_.size() - looked_at_; }  // places that are known and not yet looked at
+    std::size_t open() const { return reached_.size() - looked_at_; }  // places that are known but not yet looked at
     std::size_t looked_at() const { return looked_at_; }
     bool has_looked_at(Pos pos) const {
         const auto reached = reached_.find(pos);
         return reached != reached_.end() && reached->second.done;
     }
 
-    // Looks at the best of the open ones, of which there must be any, and then at where `for_each_next` leads from
-    // there.
+    // Looks at the best open place and returns it. The places that `for_each_next` lists from there become known. There
+    // has to be an open place.
     template <class ForEachNext>
     Pos look_on(const ForEachNext& for_each_next) {
         for (;;) {
@@ -147,7 +147,7 @@ public:
             return at;
         }
     }
-    // From a place that was reached back to the start, both included.
+    // Returns the places from a known one back to the start, including both.
     std::vector<Pos> way_back(Pos pos) const {
         std::vector<Pos> way{pos};
         for (Pos from; (from = reached_.at(pos).from) != pos; pos = from) way.push_back(from);
@@ -171,7 +171,8 @@ private:
         open_.emplace(cost + left, left, ++count_, pos);
     }
 
-    using Open = std::tuple<int, int, int, Pos>;  // the least cost, then the nearest, then the first one found
+    // The expected cost, the distance to the goal, the order of discovery, and the place. The least one comes first.
+    using Open = std::tuple<int, int, int, Pos>;
 
     const Pos goal_;
     std::unordered_map<Pos, Reached> reached_;
@@ -190,7 +191,8 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
     Search there(start, goal), back(goal, start);
     std::optional<Pos> met;
     for (bool both = false; !met;) {
-        // Who is lost in the open land is found sooner from inside the house, where there are few ways.
+        // In open land there are too many places to look at. The goal is often in a house, from which only few paths
+        // lead out, so the search then starts from there as well.
         both = both || there.open() > MOST_OPEN;
         if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= MOST_PLACES) return {};
         if (both && back.open() < there.open()) {

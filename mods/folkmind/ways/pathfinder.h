@@ -8,32 +8,32 @@
 
 namespace hearthvale {
 
-// What the ways of somebody depend on; by itself, a grown villager.
+// The abilities on which the paths of somebody depend. The default values are those of an adult villager.
 struct Walker {
-    int height = 2;                          // nodes that he fills
-    int fear_height = 3;                     // he drops fewer nodes than that
-    int jump_height = 4;                     // he climbs no more
-    std::function<bool(NodeId)> is_hurt_by;  // he goes around such nodes; left out: nothing hurts him
-    std::function<bool(Pos)> is_locked_out;  // of a door or gate; left out: all of them open to him
+    int height = 2;                          // in nodes
+    int fear_height = 3;                     // he only drops by fewer nodes than this
+    int jump_height = 4;                     // he climbs up to this many nodes
+    std::function<bool(NodeId)> is_hurt_by;  // nodes that he walks around; empty: none
+    std::function<bool(Pos)> is_locked_out;  // doors and gates that he can't open; empty: none
 };
 
-// A step of a way leads to the node in which his feet then are; how high, `WalkRules::feet_at` tells.
+// A step of a path, which ends with the walker's feet in `node`. `WalkRules::feet_at` tells their exact height.
 struct PathStep {
     enum NodeType { walkable = 2, openable = 3, non_walkable = 4 };
 
-    Pos node;                  // openable: there is the door that he has to open first
-    NodeType type = walkable;  // non_walkable: a plank lies there
+    Pos node;                  // openable: this is a door or gate that has to be opened first
+    NodeType type = walkable;  // non_walkable: there is a thin plank in the node
 };
 
-// The ways of people: to all eight sides, up and down steps, through doors and gates, never across a corner, through a
-// ceiling, over a fence or through what hurts.
+// Finds paths for people. A path leads in all eight directions, up and down steps, and through doors and gates, but
+// never across a solid corner, through a ceiling, over a fence or through something that hurts.
 class Pathfinder {
 public:
     explicit Pathfinder(const WalkRules& rules) : rules_(rules) {}
 
-    // From the node in which his feet are (`node_at(body.position())`) to the one in which they shall be. The steps
-    // begin behind the start, and the last one is the goal. None: there is no way, it would be longer than 100 steps,
-    // it is too hard to find, or he is there already.
+    // Returns the steps from the node in which the walker's feet are (`node_at(body.position())`) to `goal`, without
+    // the start and with the goal. Returns none when the walker is already there, when there is no path, when it would
+    // be longer than 100 steps, or when it is too hard to find.
     std::vector<PathStep> find_path(Pos start, Pos goal, const Walker& walker) const;
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 using Rows = std::vector<std::string>;
 
-// Land that is drawn, with solid rock all around. S and G are start and goal.
+// Tests on land that is drawn with characters, with solid rock all around. S is the start and G the goal.
 struct PathfinderTest : testing::Test {
     PathfinderTest() {
         const auto add = [&](char sign, const std::string& name, bool walkable = true, ItemDef def = {}) {
@@ -46,14 +46,14 @@ struct PathfinderTest : testing::Test {
         if (sign == 'G') goal = pos;
         land[pos] = signs.at(sign);
     }
-    // Seen from the side, one node deep, with the lowest row at y 0.
+    // Draws land as seen from the side, one node deep. The lowest row is at y 0.
     void draw_side(const Rows& rows) {
         land.clear();
         for (std::size_t row = 0; row < rows.size(); ++row)
             for (std::size_t x = 0; x < rows[row].size(); ++x)
                 put(rows[row][x], Pos(static_cast<int>(x), static_cast<int>(rows.size() - 1 - row), 0));
     }
-    // Seen from above, a room two nodes high.
+    // Draws land as seen from above: a room that is two nodes high.
     void draw_plan(const Rows& rows) {
         land.clear();
         for (std::size_t row = 0; row < rows.size(); ++row)
@@ -63,7 +63,7 @@ struct PathfinderTest : testing::Test {
                 land[pos.above()] = rows[row][x] == '#' ? signs.at('#') : AIR;
             }
     }
-    // Each step's x, and its y or, on a plan, its row; behind it its type when that isn't the usual one.
+    // Returns the path as text: each step's x, its y (on a plan, its row), and its type unless that is `walkable`.
     std::string way() {
         reads.clear();
         std::string text;
@@ -161,7 +161,7 @@ TEST_F(PathfinderTest, GoesAHundredSteps) {
     }
 }
 
-// A house in the open land, whose door is at the back.
+// The goal is in a house in open land, and the door is on the far side of the house.
 TEST_F(PathfinderTest, IsNotLostInTheOpen) {
     Rows rows(60, std::string(60, '.'));
     const Rows house{"###D####", "#...#..#", "#.#.#..#", "#.#.##.#", "#G#....#", "########"};

@@ -5,8 +5,8 @@
 namespace hearthvale {
 namespace {
 
-// Keeps the villager where he is, sitting, lying or on his feet. His record says which way he faces then, so that he is
-// found so again.
+// Stops the villager, and makes him sit, lie or stand. His record keeps the yaw, so that he still faces the same way
+// when his land is loaded again.
 void settle(Mind& self, bool sits, bool lies, const std::optional<Vec>& pos, const Animation& animation) {
     Movement& movement = self.villager.npc_state.movement;
     if (!sits && !lies && movement.rests()) self.body.leave_place();

@@ -2,13 +2,12 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions for a villager's own body: which way it turns, and how it stands, sits, lies and steps. A direction is
-// one of directions.h.
+// Instructions that turn the villager, and make him stand, sit, lie or walk. `dir` is a Direction of directions.h.
 namespace hearthvale {
 
 void register_posture(Skills& skills);
 
-// The height of a step that villagers can take: on their way to a place, and otherwise.
+// The height of a step that villagers can climb: on their way to a place, and otherwise.
 inline constexpr double CLIMBING = 1.1, STROLLING = 0.6;
 
 struct SetAnimation {
@@ -27,7 +26,7 @@ struct SetAnimation {
     void run(Mind& self) const;
 };
 
-// Turns the villager: to a direction, as one looks from one place to another, or to a yaw.
+// Turns the villager to `dir`, or to the direction from `start_pos` to `end_pos`, or else to `yaw`.
 struct Rotate {
     static constexpr const char* NAME = "folkmind:rotate";
     Value dir;
@@ -42,8 +41,9 @@ struct Rotate {
     void run(Mind& self) const;
 };
 
-// Walks until the next instruction, which begins at `target_pos` where one is given. `dir` may be "random" or
-// "random_orthogonal": a direction in which the villager can go from `start_pos`. Where there is none, nothing changes.
+// Walks until the next instruction, which begins at `target_pos` if that is given. `dir` can also be "random" or
+// "random_orthogonal", which draw a direction in which the villager can go from `start_pos`. If there is none, it does
+// nothing.
 struct WalkStep {
     static constexpr const char* NAME = "folkmind:walk_step";
     Value dir;
@@ -57,7 +57,7 @@ struct WalkStep {
         field("target_pos", r.target_pos);
         field("start_pos", r.start_pos);
     }
-    // The direction that `dir` names or draws; a drawn one needs a start.
+    // Returns the direction that `dir` names or draws. Drawing one needs `start`.
     std::optional<int> direction(const Mind& self, const std::optional<Vec>& start) const;
     void run(Mind& self) const;
 };

@@ -15,7 +15,7 @@ struct PostureTest : MindTest {
         skills.instructions.add<Sit>();
         skills.instructions.add<Lay>();
     }
-    // i, s, l and w: what his record says of him.
+    // Returns what the villager's record says: i for idle, s for sitting, l for lying and w for walking.
     std::string flags() const {
         const Movement& m = villager.npc_state.movement;
         return std::string(m.is_idle ? "i" : "") + (m.is_sitting ? "s" : "") + (m.is_laying ? "l" : "") +
@@ -74,7 +74,7 @@ TEST_F(PostureTest, WalksWhereThereIsRoom) {
     EXPECT_EQ(body.speed, Vec(7, 0, 0)) << "he goes on as he was";
 }
 
-// He stops while somebody reads a form of his, and is where he wanted to be in the end.
+// The villager stops in the middle of a step while somebody talks with him, and finishes the step afterwards.
 TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
     mind().enqueue_program({.program_name = "nobody knows it"});
     mind().step();
@@ -92,7 +92,7 @@ TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
     EXPECT_EQ(body.speed, Vec());
     live(100);
     EXPECT_EQ(flags(), "w");
-    restart();  // and nobody reads anything any more
+    restart();  // which ends all talks
     mind().wake_up();
     EXPECT_NEAR(body.speed.x, 1, 1e-5);
     body.at = {1, 0, 0};

@@ -8,12 +8,12 @@
 
 namespace hearthvale {
 
-// Spreads what takes long and may be wanted by many at once over the steps of the game.
+// Spreads slow work that many may want at once over several steps of the game. Each step allows it `in_step` times.
 class Turns {
 public:
     Turns(const Clock& clock, int in_step) : clock_(clock), in_step_(in_step) {}
 
-    // 0: it may be done now; else its turn is in so many seconds.
+    // Returns 0 when the work may be done now, or else the seconds after which the caller should ask again.
     double wait() {
         if (std::exchange(step_, clock_.now()) != clock_.now()) taken_ = 0;
         if (++taken_ <= in_step_) return 0;
@@ -22,13 +22,13 @@ public:
     }
 
 private:
-    static constexpr double STEP = 0.1;  // seconds that it usually takes
+    static constexpr double STEP = 0.1;  // the usual length of a step of the game, in seconds
 
     const Clock& clock_;
     const int in_step_;
     std::int64_t step_ = 0;
     int taken_ = 0;
-    double next_ = 0;  // the second in which the last of those who wait has his turn
+    double next_ = 0;  // when the last of those who wait has his turn, in seconds of the game clock
 };
 
 }  // namespace hearthvale

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::string_view OPENABLE[] = {"doors:", "cottages:gate", "cottages:half_door"};
 constexpr std::string_view CEILING = "cottages:wood_flat";
-// Floors though they don't fill their node.
+// Nodes that count as floors although they don't fill their space.
 constexpr std::string_view LOW_FLOORS[] = {"stairs:", "cottages:feldweg", "townweave:road"};
 
 double top_of(const ItemDef& def) {
@@ -36,13 +36,13 @@ WalkKind WalkRules::work_out(NodeId id) const {
     const ItemDef& def = content_.node(id);
     const std::string_view name = content_.name(id);
     const auto begins = [&](std::string_view text) { return name.starts_with(text); };
-    // Things are built into snow, and people walk in it, as if it weren't there.
+    // People walk through snow and other nodes that are replaced when something is built there.
     if (!def.walkable || def.buildable_to) return def.damage_per_second > 0 ? WalkKind::barrier : WalkKind::clear;
     if (std::any_of(std::begin(OPENABLE), std::end(OPENABLE), begins)) return WalkKind::openable;
     if (name == CEILING) return WalkKind::ceiling;
     if (top_of(def) > 0.5) return WalkKind::barrier;
     const bool whole = def.drawtype == DrawType::normal || def.drawtype == DrawType::glasslike;
-    // What is made with contents, such as a chest, is furniture.
+    // A node that gets contents when it is made, such as a chest, is furniture.
     if (def.on_construct || !(whole || std::any_of(std::begin(LOW_FLOORS), std::end(LOW_FLOORS), begins)))
         return WalkKind::solid;
     return WalkKind::floor;

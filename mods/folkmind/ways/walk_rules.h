@@ -10,18 +10,18 @@
 
 namespace hearthvale {
 
-// What a node is to people on foot.
+// What a node means for people who walk.
 enum class WalkKind : std::uint8_t {
-    clear,     // nothing is in their way; snow isn't either
-    openable,  // a door or a gate: they open it
-    ceiling,   // a thin plank: their heads don't mind it, but it lets nobody through from below or above
+    clear,     // nothing is in their way; snow counts as nothing
+    openable,  // a door or a gate, which they open
+    ceiling,   // a thin plank, through which they can walk, but neither climb nor drop
     floor,
-    solid,    // furniture and the like: they can stand on it, but don't by choice
-    barrier,  // fire, lava, and fences, which reach higher than their node: they go neither through nor over it
+    solid,    // furniture and the like: they can walk over it, but don't choose it as a place to stand
+    barrier,  // fire, lava, and fences, which are higher than their node: nobody walks through or over them
 };
 
-// What people open and where they can stand: the one rule for those who walk, who look for a place, and who draw
-// houses.
+// Tells what people can open and where they can stand. The same rules apply to villagers who walk, to the places from
+// which they use nodes, and to the plans of houses.
 class WalkRules {
 public:
     using Read = std::function<NodeId(Pos)>;
@@ -34,13 +34,13 @@ public:
     WalkKind kind(NodeId id) const;
     WalkKind kind(Pos pos) const { return kind(node_(pos)); }
 
-    // Whether they open what is there. Of a door that is its upper half too.
+    // Whether there is a door or gate, which people open. The upper half of a door counts too.
     bool opens(Pos pos) const { return kind(pos) == WalkKind::openable; }
-    // Whether they can be there, if need be by opening it.
+    // Whether people can be in this node, after opening it if necessary.
     bool is_free(Pos pos) const { return kind(pos) <= WalkKind::ceiling; }
-    // Whether it is a place to stand: with a floor below, and room above.
+    // Whether people can stand in this node, with a floor below and free space above.
     bool stands(Pos pos) const { return is_free(pos) && is_free(pos.above()) && kind(pos.below()) == WalkKind::floor; }
-    // Where the feet are of who stands in a place: on top of what is below.
+    // Returns the position of the feet of somebody who stands in a node: on top of the node below it.
     Vec feet_at(Pos place) const;
 
 private:

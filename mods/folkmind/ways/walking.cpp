@@ -10,8 +10,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr double THERE = 0.75;  // a villager who is nearer to a place has arrived
-constexpr double ONE_STEP = 2;  // and one who is nearer than this goes there without looking for a way
+constexpr double THERE = 0.75;  // in nodes; a villager who is closer than this to a place has arrived
+constexpr double ONE_STEP = 2;  // in nodes; one who is closer than this goes there without searching for a path
 constexpr double SPEED = 2;     // in nodes a second
 
 double yaw_to(const Vec& from, const Vec& to) { return dir_to_yaw(to - from); }
@@ -71,7 +71,7 @@ std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std
         then(Stand{.yaw = yaw_to(at, openable)});
         then(UseOpenable{.pos = openable, .command = command, .dir = get_direction(at, openable)});
     };
-    int behind_door = -1;  // steps since the last door was opened; -1: there is none to shut
+    int behind_door = -1;  // steps since the last door was opened; -1: there is none to close
     for (const PathStep& step : way) {
         const bool last = &step == &way.back();
         const Vec here = Vec(from), next = Vec(step.node);
@@ -85,7 +85,7 @@ std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std
         then(WalkStep{.yaw = yaw_to(here, next),
                       .speed = diagonal ? speed * std::numbers::sqrt2 : speed,
                       .target_pos = folkmind.walk_rules.feet_at(step.node)});
-        // The door is shut behind him, or at the end of his way.
+        // The villager closes the door when he has walked through it, or at the end of his path.
         if (behind_door >= 0 && (++behind_door == 2 || last)) {
             turn_and_use(next, here, CLOSE);
             behind_door = -1;

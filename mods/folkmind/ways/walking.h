@@ -4,7 +4,7 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// The ways of villagers to places, through the doors on them.
+// How villagers walk to places, and through the doors on their way.
 namespace hearthvale {
 
 class FolkMind;
@@ -13,10 +13,10 @@ void register_walking(FolkMind& folkmind);
 
 struct WalkToPos {
     static constexpr const char* NAME = "folkmind:walk_to_pos";
-    Value end_pos;                      // as in places/destination.h
-    bool use_access_node = true;        // he goes beside the node, and then faces it
-    std::vector<std::string> walkable;  // kept from older plans; ways don't depend on it
-    bool enforce_move = true;           // where there is no way, he is put there if he can stand there
+    Value end_pos;                      // a destination, see places/destination.h
+    bool use_access_node = true;        // he goes to a place beside the node, and then faces the node
+    std::vector<std::string> walkable;  // has no effect; it may be in older stored programs
+    bool enforce_move = true;           // when there is no path, he is moved there at once if he can stand there
     static void fields(auto& r, auto&& field) {
         field("end_pos", r.end_pos);
         field("use_access_node", r.use_access_node);
@@ -26,17 +26,16 @@ struct WalkToPos {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-// The instructions that lead a villager along a way from where he is, and through the doors on it. Each step is one
-// instruction of a process whose interval is 1 / `speed`.
+// Returns the instructions that lead a villager along a path from the node `from`, and that open and close the doors on
+// it. Each step is one instruction, so the process has to run them in an interval of 1 / `speed`.
 std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std::span<const PathStep> way,
                                          double speed);
 
-// Puts a villager at the end of a way that he can't find, unless he couldn't stand there. Land that isn't loaded is
-// taken for free.
+// Moves a villager at once to a place to which there is no path, if he can stand there or if that land isn't loaded.
 void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos);
 
-// An instruction that finds the way and goes it, before all others of the process. When many villagers want to find
-// theirs at once, it waits for its turn.
+// An instruction that finds a path, and queues the steps along it before all other instructions of the process. When
+// many villagers search at once, it waits for its turn.
 struct PlanWalk {
     static constexpr const char* NAME = "folkmind:walk_to_pos:plan";
     Vec end_pos;
@@ -50,7 +49,7 @@ struct PlanWalk {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-// An instruction that leads a villager back to the point of his way where something came between.
+// An instruction that leads a villager back to the point of his path at which another program has interrupted him.
 struct ReturnToWay {
     static constexpr const char* NAME = "folkmind:walk_to_pos:return";
     Vec pos;

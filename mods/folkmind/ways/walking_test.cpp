@@ -20,7 +20,7 @@ TEST_F(WalkingTest, FindsBackToItsWay) {
     EXPECT_TRUE(FolkMind::villager(creature)->execution.process_queue.empty());
 }
 
-// At an hour at which everybody goes somewhere.
+// All villagers have to go somewhere at the same hour. Only SEARCHES of them may search for a path in one step.
 TEST_F(WalkingTest, SetOutOneAfterTheOther) {
     constexpr int VILLAGE = 78, SEARCHES = 10;
     engine.clock.set_time_of_day(21.5 / 24);
