@@ -1,4 +1,4 @@
-// What everybody does who has no other occupation.
+// The occupation of villagers who have no other.
 #include "engine/objects/player.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/ways/following.h"

@@ -1,4 +1,4 @@
-// Who tends a field: that of his farm, or one near his home.
+// The occupation of farmers, who tend the field of their farm or one near their home.
 #include <algorithm>
 
 #include "engine/base/facing.h"
@@ -16,9 +16,9 @@ namespace {
 using namespace place_type;
 
 constexpr const char* FARMER = "townweave_folk:farmer";
-constexpr int FIELD = 8;  // nodes around a farmer in which he looks for what is ripe
+constexpr int FIELD = 8;  // nodes around a farmer in which he looks for ripe plants
 
-// Wheat and cotton in all their stages; the eighth is ripe.
+// Returns wheat and cotton in all their stages, of which the eighth is ripe.
 std::vector<std::string> farming_plants() {
     std::vector<std::string> plants;
     for (const char* plant : {"farming:cotton_", "farming:wheat_"})
@@ -30,7 +30,7 @@ bool is_plant(const std::string& node) {
     return std::find(plants.begin(), plants.end(), node) != plants.end();
 }
 
-// Through the gate of his farm behind which something grows.
+// A program that leads a farmer through the gate of his farm behind which plants grow.
 struct WalkToField {
     static constexpr const char* NAME = "townweave_folk:farmer:walk_to_field";
     static void fields(auto&, auto&&) {}
@@ -52,8 +52,8 @@ struct WalkToField {
     }
 };
 
-// Farmers tend the plots of their village that no player owns, and the land around a workplace to which a player's
-// marker has sent them.
+// Whether a farmer may tend a plant. He tends the plots of his village that no player owns, and the land around a
+// workplace marker that a player has placed for him.
 bool may_tend(const Villager& self, const FolkMind& folkmind, const TownWeave& townweave, Pos plant) {
     const Map& map = folkmind.engine.map;
     const auto homes = Locations::get_by_type(self, HOME_PLOTMARKER);
@@ -68,7 +68,7 @@ bool may_tend(const Villager& self, const FolkMind& folkmind, const TownWeave& t
     });
 }
 
-// Takes what has grown, unless somebody has put something else there.
+// Digs a plant, unless something else is there by now.
 struct Reap : Dig {
     static constexpr const char* NAME = "townweave_folk:farmer:reap";
     void run(Mind& self, Engine& engine) const {
@@ -85,7 +85,7 @@ struct Replant : PlaceNode {
     }
 };
 
-// Takes a plant that has grown, and leaves the next stage there.
+// A program that digs a ripe plant and places its first stage there.
 struct DigAndReplant {
     static constexpr const char* NAME = "townweave_folk:farmer:dig_and_replant";
     Value pos;

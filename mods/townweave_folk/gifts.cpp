@@ -1,4 +1,4 @@
-// What villagers wish for, and how they thank for it.
+// The items that villagers like and dislike, with their hints at them and their answers to such gifts.
 #include <span>
 
 #include "mods/townweave_folk/townweave_folk.h"
@@ -10,7 +10,7 @@ struct Gift {
     const char *item, *hint, *response;
 };
 
-constexpr std::size_t AT_ALL_TIMES = 2;  // the first of each list are liked in every phase
+constexpr std::size_t AT_ALL_TIMES = 2;  // the first gifts of WOMEN_LIKE and MEN_LIKE are also liked in later phases
 
 // clang-format off
 constexpr Gift WOMEN_LIKE[] = {

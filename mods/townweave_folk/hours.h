@@ -9,24 +9,24 @@
 #include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/ways/walking.h"
 
-// Words for tables of what people do by the hour. Each answers one entry or several, which run one after the other.
+// Functions for writing schedules. Each returns one entry for an hour, or several that run one after the other.
 namespace hearthvale {
 
 using Hour = std::vector<ProgramCall>;
 
-// On so many of a hundred days.
+// Makes an entry run on only `chance` percent of the days.
 inline ProgramCall perhaps(int chance, ProgramCall entry) {
     entry.chance = chance;
     return entry;
 }
-// Until another hour says something else.
+// Makes a program run whenever nothing else is to be done, until another entry replaces it.
 inline ProgramCall from_then_on(ProgramCall entry) {
     entry.is_state_program = true;
     return entry;
 }
 
 inline ProgramCall walk_to(const char* place) { return program(WalkToPos{.end_pos = place}); }
-// Only if there is a way today.
+// Unlike `walk_to`, this doesn't move the villager there at once when there is no path.
 inline ProgramCall try_to_walk_to(const char* place) {
     return program(WalkToPos{.end_pos = place, .enforce_move = false});
 }
@@ -37,7 +37,7 @@ ProgramCall change(const char* property, const T& args) {
 }
 inline ProgramCall trade_as(TraderStatus status) { return change("trader_status", ChangeTraderStatus{status}); }
 
-// He gets up in a program of its own, in which nobody talks to him.
+// A program in which the villager gets up. Nobody can talk to him meanwhile.
 struct WakeUp {
     static constexpr const char* NAME = "schedules:default:wake_up";
     static void fields(auto&, auto&&) {}
@@ -47,7 +47,7 @@ struct WakeUp {
 Hour go_to_bed();
 Hour sit_down_to_eat();
 ProgramCall get_up_from_table();
-// One after the other.
+// Returns the entries of both, one after the other.
 Hour operator+(Hour first, const Hour& then);
 
 }  // namespace hearthvale

@@ -1,4 +1,4 @@
-// Who looks after the church near his home.
+// The occupation of priests, who look after the church near their home.
 #include "mods/townweave_folk/hours.h"
 #include "mods/townweave_folk/townweave_folk.h"
 

@@ -8,8 +8,7 @@ namespace hearthvale {
 
 class Farming;
 
-// The people of the villages: their type, where they live, what they say and like, what they are called, and what they
-// do all day.
+// The people of the villages: their type, their homes, what they say and like, their names, and their occupations.
 class TownWeaveFolk {
 public:
     TownWeaveFolk(Engine& engine, Mobs& mobs, TownWeave& townweave, FolkMind& folkmind, const Farming& farming);
@@ -24,7 +23,7 @@ private:
     void register_basic();
     void register_farmer();
     void register_priest();
-    // Six pictures for each gender, which the file's name has in two places: "npc_{}{}.png".
+    // Returns six textures for each gender. `file` has places for the gender and the number, as in "npc_{}{}.png".
     static std::vector<Occupation::Texture> textures(const std::string& file, const std::string& occupation);
 
     FolkMind& folkmind_;

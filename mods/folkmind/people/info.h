@@ -6,18 +6,18 @@
 
 namespace hearthvale {
 
-// The names and pictures that villagers may have. Each carries tags, such as "female", "adult" or the name of an
+// The names and textures that villagers may have. Each has tags, such as "female", "adult" or the name of an
 // occupation, by which it is found.
 class Info {
 public:
     using Tags = std::vector<std::string>;
 
-    // A name that is there already stays as it is.
+    // Does nothing when the name is already registered.
     void register_name(const std::string& name, Tags tags);
-    // A picture that is there already gets the tags that it lacked.
+    // Adds the missing tags when the texture is already registered.
     void register_texture(const std::string& file, const Tags& tags);
 
-    enum class SearchCriteria { any_match, all_match, exact_match };  // exact: and no other tags
+    enum class SearchCriteria { any_match, all_match, exact_match };  // exact_match: and no other tags
     std::vector<std::string> get_names(const Tags& tags, SearchCriteria criteria = SearchCriteria::all_match) const;
     std::vector<std::string> get_textures(const Tags& tags, SearchCriteria criteria = SearchCriteria::all_match) const;
     bool has_textures() const { return !textures_.empty(); }

@@ -35,13 +35,13 @@ struct NpcStats {
     }
 };
 
-// What is settled of a villager before the rest is drawn.
+// What is decided about a new villager before the rest is drawn.
 struct NpcInfo {
     std::string occupation_name;
     std::optional<Gender> gender;
     std::optional<Age> age;
     std::string name;
-    Info::Tags name_tags;  // in place of a name
+    Info::Tags name_tags;  // used when `name` is empty, to draw a name that has these tags
 };
 
 // Draws who a new villager is: his name and looks, his tastes, his lines, and what he has with him.
@@ -49,7 +49,7 @@ class Newcomers {
 public:
     explicit Newcomers(FolkMind& folkmind) : folkmind_(folkmind) {}
 
-    // Makes a creature a villager. `npc_stats` tells who lives in his house already, if he has one.
+    // Makes a creature a villager. `npc_stats` counts those who already live in his house; null if nobody does.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {}) const;
     std::pair<Gender, Age> draw_gender_and_age(const NpcStats* npc_stats) const;
 

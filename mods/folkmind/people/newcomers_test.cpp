@@ -90,7 +90,7 @@ TEST_F(FolkTest, AreMadeFromATextAsFarAsItReads) {
     EXPECT_EQ(self.own().at("hobby"), "\"chess\"") << "what nobody knows is kept";
 }
 
-// Texts with a piece missing, doubled or changed.
+// Loads villagers from stored texts of which pieces are missing, doubled or changed.
 TEST_F(FolkTest, OutliveDamagedTexts) {
     Creature& neighbour = villager({-3, FLOOR, 0});
     Creature& busy = villager({-6, FLOOR, 0});
@@ -153,7 +153,7 @@ TEST(VillagerInventoryTest, KeepsWhatFits) {
     };
     const struct {
         Slots before;
-        std::size_t full;  // so many slots are taken
+        std::size_t full;  // the number of slots that hold an item
         const char* added;
         bool fits;
         Slots after;

@@ -11,8 +11,8 @@
 
 namespace hearthvale {
 
-// A kind of work: what its people wear, say and have with them, and what they do at each hour. What an occupation
-// leaves out stays as it was drawn for each of them.
+// An occupation of villagers: what they wear, say and have with them, and what they do at each hour. For what the
+// occupation leaves out, villagers keep what was drawn for them.
 struct Occupation {
     struct Texture {
         std::string name;
@@ -22,23 +22,23 @@ struct Occupation {
             field("tags", r.tags);
         }
     };
-    // Another building near the home, in which there is a workplace for such people.
+    // Another type of building, in which these villagers find a workplace when it is near their home.
     struct Surrounding {
-        std::string type;                                // of the other building
-        std::vector<std::string> origin_building_types;  // of the homes
+        std::string type;                                // of that building
+        std::vector<std::string> origin_building_types;  // the types of their homes
         static void fields(auto& r, auto&& field) {
             field("type", r.type);
             field("origin_building_types", r.origin_building_types);
         }
     };
-    // What such people say: lines of the occupation, all that have certain tags, or both. `none`: as it was drawn for
-    // them.
+    // What these villagers say. The type `given` stands for the dialogues in `data`, `tags` for those that have all the
+    // `tags`, and `mix` for both. With `none`, they keep the lines that were drawn for them.
     struct Lines {
         enum class Type { none, given, mix, tags };
         Type type = Type::none;
         std::vector<Dialogue> data;
         std::optional<Info::Tags> tags;
-        int max_count = 0;  // 0: as many as others have
+        int max_count = 0;  // 0: Dialogues::MAX_DIALOGUES
         bool disable_gift_item_dialogues = false;
         std::vector<int> keys;  // the numbers of `data`, once it is registered
         static void fields(auto& r, auto&& field) {
@@ -59,12 +59,12 @@ struct Occupation {
         }
     };
 
-    std::string title;  // of people in villages who have this work, and nobody else there; "": anybody may have it
+    std::string title;  // in a village, only people with this title have the occupation; "": anybody may
     std::vector<Texture> textures;
     Lines dialogues;
-    std::vector<std::string> building_types;  // the homes of such people; none: all
+    std::vector<std::string> building_types;  // the types of their homes; empty: all
     std::vector<Surrounding> surrounding_building_types;
-    std::vector<std::string> walkable_nodes;  // may stand in the way to their workplace
+    std::vector<std::string> walkable_nodes;  // nodes that may be in the way to their workplace
     bool allow_multiple_npcs_at_workplace = false;
     std::vector<ItemCount> initial_inventory;
     Properties properties;
@@ -92,34 +92,34 @@ inline std::string_view enum_name(Occupation::Lines::Type type) {
     return pick_name(type, {"none", "given", "mix", "tags"});
 }
 
-// All occupations by name. Packages register theirs behind the programs that they name.
+// All occupations by name. A package has to register an occupation after the programs that it uses.
 class Occupations {
 public:
-    // The occupation of all who have no other. A package registers it, as any other.
+    // The occupation of villagers who have no other. A package registers it like any other.
     static constexpr const char* BASIC_NAME = "default_basic";
 
     Occupations(Info& info, const Skills& skills, Dialogues& dialogue)
         : info_(info), skills_(skills), dialogue_(dialogue) {}
 
-    // An occupation of the same name is replaced. One whose state program nobody has registered is ignored.
+    // Replaces an occupation of the same name. Ignores an occupation whose state program isn't registered.
     void register_occupation(const std::string& name, Occupation definition);
     const std::map<std::string, Occupation>& registered_occupations() const { return registered_; }
     const Occupation* find(const std::string& name) const;
-    // The name of the occupation that people with a title have; nothing for "" and for titles without one.
+    // Returns the name of the occupation that has a title, or nullopt when there is none or the title is "".
     std::optional<std::string> with_title(const std::string& title) const;
 
     // A workplace near a home.
     struct Nearby {
         std::string type, origin_building_type;
     };
-    // The occupations of people who may live in a building. A name stands there once for the building, and again for
-    // each workplace.
+    // Returns the names of the occupations that people of a building may have. A name is listed once if they may live
+    // in the building, and once more for each workplace near it.
     std::vector<std::string> get_for_building(const std::string& building_type,
                                               const std::vector<Nearby>& surrounding) const;
 
-    // A villager takes up an occupation.
+    // Gives a villager an occupation.
     void initialize_occupation_values(Npc& self, const std::string& name) const;
-    // The first line of a villager's occupation, if it brings any, stays with him when all others are drawn anew.
+    // Puts the first line of a villager's occupation, if it has any, back among his lines after these were drawn anew.
     void keep_first_line(Villager& self) const;
 
 private:

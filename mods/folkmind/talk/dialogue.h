@@ -18,7 +18,7 @@ class Npc;
 class Player;
 struct Dialogue;
 
-// An answer that a player may give. It makes something happen, or the villager say another thing.
+// An answer that a player may give. It calls a function, or makes the villager say another dialogue.
 struct Response {
     using Function = std::function<void(Npc& self, Player& player)>;
 
@@ -52,10 +52,10 @@ struct Dialogue {
         }
     };
     std::string text;
-    std::optional<Flag> flag;            // only a villager with this flag says it; an unset one counts as false and 0
-    std::optional<Info::Tags> tags;      // of a registered one: "unisex" and "phase1" when there are none
-    std::optional<Responses> responses;  // the villager waits for one of them
-    int number = 0;                      // of a registered one
+    std::optional<Flag> flag;            // only villagers whose flag has this value say it; unset means false or 0
+    std::optional<Info::Tags> tags;      // set when it is registered: "unisex" and "phase1" if it has none
+    std::optional<Responses> responses;  // the answers from which the player chooses
+    int number = 0;                      // set when it is registered
 
     static void fields(auto& r, auto&& field) {
         field("text", r.text);
@@ -65,23 +65,24 @@ struct Dialogue {
     }
 };
 
-// All lines of villagers, and which of them each villager knows.
+// All registered dialogues. Each villager knows a few of them.
 class Dialogues {
 public:
     explicit Dialogues(FolkMind& folkmind);
 
-    static constexpr int MAX_DIALOGUES = 4;  // that one villager knows
+    static constexpr int MAX_DIALOGUES = 4;  // the most that one villager knows
 
-    // Answers the line's number, by which villagers know it. A new world numbers its lines as they are registered.
+    // Registers a dialogue and returns its number, by which villagers remember it (see LineNumbers).
     int register_dialogue(Dialogue dialogue);
-    // In the order in which they were registered.
+    // Returns the dialogues in the order in which they were registered.
     const std::vector<Dialogue>& registered_dialogues() const { return dialogues_; }
     const Dialogue* find(int number) const;  // null when there is none
-    // The numbers of all lines that have all the tags. Unless `find_all`, also of those that have none but these.
+    // Returns the numbers of all dialogues that have all the `tags`. Without `find_all`, also returns those that have
+    // no other tags than these.
     std::vector<int> search_dialogue_by_tags(const Info::Tags& tags, bool find_all = false) const;
 
-    // Draws a villager's lines for a phase of friendship, and hints at what he likes now. Where nobody has written any
-    // lines for the phase, he keeps those that he has.
+    // Draws new lines for a villager in a phase of friendship, and hints at what he likes now. He keeps his old lines
+    // when none are registered for the phase.
     void select_random_dialogues_for_npc(Villager& self, const std::string& phase) const;
 
 private:

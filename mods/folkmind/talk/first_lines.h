@@ -2,8 +2,8 @@
 
 namespace hearthvale {
 
-// The lines of villagers in the worlds that keep no list of their own, in the order of their numbers. Such worlds never
-// change, and so neither does this list. It has a name for each line as LineNumbers has: its tags and its text.
+// The lines of villagers in older worlds, which have no file with their numbers, in the order of these numbers. This
+// list must never change. Each line is named as in LineNumbers, by its tags and its text.
 // clang-format off
 inline constexpr const char* FIRST_LINES[] = {
     R"(default_casual_trade_dialogue buy_offer "I'm looking to buy some items, are you interested?")",

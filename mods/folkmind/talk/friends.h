@@ -5,10 +5,10 @@
 
 #include "engine/base/describe.h"
 
-// What a villager stores of the things he likes and of the players he knows.
+// What is stored of a villager's tastes, and of his friendships with players.
 namespace hearthvale {
 
-// Names of items; "" where there is none.
+// The items that a villager likes and dislikes, by their names; "" where there is none.
 struct GiftData {
     struct Favorites {
         std::string fav1, fav2;
@@ -46,7 +46,8 @@ struct Relationship {
     double relationship_decrease_timer_value = 0;
     double talk_timer_value = 0;
 
-    // Each timer runs when the one before it is full: the next gift, the next talk that counts, and at last a loss.
+    // Lets time pass. The timers run one after the other: the first until the villager takes another gift, the second
+    // until another talk counts, and the third until the friendship loses points.
     void pass_time(double seconds);
     double time_to_loss() const;
 
@@ -62,12 +63,12 @@ struct Relationship {
     }
 };
 
-// All friendships of a villager. They are a record apart, since the rest of him changes all the time and they seldom
-// do: so they seldom have to be stored.
+// All friendships of a villager. They are a record of their own because they seldom change, so that they aren't stored
+// again each time that the rest of the villager is.
 struct Friends {
     std::vector<Relationship> relationships;
-    double relationships_at = 0;  // the second of the game at which their timers were true
-    double cools_at = 0;          // nobody loses points before that second; only while the villager is in memory
+    double relationships_at = 0;  // when the timers were last brought up to date, in seconds of the game clock
+    double cools_at = 0;  // when the friendships have to be looked at again, in seconds of the game clock; not stored
 
     static void fields(auto& r, auto&& field) {
         field("relationships", r.relationships);

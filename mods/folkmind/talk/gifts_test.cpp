@@ -15,7 +15,7 @@ struct GiftsTest : FolkTest {
     Villager& ada() { return somebody.change_data<Villager>(); }
     std::vector<Relationship>& friends() { return somebody.change_data<Friends>().relationships; }
     Relationship& friendship() { return friends().at(0); }
-    // What she says to it, when she knows alice so well and hasn't got anything for a while.
+    // Gives Ada an item from alice when she takes gifts and their friendship has `points`. Returns what Ada says.
     std::string give(const std::string& item, double points) {
         ada().gift_data.favorite_items = {"test:rose", "test:poem"};
         ada().gift_data.disliked_items = {"test:mud", "test:dust"};
@@ -51,7 +51,7 @@ TEST_F(GiftsTest, BringFriendsCloser) {
         EXPECT_EQ(offer("test:rose"), "Ada: Thanks, but I don't need anything for now\n");
     }
 
-    // What she neither likes nor dislikes, she takes more often than not.
+    // She takes most gifts that she neither likes nor dislikes.
     int taken = 0;
     for (int i = 0; i < 1000; ++i) {
         const bool thanks = give("test:stick", 30) == "Ada: Thanks. I will find some use for this.\n";

@@ -10,7 +10,7 @@ namespace hearthvale {
 namespace {
 
 struct LineNumbersTest : testing::Test {
-    // The numbers that lines get in a run of the game, in which a second passes.
+    // Runs the game for a second, and returns the numbers that the lines get.
     std::vector<int> run(const std::vector<std::string>& lines) {
         Engine engine({.world = folder.path, .generator = "bare", .scripted = true});
         LineNumbers numbers(engine);

@@ -8,14 +8,14 @@ namespace hearthvale {
 namespace {
 
 constexpr double LIMITS[] = {10, 25, 45, 70, 100};  // points up to which each phase lasts
-constexpr double MARRIED = LIMITS[4];               // time alone never ends a marriage
+constexpr double MARRIED = LIMITS[4];               // points of spouses, which time alone never lowers below this
 constexpr double ITEM_GIFT_EFFECT = 2.5;
 constexpr const char* RING = "folkmind:marriage_ring";
-// Seconds between two looks at a villager's friendships. If he has few, each loss of points is seen in time; if he has
-// many, several are seen at once.
+// The shortest and the longest time between two looks at a villager's friendships, in seconds. The shortest one spares
+// work for villagers with many friends, who may lose points a little late.
 constexpr double SHORTEST_LOOK = 120, LONGEST_LOOK = 720;
 
-// The friendship with a player; null when they have never met.
+// Returns the friendship with a player, or nullptr when they have never met.
 auto* find(auto& friends, const std::string& player) {
     const auto known = std::find_if(friends.begin(), friends.end(),
                                     [&](const Relationship& relationship) { return relationship.name == player; });
@@ -66,7 +66,7 @@ Relationships::Relationships(FolkMind& folkmind) : folkmind_(folkmind) {
     folkmind.engine.content.register_craftitem(RING, ring);
 }
 
-// ---- What they like
+// ---- What villagers like
 
 void Relationships::register_favorite_item(const std::string& item_name, const std::string& phase, Gender gender,
                                            GiftLines lines) {
@@ -250,7 +250,7 @@ void Relationships::take_from_friend(Npc& self, Player& player, Relationship& re
                             : item == disliked.dis1  ? -2 * ITEM_GIFT_EFFECT
                             : item == disliked.dis2  ? -ITEM_GIFT_EFFECT
                                                      : 0;
-    // The gift may begin a new phase with other tastes. The thanks are still those of the phase before.
+    // The gift may begin a new phase, in which the villager likes other items. His thanks are those of the old phase.
     const std::string phase = relationship.phase;
     update_relationship(self.villager, relationship, modifier);
     if (modifier != 0) {

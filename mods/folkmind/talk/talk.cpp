@@ -11,8 +11,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* FOLLOW_TAG = "follow";  // of the line with which a villager is asked along, and let go
-constexpr double SHORT_TALK = 2;              // seconds for a line without an answer
+constexpr const char* FOLLOW_TAG = "follow";  // tag of the dialogue in which a player asks to be followed or not
+constexpr double SHORT_TALK = 2;              // seconds that a line without an answer takes
 
 bool is_said_by(const Villager& self, const Dialogue& dialogue) {
     if (!dialogue.flag) return true;
@@ -167,10 +167,10 @@ Talk::Talk(FolkMind& folkmind, Mobs& mobs) : folkmind_(folkmind), mobs_(mobs) {
     folkmind.engine.on_step.add([this](double) { close_left_forms(); });
 }
 
-// An answer from far away wouldn't count, so the form closes when its reader has gone away.
+// Answers from far away don't count, so this closes the forms of players who have gone away from the villager.
 void Talk::close_left_forms() {
     if (forms_.empty()) return;
-    const auto shown = forms_;  // closing one ends its talk
+    const auto shown = forms_;  // a copy, because closing a form changes `forms_`
     for (const auto& [name, form] : shown) {
         const Player* const reader = folkmind_.engine.players.find(name);
         if (reader != nullptr && mobs_.within_reach(form.villager, *reader) == nullptr)
@@ -201,7 +201,7 @@ void Talk::show_form(Npc& self, const std::string& player_name, const std::strin
         [this, shown, player_name] { closed(player_name, shown); });
 }
 
-// Ends the talk, unless another form of the villager has taken the place of this one.
+// Ends the talk when a form is closed, unless another form has taken its place.
 void Talk::closed(const std::string& player_name, const OpenForm& form) {
     const auto present = forms_.find(player_name);
     if (present == forms_.end() || !(present->second == form)) return;

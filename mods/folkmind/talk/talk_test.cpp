@@ -11,7 +11,7 @@ struct TalkTest : FolkTest {
         told();
     }
     Villager& otto() { return somebody.change_data<Villager>(); }
-    // What he says, and the answers to it.
+    // Lets Otto say a dialogue, and returns the messages that alice gets.
     std::string say(const Dialogue& dialogue) {
         Npc he = folkmind.npc(somebody);
         folkmind.talk.process_dialogue(he, *alice, dialogue);
@@ -99,7 +99,6 @@ TEST_F(TalkTest, TurnsToWhoSpeaksToHim) {
     EXPECT_EQ(somebody.yaw(), before);
 }
 
-// As often as it should be: offers, lines and hints.
 TEST_F(TalkTest, IsFreeWhenThePlayerSpeaksToSomebodyElse) {
     const Dialogue question{.text = "Well?", .responses = Responses{{"a", [](Npc&, Player&) {}}}};
     say(question);
@@ -110,6 +109,7 @@ TEST_F(TalkTest, IsFreeWhenThePlayerSpeaksToSomebodyElse) {
     EXPECT_TRUE(other.villager.npc_state.is_in_dialogue);
 }
 
+// Offers, lines and hints come as often as they should.
 TEST_F(TalkTest, DrawsWhatHeSays) {
     otto().dialogues = {.normal = {folkmind.dialogue.register_dialogue({.text = "Line"})},
                         .hints = {{1, folkmind.dialogue.register_dialogue({.text = "Hint"})}}};
@@ -125,7 +125,7 @@ TEST_F(TalkTest, DrawsWhatHeSays) {
         return static_cast<double>(said) / TALKS;
     };
     const char* const buys = "I'm looking to buy some items, are you interested?";
-    // Of four hints three are missing; he says a line then.
+    // Otto has one of four hints. When he draws one of the missing ones, he says a line instead.
     EXPECT_NEAR(share("Hint"), 0.0275, 0.01);
     otto().trader_data = {.trader_status = TraderStatus::casual, .buy_offers = {offer}, .sell_offers = {offer}};
     EXPECT_NEAR(share(buys), 0.145, 0.02);

@@ -8,7 +8,7 @@
 #include "engine/base/describe.h"
 #include "engine/base/item_stack.h"
 
-// What a villager stores of his trade.
+// What is stored of a villager's trades.
 namespace hearthvale {
 
 enum class TraderStatus { none, casual, trader };
@@ -21,7 +21,8 @@ struct Offer {
     OfferType offer_type = OfferType::buy;
     ItemStack item;
     std::vector<ItemStack> price;
-    // Of custom trades: the villager's words before and with the offer, and the caption of the button that accepts it.
+    // Only for custom trades: what the villager says before he makes the offer and with it, and the text of the button
+    // that accepts it.
     std::string option_prompt, dialogue_prompt, button_prompt;
 
     static void fields(auto& r, auto&& field) {
@@ -57,7 +58,7 @@ struct TraderData {
     std::map<std::string, TradeListEntry> trade_list;  // by item
     std::vector<Offer> custom_trades;
 
-    // Those of a type. An older record may hold an empty offer where there is none.
+    // Returns the offers of a type. An older record may hold an empty offer where there is none; these are left out.
     std::vector<Offer> offers(OfferType type) const {
         std::vector<Offer> offers = type == OfferType::buy ? buy_offers : sell_offers;
         std::erase_if(offers, [](const Offer& offer) { return offer.item.empty(); });

@@ -6,7 +6,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t MOST_OFFERS = 12;  // of a kind: what a form has room for
+constexpr std::size_t MOST_OFFERS = 12;  // to buy or to sell: a form has no room for more
 constexpr int DEDICATED_MAX_BUY_AMOUNT = 5;
 
 constexpr const char* CASUAL_OFFERS = "folkmind:trade:casual_offer_regeneration";
@@ -22,7 +22,8 @@ TraderStatus Offers::get_random_trade_status() const {
 void Offers::set_trading_status(Mind& self, TraderStatus status) const {
     self.villager.trader_data.trader_status = status;
     if (status == TraderStatus::casual)
-        self.villager.execution.monitor.timer[CASUAL_OFFERS] = {.interval = CASUAL_OFFERS_LAST};  // also a stopped one
+        // This also restarts a timer that was stopped.
+        self.villager.execution.monitor.timer[CASUAL_OFFERS] = {.interval = CASUAL_OFFERS_LAST};
     else
         self.stop_timer(CASUAL_OFFERS);
     generate_trade_offers_by_status(self.villager);
@@ -71,15 +72,15 @@ std::optional<Offer> Offers::get_casual_trade_offer(const Villager& self, OfferT
     return create_sell_offer(ware.name, random.between(1, ware.count));
 }
 
-// A dedicated trader buys the items that he doesn't have and sells those that he has. An item that he has bought before
-// he goes on buying.
+// A dedicated trader offers to sell the items that he has, and to buy those that he doesn't have. Once he has offered
+// to buy an item, he never sells it, and the other way round.
 void Offers::add_dedicated_trade_offers(Villager& self) const {
     TraderData& trader = self.trader_data;
     for (auto& [item, entry] : trader.trade_list) {
         if (std::max(trader.buy_offers.size(), trader.sell_offers.size()) >= MOST_OFFERS) return;
         const ItemStack* const held = inventory_contains(self, item);
         if (held != nullptr && entry.last_offer_type != OfferType::buy) {
-            // Without a limit of its own, an item is sold once.
+            // An item without a `max_item_sell_count` is sold only once.
             if (entry.item_sold_count && *entry.item_sold_count >= entry.max_item_sell_count.value_or(0)) {
                 entry.item_sold_count = 0;
             } else if (!entry.amount_to_keep || *entry.amount_to_keep < held->count) {
@@ -107,7 +108,7 @@ Offer Offers::create_buy_offer(const Buyable& ware, int count) {
     return {.offer_type = OfferType::buy, .item = {ware.price.item_name, count}, .price = {{ware.price.tier, payment}}};
 }
 
-// Villagers sell for the full price, and nothing for less than 1.
+// Villagers sell items for their full price, but never for less than 1 each.
 std::optional<Offer> Offers::create_sell_offer(const std::string& item, int count) const {
     const Price* const price = prices_.get(item);
     if (price == nullptr || folkmind_.engine.content.find(item) == nullptr) return {};

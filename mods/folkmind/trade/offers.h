@@ -7,25 +7,24 @@ namespace hearthvale {
 
 class FolkMind;
 
-// What villagers offer to buy and to sell. One who trades casually buys one thing and sells another, a dedicated trader
-// deals in all that stands in his trade list, and anybody may have custom trades beside that.
+// Makes the offers of villagers. A casual trader buys one item and sells another, a dedicated trader deals in all items
+// of his trade list, and any villager may also have custom trades.
 class Offers {
 public:
     Offers(FolkMind& folkmind, const Prices& prices) : folkmind_(folkmind), prices_(prices) {}
 
     TraderStatus get_random_trade_status() const;
     void set_trading_status(Mind& self, TraderStatus status) const;
-    // Makes the offers that a villager of his status has until the next call.
+    // Replaces the offers of a villager by new ones that fit his trader status.
     void generate_trade_offers_by_status(Villager& self) const;
-    // An offer for a villager's `custom_trades`. If it is the only one there, he speaks to players with
-    // `option_prompt`.
+    // Returns an offer for a villager's `custom_trades`. If it is the only one, he begins a talk with `option_prompt`.
     static Offer create_custom_sell_trade_offer(const std::string& option_prompt, const std::string& dialogue_prompt,
                                                 const std::string& button_prompt, const ItemStack& item,
                                                 const std::vector<ItemStack>& payments);
 
 private:
     std::vector<ItemStack> get_currencies_in_inventory(const Villager& self) const;
-    // All that a villager would buy with one of the currencies that he has.
+    // Returns everything that a villager would buy with one of the currencies that he has.
     std::vector<Buyable> wanted(const Villager& self) const;
     std::optional<Offer> get_casual_trade_offer(const Villager& self, OfferType offer_type) const;
     void add_dedicated_trade_offers(Villager& self) const;

@@ -42,8 +42,8 @@ constexpr struct {
     {"folkmind:marriage_ring", Tier::tier1, 100},
 };
 
-constexpr double ROUNDING = 1e-9;   // prices are fractions such as 0.1
-constexpr double MOST_ITEMS = 1e9;  // of a lot
+constexpr double ROUNDING = 1e-9;   // tolerance for fractions such as 0.1
+constexpr double MOST_ITEMS = 1e9;  // in a lot
 
 }  // namespace
 

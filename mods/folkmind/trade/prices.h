@@ -8,18 +8,18 @@
 
 namespace hearthvale {
 
-// What villagers take for money, from the most valuable to the least.
+// The currencies of villagers, from the most valuable to the least.
 enum class Tier { tier1, tier2, tier3 };
 
 struct Currency {
-    std::string string;  // the item
-    std::string name;    // as players read it
+    std::string string;  // the name of the item
+    std::string name;    // the name that players read
 };
 
 struct Price {
     std::string item_name;
-    std::string tier;  // the item that is paid with
-    double count = 0;  // so many of it for one
+    std::string tier;  // the item in which the price is paid
+    double count = 0;  // how many of them one item costs
 
     static void fields(auto& r, auto&& field) {
         field("item_name", r.item_name);
@@ -28,32 +28,32 @@ struct Price {
     }
 };
 
-// How somebody with a certain budget buys a thing. What a lot costs is a whole number.
+// How many of an item can be bought with a certain budget. Items are sold in lots whose price is a whole number.
 struct Buyable {
     Price price;
-    double min_buyable_item_price = 0;  // that of one
-    int min_buyable_item_count = 0;     // the smallest lot
-    int max_buyable_item_count = 0;     // the largest, a multiple of it
+    double min_buyable_item_price = 0;  // of one item
+    int min_buyable_item_count = 0;     // items in the smallest lot
+    int max_buyable_item_count = 0;     // items in the largest lot, a multiple of the smallest
 };
 
-// What things are worth to villagers. Any package may change it.
+// The prices of items for villagers. Any package may change them.
 class Prices {
 public:
     explicit Prices(const Registry& content);
 
-    // In the order in which they were added.
+    // Returns the prices in the order in which they were added.
     const std::vector<Price>& all() const { return prices_; }
-    const Price* get(const std::string& item_name) const;  // null when it has none
-    // Both refuse a price that isn't above 0. Who has one gets another.
+    const Price* get(const std::string& item_name) const;  // null when the item has no price
+    // Both functions do nothing when `count` isn't above 0. `add` also replaces the price that an item already has.
     void add(const std::string& item_name, Tier tier, double count);
-    void update(const std::string& item_name, Tier tier, double count);  // only where there is one
+    void update(const std::string& item_name, Tier tier, double count);  // does nothing when the item has no price
     void remove(const std::string& item_name);
 
-    // Of things that exist. Villagers pay half of what they are worth.
+    // Returns which of the existing items can be bought with `budget` of a currency. Villagers pay half of the price.
     std::vector<Buyable> get_items_for_currency_count(const std::string& currency, int budget,
                                                       double price_factor = 0.5) const;
 
-    // What has a price keeps it, in the money of before.
+    // Items that already have a price keep it in the former currencies.
     void set_currency(const Currency& tier1, const Currency& tier2, const Currency& tier3);
     const std::string& get_currency_name(Tier tier) const { return currency(tier).name; }
     const std::string& get_currency_itemstring(Tier tier) const { return currency(tier).string; }

@@ -20,7 +20,7 @@ struct TradeTest : FolkTest {
         Npc he = folkmind.npc(somebody);
         folkmind.trade.offers.set_trading_status(he, status);
     }
-    // What he pays for them or takes for them.
+    // Returns the items of the offers with their prices.
     std::string offers(const std::vector<Offer>& offers) {
         std::string text;
         for (const Offer& offer : offers) text += offer.item.to_text() + " for " + offer.price.at(0).to_text() + "\n";
@@ -90,7 +90,8 @@ TEST_F(TradeTest, CasualOffersChangeEveryMinute) {
 }
 
 TEST_F(TradeTest, TradersDealInWhatIsOnTheirList) {
-    // Offers of an item in successive lists, each after a trade where there was one.
+    // Returns the kinds of successive offers for an item, each made after the player has accepted the one before: b
+    // when Otto buys, s when he sells, and - when there is no offer.
     const auto lists = [&](const SetTradeList::Item& item, int held, int count) {
         otto().inventory = {ItemStack(IRON, 99), ItemStack(item.name, held)};
         trader() = {};
@@ -139,7 +140,7 @@ TEST_F(TradeTest, AllMovesOrNothing) {
     const struct {
         const Offer& offer;
         std::vector<ItemStack> has;
-        int free;  // slots
+        int free;  // slots of the player
         const char* said;
         std::map<std::string, int> left;
     } rows[] = {
@@ -176,7 +177,7 @@ TEST_F(TradeTest, AllMovesOrNothing) {
     }
 }
 
-// Whatever is sent by whomever from wherever, only what an open offer says can move.
+// Players send random fields from near and far. Items only move as an open form has offered.
 TEST_F(TradeTest, OnlyOpenOffersMoveAnything) {
     Player& bob = *join("bob");
     Random dice(1);

@@ -22,11 +22,11 @@ std::string agreement(const std::string& yes) {
            exit_button(4.1, 3.3, 2.9, "no_option", Talk::NEGATIVE_ANSWER_LABEL);
 }
 
-// The first payment of an offer; "" where a damaged record has none.
+// Returns the first payment of an offer, or "" when a damaged record has none.
 std::string first_payment(const Offer& offer) { return offer.price.empty() ? "" : offer.price.front().to_text(); }
 
-// Takes items out of a player's main list, from the last slot on, and passes over those that are worn: villagers want
-// neither money nor goods like that.
+// Takes items out of a player's main list, from the last slot on. It skips worn items, which villagers accept neither
+// as money nor as goods. Returns false when there aren't enough.
 bool take_unworn(Inventory& inventory, const ItemStack& wanted) {
     Inventory::List slots = inventory.list("main");
     int left = wanted.count;
@@ -81,7 +81,7 @@ void Trading::show_trade_offer_formspec(Npc& self, Player& player, OfferType off
 }
 
 void Trading::show_custom_trade_offer(Npc& self, Player& player, const Offer& offer) const {
-    // By the number of payments: the place of the first one, and how far the goods move to the right.
+    // Layouts for one to four payments: the position of the first one, and how far the goods are moved to the right.
     constexpr struct {
         double x, y, shift;
     } layouts[] = {{2, 1.45, 0}, {1.5, 1.45, 0.3}, {1.15, 1.45, 0.85}, {1.5, 0.8, 0.3}};
@@ -110,7 +110,7 @@ void Trading::show_single_offer(Npc& self, Player& player, const std::string& fo
 
 void Trading::show_dedicated_trade_formspec(Npc& self, Player& player, OfferType offers_type) const {
     const std::vector<Offer> shown = self.villager.trader_data.offers(offers_type);
-    const std::string deal = offers_type == OfferType::buy ? "sell" : "buy";  // of the player
+    const std::string deal = offers_type == OfferType::buy ? "sell" : "buy";  // what the player does
     std::string form = "size[8.9,8.2]" + label(0.2, 0.05, translate("Click on the price button to @1 item", {deal}));
     for (std::size_t i = 0; i < shown.size(); ++i) {
         const ItemStack& item = shown[i].item;
@@ -155,7 +155,7 @@ bool Trading::perform_trade(Npc& self, Player& player, const Offer& offer) const
                      : "Looks like you don't have what I'm asking for!");
             return false;
         }
-    // There must be room even before the player has given anything away.
+    // The player needs room for what he gets before he has given anything away.
     Inventory with_both = inventory;
     for (const ItemStack& stack : received)
         if (!with_both.add("main", stack).empty()) {

@@ -7,8 +7,8 @@ namespace hearthvale {
 
 class Player;
 
-// Trading with players. A deal that is agreed in a form is the one that the form showed, also when the villager has new
-// offers since.
+// The trades of villagers with players. A player who accepts an offer in a form gets the offer that the form showed,
+// even if the villager has made new offers since.
 class Trading {
 public:
     // Registers the dialogues that lead to the forms.
@@ -17,12 +17,13 @@ public:
     Prices prices;
     const Offers offers;
 
-    // Shows the one thing that a villager who trades casually buys or sells.
+    // Shows the one offer that a casual trader has for buying or selling.
     void show_trade_offer_formspec(Npc& self, Player& player, OfferType offer_type) const;
     void show_dedicated_trade_formspec(Npc& self, Player& player, OfferType offers_type) const;
     void show_custom_trade_offer(Npc& self, Player& player, const Offer& offer) const;
 
-    // All items move, or none, and the player hears why. The villager always can pay.
+    // Exchanges all items of an offer, or none, in which case the player is told why. The villager can always pay, even
+    // with items that he doesn't have.
     bool perform_trade(Npc& self, Player& player, const Offer& offer) const;
 
 private:

@@ -7,22 +7,22 @@
 #include "mods/folkmind/people/newcomers.h"
 #include "mods/folkmind/places/locations.h"
 
-// Houses as villagers live in them.
+// The houses in which villagers live.
 namespace hearthvale {
 
-// What is remembered of a villager who has come to live in a house, however he fares.
+// What is remembered of a villager who has moved into a house, even after he has died or gone away.
 struct VillagerEntry {
     static constexpr int ALIVE = 1;
 
     int status = ALIVE;
-    std::string name;  // of his type
+    std::string name;  // of his type of creature
     std::string id;
     Gender gender = Gender::male;
     Age age = Age::adult;
     std::string occupation;
-    Value workplace;  // its position; an empty record for the basic occupation
+    Value workplace;  // the position of his workplace; an empty record for the basic occupation
     int born_day = 0;
-    std::optional<int> bed_nr;  // the bed for which the village has written him down
+    std::optional<int> bed_nr;  // the number of the bed that the village has planned for him
 
     static void fields(auto& r, auto&& field) {
         field("status", r.status);
@@ -37,7 +37,7 @@ struct VillagerEntry {
     }
 };
 
-// The way into a house. Where it has no door, the opening stands for one.
+// The entrance of a house. If it has no door, `door` is the opening.
 struct Entrance {
     Pos door, inside, outside;
     static void fields(auto& r, auto&& field) {

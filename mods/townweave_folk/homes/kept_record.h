@@ -5,8 +5,8 @@
 #include "engine/base/serialized.h"
 #include "engine/world/node_meta.h"
 
-// Described records in the metadata of nodes. Each field has a text of its own, under its name: plain words, numbers
-// and truth values as they are read, and all else as data.
+// Functions that keep described records in the metadata of a node. Each field is an entry under its own name: texts,
+// numbers and truth values as plain text, and everything else as serialized data.
 namespace hearthvale {
 
 template <class T>

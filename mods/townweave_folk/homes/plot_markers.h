@@ -9,7 +9,7 @@
 
 namespace hearthvale {
 
-// A plot marker near another one, which keeps a list of them in its metadata.
+// A plot marker near another one. Each marker keeps a list of those near it in its metadata.
 struct Neighbour {
     Pos pos;
     std::string name;
@@ -29,13 +29,13 @@ struct Neighbour {
     }
 };
 
-// Tells what villages know of the plot on which a marker stands.
+// Finds plot markers, and tells what the villages know about their plots.
 class PlotMarkers {
 public:
     PlotMarkers(const Map& map, const Locations& locations, const Houses& houses)
         : map_(map), locations_(locations), houses_(houses) {}
 
-    // Null and "" where there is no such village, plot or building any more.
+    // The pointers are null and the type is "" when there is no such village, plot or building.
     struct PlotData {
         std::string village_id;
         int plot_nr = 0;
@@ -45,11 +45,11 @@ public:
     };
     PlotData get_townweave_building_data(Pos marker) const;
 
-    // All markers within `radius` at about the same height, by their places. Nothing: some of that land isn't in
-    // memory.
+    // Returns all markers within `radius`, at most one node higher or lower, sorted by their positions. Returns nullopt
+    // when a part of that land isn't in memory.
     std::optional<std::vector<Neighbour>> find_plotmarkers(Pos pos, int radius, bool exclude_current_pos) const;
 
-    // The workplaces of a house: its own, and those of the plots around.
+    // Returns the workplaces of a house and of the plots near it.
     static std::vector<WorkplaceEntry> workplaces(const std::string& building_type, const Plot& plot,
                                                   const std::vector<Neighbour>& nearby);
 

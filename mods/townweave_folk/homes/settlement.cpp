@@ -9,7 +9,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* PLOTMARKER = "townweave:plotmarker";
-constexpr const char* PEOPLE = "townweave_folk:npcs";  // in the record of a plot
+constexpr const char* PEOPLE = "townweave_folk:npcs";  // key of the list of people in the record of a plot
 constexpr int SPAWN_DELAY = 10;                        // seconds, at most, from one villager to the next
 constexpr int NEIGHBOURHOOD = 40;                      // nodes around a plot in which its neighbours live
 
@@ -34,7 +34,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, Spawner& spawne
                          .interval = 10,
                          .action = [this](Pos pos, Node, const ActiveObjects&) {
                              if (is_adapted(pos)) return take_over_people(pos);
-                             const bool waits = engine_.map.timer_left(pos).has_value();  // for its turn
+                             const bool waits = engine_.map.timer_left(pos).has_value();  // until has_turn lets it work
                              if (!waits) adapt_townweave_plotmarker(pos);
                          }});
 }
@@ -61,9 +61,9 @@ void Settlement::adapt_townweave_plotmarker(Pos marker) {
     if (const int height = plot.building_data->plan.size.y; plot.building_pos_data->ysize != height)
         townweave_.villages.change(plot.village_id)->plot(plot.plot_nr)->ysize = height;
     HouseRecord house{.building_type = plot.building_type, .building_pos_data = *plot.building_pos_data};
-    house.building_pos_data.unknown = {};  // who lives there stays with the village
+    house.building_pos_data.unknown = {};  // the list of people stays with the village
     house.plot_info = house.building_pos_data;
-    // These two are missing as long as a part of the land is. The marker looks again then.
+    // Both searches fail while a part of the land isn't loaded. The marker then tries again later.
     const auto neighbours = markers_.find_plotmarkers(marker, NEIGHBOURHOOD, true);
     if (!neighbours) return;
     house.nearby_plotmarkers = *neighbours;
@@ -91,7 +91,7 @@ std::optional<Entrance> Settlement::find_entrance(const PlotMarkers::PlotData& p
     const auto inside = std::find(way->begin(), way->end(), doors.front());
     const auto steps = way->end() - inside;
     if (steps < 2) return {};
-    if (steps == 2) return Entrance{*inside, *inside, inside[1]};  // open to the road
+    if (steps == 2) return Entrance{*inside, *inside, inside[1]};  // the house has no door
     return Entrance{.door = inside[1], .inside = *inside, .outside = inside[2]};
 }
 
@@ -124,7 +124,7 @@ void Settlement::take_over_people(Pos marker) {
 void Settlement::spawn_npc_on_plotmarker(Pos marker) {
     take_over_people(marker);
     const PlotMarkers::PlotData plot = markers_.get_townweave_building_data(marker);
-    if (plot.building_pos_data == nullptr) return;  // nobody would remember who has come
+    if (plot.building_pos_data == nullptr) return;  // there would be no record of who has come
     Home home{.npcs = people_of(plot)};
     const NodeMeta& meta = *engine_.map.find_meta(marker);
     const int left = meta.integer("npc_count") - static_cast<int>(home.npcs.size());
@@ -152,7 +152,9 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
     const auto [gender, age] = folkmind_.newcomers.draw_gender_and_age(home.npcs.empty() ? nullptr : &npc_stats);
     Spawner::Settler settler{.npc_info = {.gender = gender, .age = age}};
     std::string title;
-    int best = 0;  // 1: somebody is left, 2: of that age, 3: and of that gender, 4: with an occupation of his own
+    // How well the best one fits: 1 for anybody, 2 for the drawn age, 3 for the drawn gender too, 4 for a title that
+    // has an occupation.
+    int best = 0;
     for (const Inhabitant& inhabitant : plot.building_pos_data->beds) {
         if (std::any_of(home.npcs.begin(), home.npcs.end(),
                         [&](const VillagerEntry& npc) { return npc.bed_nr == inhabitant.bnr; }))
@@ -183,8 +185,8 @@ bool Settlement::goes_to(Npc& self, Pos from, const Place& place) const {
     return leads(from, place.access_node) && leads(place.access_node, from);
 }
 
-// A villager without a workplace from his occupation works where the village says, if a way leads there, and otherwise
-// at home: at an oven, at a chest, or where his house has a workplace.
+// Finds a workplace for a villager who has none from his occupation. He works where the village has planned it, if he
+// can walk there. Otherwise he works at home: at a furnace, at a chest, or at a workplace of his house.
 void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& plot,
                            const Inhabitant* inhabitant) const {
     constexpr const char* WORK = place_type::WORKPLACE_PRIMARY;
@@ -214,7 +216,7 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
         folkmind_.locations.add_shared_accessible_place(villager, plot.building_pos_data->workplaces.front().pos, WORK);
 }
 
-// Finds the neighbour whom a villager visits.
+// Chooses the neighbour whom a villager visits, if he can walk to one.
 void Settlement::find_neighbour(Npc& self, Pos marker) const {
     constexpr const char* VISIT = place_type::SCHEDULE_TARGET;
     constexpr int TRIES = 5;
@@ -229,7 +231,7 @@ void Settlement::find_neighbour(Npc& self, Pos marker) const {
     }
 }
 
-// ---- Starting anew
+// ---- Restoring
 
 std::vector<Pos> Settlement::markers_around(const Vec& place, double radius) const {
     const Vec far(radius, 5, radius);

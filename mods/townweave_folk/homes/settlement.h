@@ -8,7 +8,7 @@
 
 namespace hearthvale {
 
-// The corners of a house, by which villagers find what is theirs.
+// The corners of a house, which its plot marker keeps so that villagers can find what is in it.
 struct HouseArea {
     std::optional<Pos> pos1, pos2;
     static void fields(auto& r, auto&& field) {
@@ -17,15 +17,15 @@ struct HouseArea {
     }
 };
 
-// What a plot marker keeps in its metadata of the house on its plot.
+// What a plot marker keeps in its metadata about the house on its plot.
 struct HouseRecord : HouseArea {
-    bool replaced = false;  // the rest has been found out
+    bool replaced = false;  // the other fields have been filled in
     std::string building_type;
     VillagePlot plot_info, building_pos_data;
     std::vector<Neighbour> nearby_plotmarkers;
     std::optional<Entrance> entrance;
     NodeData node_data;
-    int npc_count = 0;  // villagers for whom there is room
+    int npc_count = 0;  // how many villagers may live there
 
     static void fields(auto& r, auto&& field) {
         HouseArea::fields(r, field);
@@ -40,21 +40,22 @@ struct HouseRecord : HouseArea {
     }
 };
 
-// The people of the villages. Each plot marker looks once at what its house has for people, and then brings those who
-// live there, one by one. Who has come stands in the record of the village's plot: a marker may be lost and put back.
+// Settles people in the villages. Each plot marker finds out once what its house offers to villagers, and then creates
+// the people who live there, one by one. Those who have come are listed in the village's record of the plot, not in the
+// marker, because a marker may be removed and placed again.
 class Settlement {
 public:
     // `npc` is the type of the villagers.
     Settlement(FolkMind& folkmind, TownWeave& townweave, Spawner& spawner, std::string npc);
 
-    // All markers within `radius` of a place under the open sky.
+    // Returns all plot markers around a position that have air above them.
     std::vector<Pos> markers_around(const Vec& place, double radius) const;
-    // A marker forgets its house and its people. It looks at the house anew, and brings a new set of people.
+    // Makes a marker forget its house and its people. It then looks at the house again and creates new people.
     void restore(Pos marker);
 
 private:
-    // Much of a village comes into the land at once, but a step has time for few markers. False: the marker's timer
-    // brings it back when it has its turn.
+    // Whether a marker may do its work in this step. Many markers may be loaded at once, but a step only has time for a
+    // few. The others are called again by their timers.
     bool has_turn(Pos marker);
 
     bool is_adapted(Pos marker) const;
@@ -64,11 +65,11 @@ private:
 
     std::vector<VillagerEntry> people_of(const PlotMarkers::PlotData& plot) const;
     void set_people(const PlotMarkers::PlotData& plot, const std::vector<VillagerEntry>& people);
-    // In older worlds the markers themselves know who has come.
+    // Moves the list of people from the marker, where older worlds have it, to the village's record of the plot.
     void take_over_people(Pos marker);
 
     void spawn_npc_on_plotmarker(Pos marker);
-    // The next one of those whom the village has written down for the house; a stranger when all of them are there.
+    // Chooses the next person whom the village has planned for the house, or a stranger when all of them have come.
     Spawner::Settler choose_npc(const PlotMarkers::PlotData& plot, const Home& home) const;
     void find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& plot, const Inhabitant* inhabitant) const;
     void find_neighbour(Npc& self, Pos marker) const;

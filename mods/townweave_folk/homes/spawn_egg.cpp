@@ -49,7 +49,7 @@ void SpawnEgg::show_form(Actor player, Pos pos) {
 }
 
 bool SpawnEgg::use(Pos pos, Fields fields) {
-    fields.insert({{"radius", "20"}, {"height", "2"}});  // unless they were sent
+    fields.insert({{"radius", "20"}, {"height", "2"}});  // defaults for fields that weren't sent
     const auto far = read_reach(fields["radius"], fields["height"]);
     if (!far) return false;
     Home home{.building_type = "custom", .node_data = usable_nodes(folkmind_, Vec(pos) - *far, Vec(pos) + *far)};

@@ -4,14 +4,14 @@
 
 namespace hearthvale {
 
-// An item with which players bring villagers of a type to any house.
+// An item with which players create villagers for any house.
 class SpawnEgg {
 public:
     SpawnEgg(FolkMind& folkmind, Spawner& spawner, std::string type);
 
 private:
     void show_form(Actor player, Pos pos);
-    // False: the fields don't tell how far to look for a house.
+    // Creates a villager as the form says. Returns false when the radius or the height of the search isn't a number.
     bool use(Pos pos, Fields fields);
 
     FolkMind& folkmind_;

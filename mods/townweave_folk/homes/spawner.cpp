@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-// The villager who works at a workplace, as its metadata has him.
+// The villager who works at a workplace, as its metadata stores him.
 struct WorkData {
     std::string npc_name, occupation;
     bool multiple_npcs = false;
@@ -46,14 +46,14 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
         if (workplace.surrounding_workplace) surrounding.push_back({workplace.building_type, building_type});
     const std::vector<std::string> names = occupations.get_for_building(building_type, surrounding);
 
-    // An occupation whose name comes several times is drawn more often.
+    // A job that is listed several times is drawn more often.
     std::vector<Job> jobs{{Occupations::BASIC_NAME, Value::table()}};
     for (const std::string& name : names) {
         if (name == Occupations::BASIC_NAME || present.contains(name)) continue;
         const Occupation& occupation = *occupations.find(name);
         if (title && !occupation.title.empty()) continue;
         const bool lives_here = !occupation.building_types.empty() && occupation.lives_in(building_type);
-        const auto add_all = [&] {  // without those that only have a workplace near by
+        const auto add_all = [&] {  // without the occupations that only have a workplace nearby
             for (const std::string& any : names)
                 if (const Occupation& other = *occupations.find(any);
                     other.lives_in(building_type) && (!title || other.title.empty()))
@@ -99,7 +99,7 @@ Creature* Spawner::spawn_npc(const std::string& type, Pos pos, Home& home, const
     return creature;
 }
 
-// Children have no occupation. They run about, and go to bed and get up with the adults.
+// Children have no occupation. They wander about, and go to bed and get up when adults without an occupation do.
 void Spawner::give_hours_of_sleep(Creature& child) const {
     Npc self = folkmind_.npc(child);
     self.set_state_program(program(Wander{}));

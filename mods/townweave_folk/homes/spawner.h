@@ -7,7 +7,7 @@
 
 namespace hearthvale {
 
-// Brings villagers into houses.
+// Creates villagers who live in houses.
 class Spawner {
 public:
     explicit Spawner(FolkMind& folkmind) : folkmind_(folkmind) {}
@@ -17,22 +17,23 @@ public:
 
     struct Job {
         std::string name;  // of the occupation
-        Value workplace;   // as in a VillagerEntry
+        Value workplace;   // as in VillagerEntry
     };
-    // Draws the occupation of the next villager in a house. Mostly the first one has work of his own. In a village, an
-    // occupation with a title is for those whom the village calls so; `title` is "" for its other people.
+    // Draws the occupation of the next villager in a house. The first one mostly gets work of his own. In a village, an
+    // occupation with a title is only for people with that title; `title` is "" for those without one, and nullopt
+    // outside of villages.
     Job determine_npc_occupation(const std::string& building_type, const std::vector<WorkplaceEntry>& workplaces,
                                  const std::vector<VillagerEntry>& npcs,
                                  const std::optional<std::string>& title = {}) const;
 
-    // Somebody who comes to live in a house.
+    // A villager who is about to move into a house.
     struct Settler {
         NpcInfo npc_info;
-        Value workplace;            // as in a VillagerEntry
-        std::optional<int> bed_nr;  // the bed for which the village has written him down, ...
-        std::optional<Pos> bed;     // ... and where his head lies there
+        Value workplace;            // as in VillagerEntry
+        std::optional<int> bed_nr;  // the number of the bed that the village has planned for him
+        std::optional<Pos> bed;     // the position of that bed's head
     };
-    // Puts a villager one node above a place, and makes the house his home. Null: that land isn't active.
+    // Creates a villager one node above `pos`, and makes the house his home. Returns nullptr if that land isn't loaded.
     Creature* spawn_npc(const std::string& type, Pos pos, Home& home, const Settler& settler);
 
 private:

@@ -53,7 +53,7 @@ struct SpawnerTest : FolkTest {
     }
     static VillagerEntry working_as(const char* occupation) { return {.occupation = occupation}; }
 
-    // All that may come out: the occupation, and "+" where it has a workplace.
+    // Returns all jobs that may be drawn: their occupations, with a "+" when they have a workplace.
     std::set<std::string> jobs(const char* building_type, const std::vector<WorkplaceEntry>& workplaces,
                                const std::vector<VillagerEntry>& npcs = {},
                                const std::optional<std::string>& title = {}) {
@@ -82,7 +82,7 @@ TEST_F(SpawnerTest, TheFirstOfAHouseHasWorkOfHisOwn) {
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic"), working_as("a"), working_as("b")}),
               (Jobs{"default_basic", "test:farmer+"}));
 
-    // In a village, the farmer's work is for the farmer alone.
+    // In a village, only somebody with the title "farmer" becomes a farmer.
     EXPECT_EQ(jobs("house", {mill, field}, {}, "farmer"), Jobs{"test:farmer+"});
     EXPECT_EQ(jobs("house", {mill}, {working_as("default_basic")}, "farmer"), Jobs{"test:farmer"});
     EXPECT_EQ(jobs("house", {mill, field}, {}, ""), Jobs{"default_basic"});
@@ -115,7 +115,7 @@ TEST_F(SpawnerTest, EverybodySleepsInHisOwnBed) {
     EXPECT_TRUE(eve.places_map.contains("sit_shared1"));
     EXPECT_EQ(eve.places_map.at("home_plotmarker").pos, Pos(3, 9, 8));
 
-    // A child plays all day, and sleeps at the hours of the others.
+    // A child wanders about all day, and sleeps when the others do.
     EXPECT_EQ(otto.execution.state_process->program_name, Wander::NAME);
     EXPECT_EQ(child.data<Habits>()->schedules.generic.at(0).size(), 1);
     EXPECT_TRUE(child.data<Habits>()->schedules.generic.at(0).contains(7));

@@ -2,16 +2,16 @@
 
 #include "mods/folkmind/places/locations.h"
 
-// The land around a place, in which players and their commands look for what villagers use.
+// How chat commands and the spawn egg search the land around a position for nodes that villagers use.
 namespace hearthvale {
 
 class FolkMind;
 
-// So many nodes to each side, up and down, as a player has typed them, but no more than 100; nothing when one of them
-// is no number.
+// Reads the radius and the height of a search, as a player has typed them. Both are limited to 100 nodes. Returns
+// nullopt when one of them isn't a number.
 std::optional<Vec> read_reach(const std::string& radius, const std::string& height);
 
-// All nodes between two corners that villagers can use. The land is made for it where it is missing.
+// Returns all nodes between two corners that villagers can use. Land that is missing is generated first.
 NodeData usable_nodes(const FolkMind& folkmind, const Vec& from, const Vec& to);
 
 }  // namespace hearthvale
