@@ -139,7 +139,7 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
         self.change_data<Friends>().relationships_at += seconds_away;
-    // He missed the entries of his schedule that were due meanwhile, and runs them late.
+    // The villager missed the entries of his schedule that were due meanwhile, and runs them late.
     if (const Habits* habits = self.data<Habits>(); habits != nullptr && seconds_away > 0 &&
                                                     habits->schedules.missed_since < 0 &&
                                                     habits->schedules.strikes(engine.clock))

@@ -68,7 +68,7 @@ bool may_tend(const Villager& self, const FolkMind& folkmind, const TownWeave& t
     });
 }
 
-// Digs a plant, unless something else is there by now.
+// An instruction that digs a plant, unless something else is there by now.
 struct Reap : Dig {
     static constexpr const char* NAME = "townweave_folk:farmer:reap";
     void run(Mind& self, Engine& engine) const {
@@ -76,7 +76,7 @@ struct Reap : Dig {
     }
 };
 
-// Places a plant, which then begins to grow.
+// An instruction that places a plant, which then begins to grow.
 struct Replant : PlaceNode {
     static constexpr const char* NAME = "townweave_folk:farmer:replant";
     void run(Mind& self, Engine& engine, const Farming& farming) const {

@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// Lets a villager act as players do, for example to open a door. His `npc_id`, which can't be the name of a real
+// A villager who acts as players do, for example to open a door. His `npc_id`, which can't be the name of a real
 // player, stands for the player's name. What he gets, such as milk in a bucket, goes to his own inventory.
 class AsPlayer : public Acting {
 public:

@@ -20,7 +20,7 @@ struct PointedThing {
     }
 };
 
-// Hits an object or a node. A node without a function for being hit is dug instead.
+// An instruction that hits an object or a node. A node without `on_punch` is dug instead.
 struct PunchThing {
     static constexpr const char* NAME = "folkmind:punch";
     PointedThing pointed_thing;

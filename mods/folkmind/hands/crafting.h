@@ -8,7 +8,7 @@ class Engine;
 
 void register_crafting(Skills& skills, Engine& engine);
 
-// Where the ingredients come from. `take_from_inventory_forced` takes those that the villager has, and makes the item
+// The source of the ingredients. `take_from_inventory_forced` takes those that the villager has, and makes the item
 // even if some are missing. `force_craft` takes none.
 enum class CraftSource { take_from_inventory, take_from_inventory_forced, force_craft };
 inline std::string_view enum_name(CraftSource source) {

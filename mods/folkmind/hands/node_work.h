@@ -26,8 +26,8 @@ struct Dig {
     void run(Mind& self, Engine& engine) const;
 };
 
-// Where the placed node comes from. `take_from_inventory_forced` takes one from the villager if he has any, and places
-// the node in either case. `force_place` takes none. Without a source, nothing is placed.
+// The source of the placed node. `take_from_inventory_forced` takes one from the villager if he has any, and places the
+// node in either case. `force_place` takes none. Without a source, nothing is placed.
 enum class PlaceSource { take_from_inventory, take_from_inventory_forced, force_place };
 inline std::string_view enum_name(PlaceSource source) {
     return pick_name(source, {"take_from_inventory", "take_from_inventory_forced", "force_place"});

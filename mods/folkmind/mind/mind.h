@@ -10,9 +10,9 @@
 
 namespace hearthvale {
 
-// Makes a villager act. The record of the villager has a queue of processes, of which only the first one runs. The
-// program of that process queues instructions, which the villager follows one by one. When the queue of processes is
-// empty, his state program runs.
+// The mind of a villager, which makes him act. The villager's record has a queue of processes, of which only the first
+// one runs. The program of that process queues instructions, which the villager follows one by one. When the queue of
+// processes is empty, his state program runs.
 //
 // A Mind is created for a single call. Its constructor brings the timers of the villager up to date, so everybody who
 // changes a villager has to do so through a Mind.
@@ -26,7 +26,7 @@ public:
     Villager& villager;
     Body& body;
 
-    // Has to be called when the villager's land is active again. He takes up his former pose or walks on.
+    // Has to be called when the villager's land becomes active again. He takes up his former pose or walks on.
     void wake_up();
     // Does everything that is due. `schedules` are the villager's if they have to be looked at, and otherwise null.
     void step(Schedules* schedules = nullptr);

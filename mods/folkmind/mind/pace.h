@@ -7,7 +7,7 @@ namespace hearthvale {
 
 void register_pace(Skills& skills);
 
-// Sets the seconds between two instructions of the current process.
+// An instruction that sets the seconds between two instructions of the current process.
 struct SetInstructionInterval {
     static constexpr const char* NAME = "folkmind:set_instruction_interval";
     double interval = 1;
@@ -19,8 +19,8 @@ struct SetInstructionInterval {
     bool run(Mind& self) const;
 };
 
-// Sets the seconds between two runs of the scheduler, which decides what the villager does next. The interval lasts
-// until the next program begins.
+// An instruction that sets the seconds between two runs of the scheduler, which decides what the villager does next.
+// The interval lasts until the next program begins.
 struct SetProcessInterval {
     static constexpr const char* NAME = "folkmind:set_process_interval";
     double interval = 1;
@@ -35,7 +35,7 @@ struct Wait {
     void run(Mind& self) const;
 };
 
-// Sets whether players can talk to the villager.
+// An instruction that sets whether players can talk to the villager.
 struct Freeze {
     static constexpr const char* NAME = "folkmind:freeze";
     bool freeze = false;
@@ -47,7 +47,7 @@ struct Freeze {
     bool run(Mind& self) const;
 };
 
-// Runs another program before the rest of the current one, as in `Interrupt::with(program(UseBed{...}))`.
+// An instruction that runs another program before the rest of the current one: `Interrupt::with(program(UseBed{...}))`.
 struct Interrupt {
     static constexpr const char* NAME = "folkmind:interrupt";
     std::string new_program;

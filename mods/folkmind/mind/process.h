@@ -32,7 +32,7 @@ struct ProgramCall {
     InterruptOptions interrupt_options;
     bool is_state_program = false;  // it becomes the program that runs whenever nothing else is to be done
     int chance = 100;               // percent of the days on which an entry of a schedule runs
-    // If set, an entry of a schedule only runs together with entry number `depends.front()`, from 1, of the same hour.
+    // If set, an entry of a schedule only runs if entry number `depends.front()` of the same hour does, counted from 1.
     std::vector<int> depends;
 
     static void fields(auto& r, auto&& field) {

@@ -44,7 +44,7 @@ struct NpcInfo {
     Info::Tags name_tags;  // used when `name` is empty, to draw a name that has these tags
 };
 
-// Draws who a new villager is: his name and looks, his tastes, his lines, and what he has with him.
+// The creation of villagers: draws their names and looks, their tastes, their lines, and what they have with them.
 class Newcomers {
 public:
     explicit Newcomers(FolkMind& folkmind) : folkmind_(folkmind) {}

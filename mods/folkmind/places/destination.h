@@ -7,7 +7,7 @@ namespace hearthvale {
 
 class FolkMind;
 
-// Chooses one of the places that a villager remembers.
+// A choice among the places that a villager remembers.
 struct PlaceArgument {
     std::string place_type;
     std::string place_category;  // only needed with `try_alternative_if_used`

@@ -81,9 +81,9 @@ struct NodeData {
     }
 };
 
-// Finds the nodes that villagers use, and keeps track of who owns them, who uses them, and which of them each villager
-// remembers. The metadata of such a node has two entries: "folkmind:owner" is the `npc_id` of its owner, and
-// "folkmind:used" is "true" while somebody uses it.
+// The places of villagers: finds the nodes that villagers use, and keeps track of who owns them, who uses them, and
+// which of them each villager remembers. The metadata of such a node has two entries: "folkmind:owner" is the `npc_id`
+// of its owner, and "folkmind:used" is "true" while somebody uses it.
 class Locations {
 public:
     Locations(Engine& engine, const WalkRules& rules, const PlayerApi& player_api);

@@ -40,8 +40,8 @@ struct UseSittable {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-// Keeps track of which villager has which bed or seat. The record of a villager names the one that he has
-// (`Movement::place`), and `PlayerApi::seats` knows about it while he sits or lies there.
+// The beds and seats of villagers: who has which one, and how he uses it. The record of a villager names the one that
+// he has (`Movement::place`), and `PlayerApi::seats` knows about it while he sits or lies there.
 class Resting {
 public:
     Resting(FolkMind& folkmind, PlayerApi& player_api) : folkmind_(folkmind), player_api_(player_api) {}
@@ -64,7 +64,7 @@ public:
     // Returns the place from which a villager gets up: the one that he has, or `named` when he has none.
     static Pos present_place(const Mind& self, Pos named);
 
-    // Has to be called when the villager's land is active again. He stands up if somebody has taken his place.
+    // Has to be called when the villager's land becomes active again. He stands up if somebody has taken his place.
     void wake_up(Npc& self);
     // Whether the bed or seat on which the villager sits or lies still exists.
     bool is_on_place(const Npc& self) const;

@@ -10,8 +10,8 @@ namespace hearthvale {
 class Engine;
 struct Dialogue;
 
-// Gives dialogues their numbers. Villagers are stored with the numbers of their lines, so a line has to keep its number
-// in a world when other lines are added or removed. A file of the world therefore lists all its lines by their tags and
+// The numbers of dialogues. Villagers are stored with the numbers of their lines, so a line has to keep its number in a
+// world when other lines are added or removed. A file of the world therefore lists all its lines by their tags and
 // texts. The number of a line that isn't registered any more is never given to another one.
 class LineNumbers {
 public:

@@ -39,8 +39,8 @@ struct GiftItem : GiftLines {
 };
 
 // The friendships between villagers and players. Points decide the phase of a friendship, from "phase1" to "phase5";
-// "phase6" is that of spouses. When a friendship gets into another phase, the villager likes other items and says other
-// lines, to everybody.
+// "phase6", above 100 points, is meant for spouses. When a friendship gets into another phase, the villager likes other
+// items and says other lines, to everybody.
 class Relationships {
 public:
     explicit Relationships(FolkMind& folkmind);

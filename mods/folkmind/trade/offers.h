@@ -7,8 +7,8 @@ namespace hearthvale {
 
 class FolkMind;
 
-// Makes the offers of villagers. A casual trader buys one item and sells another, a dedicated trader deals in all items
-// of his trade list, and any villager may also have custom trades.
+// The offers that villagers make to players. A casual trader buys one item and sells another, a dedicated trader deals
+// in all items of his trade list, and any villager may also have custom trades.
 class Offers {
 public:
     Offers(FolkMind& folkmind, const Prices& prices) : folkmind_(folkmind), prices_(prices) {}

@@ -9,7 +9,7 @@ class FolkMind;
 void register_following(FolkMind& folkmind);
 
 // A program that follows a player until the villager's flag `follow_flag` is false. When the villager doesn't see the
-// player, he goes to where he last saw him, and gives up after a minute.
+// player, he goes to where he last saw the player, and gives up after a minute.
 struct Follow {
     static constexpr const char* NAME = "folkmind:follow";
     std::string target;  // has to be "player"

@@ -13,7 +13,7 @@ struct Walker {
     int height = 2;                          // in nodes
     int fear_height = 3;                     // he only drops by fewer nodes than this
     int jump_height = 4;                     // he climbs up to this many nodes
-    std::function<bool(NodeId)> is_hurt_by;  // nodes that he walks around; empty: none
+    std::function<bool(NodeId)> is_hurt_by;  // nodes that hurt him, which he avoids; empty: none
     std::function<bool(Pos)> is_locked_out;  // doors and gates that he can't open; empty: none
 };
 
@@ -25,8 +25,8 @@ struct PathStep {
     NodeType type = walkable;  // non_walkable: there is a thin plank in the node
 };
 
-// Finds paths for people. A path leads in all eight directions, up and down steps, and through doors and gates, but
-// never across a solid corner, through a ceiling, over a fence or through something that hurts.
+// The path search for people. Their paths lead in all eight directions, up and down steps, and through doors and gates,
+// but never across a solid corner, through a ceiling, over a fence or through something that hurts.
 class Pathfinder {
 public:
     explicit Pathfinder(const WalkRules& rules) : rules_(rules) {}

@@ -26,7 +26,7 @@ struct SetAnimation {
     void run(Mind& self) const;
 };
 
-// Turns the villager to `dir`, or to the direction from `start_pos` to `end_pos`, or else to `yaw`.
+// An instruction that turns the villager to `dir`, or to the direction from `start_pos` to `end_pos`, or else to `yaw`.
 struct Rotate {
     static constexpr const char* NAME = "folkmind:rotate";
     Value dir;
@@ -41,9 +41,8 @@ struct Rotate {
     void run(Mind& self) const;
 };
 
-// Walks until the next instruction, which begins at `target_pos` if that is given. `dir` can also be "random" or
-// "random_orthogonal", which draw a direction in which the villager can go from `start_pos`. If there is none, it does
-// nothing.
+// An instruction that makes the villager walk until the next one, which begins at `target_pos` if that is given. `dir`
+// can also be "random" or "random_orthogonal": any free direction from `start_pos`. Without one, nothing happens.
 struct WalkStep {
     static constexpr const char* NAME = "folkmind:walk_step";
     Value dir;

@@ -8,7 +8,7 @@
 
 namespace hearthvale {
 
-// Spreads slow work that many may want at once over several steps of the game. Each step allows it `in_step` times.
+// The turns for slow work that many may want at once. Each step of the game has time for `in_step` of them.
 class Turns {
 public:
     Turns(const Clock& clock, int in_step) : clock_(clock), in_step_(in_step) {}

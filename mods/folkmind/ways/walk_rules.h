@@ -20,7 +20,7 @@ enum class WalkKind : std::uint8_t {
     barrier,  // fire, lava, and fences, which are higher than their node: nobody walks through or over them
 };
 
-// Tells what people can open and where they can stand. The same rules apply to villagers who walk, to the places from
+// The rules for what people can open and where they can stand. They apply to villagers who walk, to the places from
 // which they use nodes, and to the plans of houses.
 class WalkRules {
 public:

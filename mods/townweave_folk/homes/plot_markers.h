@@ -29,7 +29,7 @@ struct Neighbour {
     }
 };
 
-// Finds plot markers, and tells what the villages know about their plots.
+// The plot markers of villages, and what the villages know about their plots.
 class PlotMarkers {
 public:
     PlotMarkers(const Map& map, const Locations& locations, const Houses& houses)

@@ -40,9 +40,9 @@ struct HouseRecord : HouseArea {
     }
 };
 
-// Settles people in the villages. Each plot marker finds out once what its house offers to villagers, and then creates
-// the people who live there, one by one. Those who have come are listed in the village's record of the plot, not in the
-// marker, because a marker may be removed and placed again.
+// The settling of people in the villages. Each plot marker finds out once what its house offers to villagers, and then
+// creates the people who live there, one by one. Those who have come are listed in the village's record of the plot,
+// not in the marker, because a marker may be removed and placed again.
 class Settlement {
 public:
     // `npc` is the type of the villagers.

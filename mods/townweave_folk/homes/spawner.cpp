@@ -99,7 +99,7 @@ Creature* Spawner::spawn_npc(const std::string& type, Pos pos, Home& home, const
     return creature;
 }
 
-// Children have no occupation. They wander about, and go to bed and get up when adults without an occupation do.
+// Children have no occupation. They wander about, and go to bed and get up at the hours of the basic occupation.
 void Spawner::give_hours_of_sleep(Creature& child) const {
     Npc self = folkmind_.npc(child);
     self.set_state_program(program(Wander{}));

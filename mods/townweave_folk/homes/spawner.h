@@ -7,7 +7,7 @@
 
 namespace hearthvale {
 
-// Creates villagers who live in houses.
+// The creation of villagers who live in houses.
 class Spawner {
 public:
     explicit Spawner(FolkMind& folkmind) : folkmind_(folkmind) {}
