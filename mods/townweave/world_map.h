@@ -8,7 +8,8 @@ class Player;
 class Registry;
 class TownWeave;
 
-// A page with the land around a player and all villages in it, so many nodes to each side.
+// A page with a map of the land around a player and of the villages in it. The map reaches MAP_RANGE nodes to each
+// side.
 constexpr int MAP_RANGE = 1000;
 std::string map_of_world(const TownWeave& townweave, const Registry& content, const Player& player);
 
