@@ -4,7 +4,8 @@
 
 namespace hearthvale {
 
-// Where the build puts what packages read at run time, a folder for each package.
+// Returns the folder into which the build puts the files that packages read at run time, with a folder for each
+// package.
 const std::filesystem::path& package_files();
 
 }  // namespace hearthvale

@@ -49,7 +49,7 @@ private:
     };
     struct Known {
         std::map<std::string, Record> records;
-        std::unordered_map<std::int64_t, std::vector<Record*>> by_square;  // each is 128 nodes wide
+        std::unordered_map<std::int64_t, std::vector<Record*>> by_square;  // squares of land are 128 nodes wide
         bool any_whole = false;
         int last_nr = 0;
 
