@@ -81,7 +81,7 @@ private:
     bool is_free(Pos p) const { return rules_.is_free(p); }
     bool stands(Pos p) const { return rules_.stands(p); }
 
-    // Returns where one stands after a step to that side, which may lead one node up or down; nullopt when the way is
+    // Returns the place to which a step in that direction leads, perhaps one node up or down; nullopt when the way is
     // blocked.
     std::optional<Pos> step(Pos from, Pos side) const {
         const Pos next = from + side;

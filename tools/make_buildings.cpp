@@ -121,7 +121,7 @@ Ways as_stored(const Inspection::Ways& ways, const std::vector<BuildingRecord::B
     return stored;
 }
 
-// Returns in what respects a building's plan doesn't fit its entry in the list of buildings.
+// Returns the points in which a building's plan doesn't fit its entry in the list of buildings.
 std::vector<std::string> broken_promises(const BuildingRecord& building, const Inspection& found) {
     const BuildingEntry& entry = building.entry;
     const int beds = static_cast<int>(found.beds.size());

@@ -4,8 +4,7 @@
 
 namespace hearthvale {
 
-// Returns the folder into which the build puts the files that packages read at run time, with a folder for each
-// package.
+// Returns the folder of the files that packages read at run time. The build makes it, with a folder for each package.
 const std::filesystem::path& package_files();
 
 }  // namespace hearthvale

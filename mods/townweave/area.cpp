@@ -74,7 +74,7 @@ void VillageArea::mark_plots(const Village& village, std::uint8_t number) {
 
 void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t number,
                                            const std::vector<float>& outline, bool blend) {
-    constexpr float CLIFF = -0.5f;  // up to this value of the outline's noise, the land may form cliffs
+    constexpr float CLIFF = -0.5f;  // the land may keep its cliffs where the outline's noise is at most this
     const int far = reach(village);
     const Box around{{village.vx - far, -WORLD_LIMIT, village.vz - far},
                      {village.vx + far, WORLD_LIMIT, village.vz + far}};

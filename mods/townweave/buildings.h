@@ -26,7 +26,7 @@ struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std:
 // What the people who live or work in a building use there. Cells count from the plan's lowest corner.
 struct Dwelling {
     std::vector<BuildingRecord::Bed> bed_list;
-    std::vector<std::optional<Pos>> stand_next_to_bed_list;  // for each bed, the cell into which one gets up
+    std::vector<std::optional<Pos>> stand_next_to_bed_list;  // for each bed, the cell beside it into which one gets up
     std::vector<Pos> front_door_list;                        // the cell inside, in front of each door
     std::vector<BuildingRecord::Bed> workplace_list;
 };
@@ -70,8 +70,7 @@ private:
         double max_weight;
         int building;
     };
-    std::map<std::string, std::vector<Share>>
-        shares_;  // by village type; in each list, `max_weight` rises up to WEIGHTS
+    std::map<std::string, std::vector<Share>> shares_;  // by village type, up to a `max_weight` of WEIGHTS
 };
 
 }  // namespace hearthvale

@@ -25,7 +25,7 @@ struct VillageConfig {
     int INVERSE_HOUSE_DENSITY = 4;  // one in this many squares gets a lone house, if there is room; 0: none
     int VILLAGE_CHANCE = 28;        // chance, out of 400, that a square has a village, if no other one is near
     int VILLAGE_CHECK_RADIUS = 2;   // distance in squares at which another village prevents one
-    int VILLAGE_CHECK_COUNT = 1;    // only squares whose x and z are multiples of this may have a village
+    int VILLAGE_CHECK_COUNT = 1;    // only squares whose numbers in x and z are multiples of this may have a village
     int MAX_HEIGHT_TREATED = 64;    // chunks whose lower corner is higher have no villages
 
     // ---- How villages are laid out.

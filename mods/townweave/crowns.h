@@ -18,7 +18,7 @@ public:
     // when the land was shaped.
     void mend(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
     // Removes the parts of trees that hang loose, in the chunk and where its trees reach into neighbouring chunks. Also
-    // removes what its trees hung into houses there. The buffer is only used as working memory.
+    // removes the parts of its trees that hang into houses there. The buffer is only used as working memory.
     void clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
 
 private:

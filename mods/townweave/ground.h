@@ -24,7 +24,7 @@ public:
         int old_height = 0;
         int height = 0;     // of its new top node
         bool level = true;  // true: cleared for building; false: the plant or tree on it moves with the ground
-        bool snow = false;  // covers it with snow; snow that lies there stays in any case
+        bool snow = false;  // covered with snow, also where none was found
         NodeId surface = IGNORE, underground = IGNORE;  // replace the nodes found there; only when both are set
     };
     // Changes the part of a column that lies in `chunk`. When a tree stood there that has to be grown again on the new

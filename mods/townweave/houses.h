@@ -31,8 +31,8 @@ public:
 
     std::vector<Pos> get_front_doors(const VillagePlot& plot) const;  // the node inside, in front of each door
 
-    // The nodes of a way, in order; nullopt when the way is unknown. The `bed_nr` after that of the last bed stands for
-    // the way from the door to the outside, which everybody in the house has in common.
+    // The nodes of a way, in order; nullopt when the way is unknown. When `bed_nr` is one more than the number of beds,
+    // the way begins at the door, from where everybody in the house goes the same way.
     using Way = std::optional<std::vector<Pos>>;
     Way get_path_from_bed_to_outside(const std::string& village_id, int plot_nr, int bed_nr, int door_nr = 1) const;
     Way get_path_from_outside_to_bed(const std::string& village_id, int plot_nr, int bed_nr, int door_nr = 1) const;

@@ -55,7 +55,7 @@ struct Inhabitant {
 
 inline std::string_view enum_name(Inhabitant::Gender gender) { return pick_name(gender, {"m", "f"}); }
 
-// These return what texts call a person: the place in the family, the short name, and the full name with both. nullptr
+// These return what texts call a person: the role in the family, the short name, and the full name with both. nullptr
 // stands for an unknown person. In the full name, the family is described by the work of `worker`. This is the first
 // inhabitant of the house, or the person himself when he has work of his own.
 std::string get_family_function_str(const Inhabitant& person);

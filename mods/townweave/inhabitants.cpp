@@ -45,7 +45,7 @@ void Inhabitants::get_new_inhabitant(Inhabitant& bed, std::optional<Gender> gend
     if (!candidates.empty()) bed.first_name = random_.pick(candidates);
     taken.insert(bed.first_name);
     bed.middle_name = static_cast<char>('A' + random_.between(0, 25));
-    constexpr int OLDEST[] = {0, 18, 48, 98};  // by generation
+    constexpr int OLDEST[] = {0, 18, 48, 98};  // greatest age, by generation
     bed.age =
         min_age ? *min_age + random_.between(1, 12) : random_.between(OLDEST[generation - 1] + 1, OLDEST[generation]);
 }
@@ -128,7 +128,7 @@ void Inhabitants::draw_family(Household& house, const BuildingEntry& building) {
     house.take_job(father);
     if (beds.size() == 1) return;
 
-    Names family;  // doesn't have the father's name, so that a son may have the same
+    Names family;  // first names, without the father's: a son may have the same
     const auto draw = [&](Inhabitant& bed, std::optional<Gender> gender, int generation,
                           std::optional<int> min_age = {}) {
         get_new_inhabitant(bed, gender, generation, family, house.village, min_age);

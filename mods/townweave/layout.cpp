@@ -63,7 +63,7 @@ std::optional<int> VillageLayout::choose_building(const std::vector<VillagePlot>
         const BuildingRecord* building = buildings_.find(plot.btype);
         return building == nullptr ? nullptr : &building->entry;
     };
-    // It may be that no building of the type is allowed here, so the number of attempts is limited.
+    // Perhaps no building of the type is allowed here, so the number of attempts is limited.
     constexpr int ATTEMPTS = 100;
     for (int i = 0; i < ATTEMPTS; ++i) {
         const auto number = buildings_.at_weight(village_type, random.between(1, Buildings::WEIGHTS));
@@ -141,8 +141,8 @@ bool collides(const GroundArea& area, const std::vector<VillagePlot>& plots) {
     return std::any_of(plots.begin(), plots.end(), [&](const VillagePlot& plot) { return collide(area, plot); });
 }
 
-// Returns the beginning of the dirt road of a plot. It prolongs a road beyond one of its ends, and runs along one side
-// of a house.
+// Returns the first part of a plot's dirt road. If the plot is a road, the dirt road continues it at one end. If it has
+// a house, the dirt road runs along one side of it.
 Strip first_strip(const VillagePlot& plot, const std::vector<VillagePlot>& plots) {
     constexpr int WIDTH = 2, LENGTH = 3;
     const Pos p = plot.pos;

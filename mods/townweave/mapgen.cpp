@@ -49,7 +49,7 @@ void VillageMapgen::generate(const NewChunk& chunk) {
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
                                    const std::vector<const Village*>& villages) {
     const Box& box = chunk.box;
-    // The part of the chunk that villages use, with a margin for the trees in it.
+    // The buffer covers the part of the chunk that villages use, with a margin for the trees in it.
     constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
     VoxelBuffer& buffer = buffer_;
     buffer.read(engine_.map,
@@ -153,7 +153,7 @@ std::optional<int> VillageMapgen::choose_height(const Village& village) const {
     if (engine_.terrain.generator() == "flat") {
         height = Relief::LEVEL;
     } else if (!village.is_single_house && !townweave_.villages.any_whole()) {
-        height = Terrain::WATER_LEVEL;  // of the village in which players start
+        height = Terrain::WATER_LEVEL;  // players start in the first village, which lies at sea level
     } else if (village.is_single_house || village.vs < 25) {
         const auto found = village_area_get_height(village);
         if (!found) return {};

@@ -131,7 +131,7 @@ TEST_F(PeopleTest, EachWorkplaceHasAWorkerAsLongAsHomesAreLeft) {
     for (const Village* village : found_villages()) {
         SCOPED_TRACE(village->village_type + " " + village->id());
         const std::vector<VillagePlot>& plots = village->to_add_data.bpos;
-        bool homes_left = false;  // whether a worker could still get a home: a house that has work of its own
+        bool homes_left = false;  // whether a house has work of its own, though a worker could live there
         for (int nr = 1; village->plot(nr) != nullptr; ++nr) {
             const VillagePlot& plot = *village->plot(nr);
             homes_left = homes_left || (plot.worker && plot.worker->lives_at == nr && HOMES.contains(typ(plot)));

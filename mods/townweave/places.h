@@ -49,7 +49,7 @@ private:
     // nullopt when the column gets no village or when the middle would lie in water or in mountains.
     struct Draw {
         int vx, vz;
-        Random random;  // in the state after the middle was drawn
+        Random random;  // for drawing the rest of the village
     };
     std::optional<Draw> draw(Pos corner) const;
     bool is_village_block(Pos corner) const;

@@ -85,7 +85,7 @@ TEST_F(TownWeaveTest, ChunksAgreeOnLoneHouses) {
 
 TEST_F(TownWeaveTest, LoneHousesLeaveRiversOpen) {
     land.engine.start();
-    // Returns how many waters that aren't connected within a square of columns reach its edge.
+    // Returns how many separate waters in a square of columns reach its edge.
     const auto count_waters = [](const Box& square, const auto& is_water) {
         std::set<Pos> columns;
         square.for_each([&](Pos p) {

@@ -16,7 +16,7 @@ namespace hearthvale {
 
 struct VillagePlot : Plot {
     int road_nr = 0;  // number of the road beside the plot, or of the road that the plot is; 0 for a lone house
-    int side = 0;     // of its road: 1 towards higher x or z, 2 towards lower; 0 for a road
+    int side = 0;     // which side of the road: 1 towards higher x or z, 2 towards lower; 0 for a road
     int ysize = 0;    // height of the building; 0 until a package with villagers has set it
     // Only for roads, set by `RoadNetwork::get_road_list`.
     std::optional<bool> xdir;             // whether the road runs along x

@@ -16,7 +16,7 @@ namespace {
 // Form units per node. The map is a square with a side of 10 form units.
 constexpr double SCALE = 10.0 / (2 * MAP_RANGE);
 
-// A tile of land for which a surface is stored has this many nodes a side.
+// The surface of the land is stored for tiles with this many nodes a side.
 constexpr int TILE = 80;
 constexpr int USUAL = 26;  // the index of the most frequent node in a tile that is stored as a table
 
