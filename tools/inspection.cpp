@@ -48,7 +48,7 @@ private:
     void fault(Pos pos, const std::string& what) { found_.faults.emplace_back(pos - area_.min, what); }
     const std::string& name(Pos p) const { return map_.name(p); }
 
-    // ---- What stands there
+    // ---- Faults of single nodes
 
     void look_at(Pos p) {
         const ItemDef& def = map_.def(p);
@@ -81,7 +81,8 @@ private:
     bool is_free(Pos p) const { return rules_.is_free(p); }
     bool stands(Pos p) const { return rules_.stands(p); }
 
-    // One step to a side: level, or one node up or down.
+    // Returns the place to which a step in that direction leads, perhaps one node up or down; nullopt when the way is
+    // blocked.
     std::optional<Pos> step(Pos from, Pos side) const {
         const Pos next = from + side;
         if (stands(next)) return next;
@@ -96,7 +97,8 @@ private:
     bool is_on_road(Pos p) const { return !is_inside(p) && is_inside(p - to_road_); }
 
     using Test = std::function<bool(Pos)>;
-    // The shortest way to a place that is a goal, over places that are allowed; empty when there is none.
+    // Returns the shortest way from one of `starts` to a place that is a `goal`, over places that are `allowed`. The
+    // way is empty when there is none.
     Inspection::Way way(const std::vector<Pos>& starts, const Test& allowed, const Test& goal) const {
         std::map<Pos, Pos> from;
         std::vector<Pos> reached;
@@ -125,7 +127,8 @@ private:
 
     // ---- Ways
 
-    // Who uses a thing stands on the first free side of it, which depends on how the house is turned.
+    // Whoever uses a thing stands on its first free side. Which side that is depends on how the house is turned, so all
+    // free sides have to be within reach.
     void look_beside_things() {
         const Box around{{area_.min.x - 1, ground_ + 1, area_.min.z - 1},
                          {area_.max.x + 1, ground_ + 1, area_.max.z + 1}};
@@ -158,7 +161,8 @@ private:
         return places;
     }
 
-    // Inside, before each door between the building's rooms and the open; those nearest to the road first.
+    // Returns the places inside, in front of each door that leads from the rooms of the building into the open. Those
+    // nearest to the road come first.
     std::vector<Pos> front_doors(const std::vector<std::vector<Pos>>& starts) const {
         std::vector<Pos> road, all;
         Box{{area_.min.x - 1, ground_ + 1, area_.min.z - 1}, {area_.max.x + 1, ground_ + 1, area_.max.z + 1}}.for_each(
@@ -198,7 +202,7 @@ private:
 
         std::vector<Pos> doors = front_doors(starts);
         if (doors.empty()) {
-            // Open to the road: the last place inside is where others have a door.
+            // The building is open to the road. The last place inside on the way out takes the place of a door.
             const auto leaving = way(starts.front(), anywhere, out);
             if (leaving.size() > 1) doors.push_back(leaving[leaving.size() - 2]);
         }

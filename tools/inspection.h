@@ -9,11 +9,10 @@
 
 namespace hearthvale {
 
-// What comes out when somebody walks through a building that stands in a world, on level ground. Places are cells of
-// its plan.
+// What was found in a building that stands in a world, on level ground. Places are cells of its plan.
 struct Inspection {
     using Way = std::vector<Pos>;
-    // By front door: the ways that lead there from each bed or workplace, and last the one from there to the outside.
+    // For each front door: the way to it from each bed or workplace, and last the way from the door to the outside.
     using Ways = std::vector<std::vector<Way>>;
 
     std::vector<BuildingRecord::Bed> beds;
@@ -22,7 +21,7 @@ struct Inspection {
     std::vector<std::pair<Pos, std::string>> faults;
 };
 
-// `corner` is where the plan's lowest corner lies; the building is neither turned nor mirrored.
+// Looks for ways and faults in a building whose lowest corner lies at `corner`. It must be neither turned nor mirrored.
 Inspection inspect(const Engine& engine, const Default& default_, const BuildingRecord& building, Pos corner);
 
 }  // namespace hearthvale

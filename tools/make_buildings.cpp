@@ -1,6 +1,6 @@
-// Turns the drawings of buildings into the plans that villages place, finds the ways through them, and refuses those
-// in which nobody could live:
-//   make_buildings mods build/mods
+// Turns the drawings of buildings into the plans that villages place, finds the ways through the buildings, and refuses
+// those in which nobody could live:
+//     make_buildings mods build/mods
 #include <cstdio>
 #include <exception>
 #include <filesystem>
@@ -41,7 +41,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A world of level stone, and the packages whose nodes buildings are made of.
+// A world of level stone, with the packages whose nodes buildings consist of.
 struct Site {
     static constexpr int GROUND = 8;
 
@@ -64,7 +64,8 @@ struct Site {
     Fire fire{engine};
     Beds beds{engine, player_api};
     Cottages cottages{engine, default_, stairs};
-    // Villages load only with the plans that are made here. Of their own nodes, plans have this one.
+    // The package `townweave` can't be loaded here, since it needs the plans that this program makes. Plans use only
+    // this one of its nodes.
     bool marker = [this] {
         ItemDef def;
         def.drawtype = DrawType::airlike;
@@ -76,7 +77,7 @@ struct Site {
     }();
     BuildPlan buildplan{engine, farming};
 
-    // Puts a building on the bare ground, in place of the last one. Answers where its lowest corner lies.
+    // Puts a building on the bare ground, in place of the last one. Returns where its lowest corner lies.
     Pos place(const BuildingRecord& building) {
         const Pos size = building.plan.size, corner{0, GROUND + building.yoff, 0};
         const Box box{{-2, std::min(GROUND, corner.y), -2}, {size.x + 1, corner.y + size.y + 1, size.z + 1}};
@@ -102,7 +103,8 @@ std::string read(const fs::path& file) {
     return {std::istreambuf_iterator<char>(in), {}};
 }
 
-// Element `param2_at` of a way's first place is the `param2` of the bed or workplace there.
+// Returns ways in the form in which `PathInfo` stores them. Element `param2_at` of a way's first place is the `param2`
+// of the bed or workplace there.
 using Ways = PathInfo::mapped_type;
 Ways as_stored(const Inspection::Ways& ways, const std::vector<BuildingRecord::Bed>& starts, std::size_t param2_at) {
     Ways stored;
@@ -119,7 +121,7 @@ Ways as_stored(const Inspection::Ways& ways, const std::vector<BuildingRecord::B
     return stored;
 }
 
-// What the list says of a building and its plan doesn't keep.
+// Returns the points in which a building's plan doesn't fit its entry in the list of buildings.
 std::vector<std::string> broken_promises(const BuildingRecord& building, const Inspection& found) {
     const BuildingEntry& entry = building.entry;
     const int beds = static_cast<int>(found.beds.size());
@@ -136,7 +138,7 @@ class Maker {
 public:
     Maker(fs::path drawings, fs::path plans) : drawings_(std::move(drawings)), plans_(std::move(plans)) {}
 
-    // Answers whether all is well.
+    // Makes all plans, and returns whether there was nothing wrong with them.
     bool make() {
         auto buildings = village_buildings(), modern = modern_buildings();
         buildings.insert(buildings.end(), modern.begin(), modern.end());
@@ -198,7 +200,7 @@ private:
 
     const fs::path drawings_, plans_;
     Site site_;
-    std::map<std::string, DrawnPlan> drawn_;  // by path, as the list of buildings has it
+    std::map<std::string, DrawnPlan> drawn_;  // by path, such as "townweave/schems/inn_1_0"
     PathInfo paths_;
     bool well_ = true;
 };

@@ -1,5 +1,5 @@
-// Turns the drawings of a folder into the plan files that the game places:
-//   make_plans mods/default/schematics build/mods/default/schematics
+// Turns the drawings in a folder into the plan files that the game places:
+//     make_plans mods/default/schematics build/mods/default/schematics
 #include <cstdio>
 #include <exception>
 #include <filesystem>

@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// Where the build puts what packages read at run time, a folder for each package.
+// Returns the folder of the files that packages read at run time. The build makes it, with a folder for each package.
 const std::filesystem::path& package_files();
 
 }  // namespace hearthvale

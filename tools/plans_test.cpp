@@ -8,7 +8,7 @@ namespace {
 
 const std::filesystem::path PLANS = package_files() / "default/schematics";
 
-// Leaves stay while a trunk of their kind is within so many nodes on each axis.
+// Leaves decay unless their trunk is at most `radius` nodes away on each axis.
 struct Leaf {
     std::string trunk;
     int radius;
@@ -28,13 +28,14 @@ const std::set<std::string> WOOD{
     "default:tree",       "default:jungletree", "default:pine_tree",        "default:acacia_tree",
     "default:aspen_tree", "default:bush_stem",  "default:acacia_bush_stem", "default:pine_bush_stem",
     "default:cactus"};
-// They need a node under them, or they fall or hang in the air.
+// Nodes that need another one below them: otherwise they fall, or hang in the air.
 const std::set<std::string> STANDING{"default:snow", "default:papyrus", "flowers:mushroom_brown",
                                      "flowers:mushroom_red"};
 const std::set<std::string> OTHERS{"default:dirt", "default:dry_dirt", "default:blueberry_bush_leaves",
                                    "default:blueberry_bush_leaves_with_berries"};
 
-// What grows from a sapling: the sapling's place in the plan, and how many layers it may have.
+// A plant that grows from a sapling: the sapling's cell in the plan, and the greatest number of layers that the plan
+// may have.
 struct Grown {
     Pos foot;
     int layers;
@@ -63,7 +64,7 @@ struct Plan {
 
     const std::string& name(Pos p) const { return plan.names.at(plan.at(p).name); }
     bool optional(int y) const { return plan.layer_probability[static_cast<std::size_t>(y)] != Schematic::ALWAYS; }
-    // Stands in every plant that is made from the plan.
+    // Whether a node is there in every plant that is made from the plan.
     bool certain(Pos p) const {
         return all.contains(p) && plan.at(p).probability == Schematic::ALWAYS && !optional(p.y);
     }
@@ -94,9 +95,9 @@ TEST(Plans, LeavesStayAndNothingHangsInTheAir) {
             if (node == "air") {
                 EXPECT_EQ(cell.probability, 0);
             } else if (const auto leaf = LEAVES.find(node); leaf != LEAVES.end()) {
-                EXPECT_EQ(cell.param2, 0);  // else a player has placed it
+                EXPECT_EQ(cell.param2, 0);  // other values mark leaves that a player has placed
                 EXPECT_TRUE(plan.has_near(p, leaf->second.radius, leaf->second.trunk)) << "no trunk is near";
-                // Else a picked apple doesn't grow again.
+                // A picked apple only grows again beside leaves.
                 EXPECT_TRUE(node != "default:apple" || plan.has_near(p, 1, "default:leaves"));
             } else if (STANDING.contains(node)) {
                 EXPECT_TRUE(plan.certain(p.below())) << "nothing is under it";
@@ -113,7 +114,7 @@ TEST(Plans, TreesGrowFromTheirSaplingAndLeaveRoomBelow) {
         const bool tree = kind.ends_with("_tree");
         const Plan plan(tree ? kind + "_from_sapling" : kind);
         const Pos foot = grown.foot;
-        // The foot is in the middle, and so it is however the plan is turned.
+        // The sapling's cell is in the middle of the plan, so that it stays there however the plan is turned.
         EXPECT_EQ(plan.plan.size.x, 2 * foot.x + 1);
         EXPECT_EQ(plan.plan.size.z, 2 * foot.z + 1);
         EXPECT_LE(plan.plan.size.y, grown.layers);
@@ -127,7 +128,8 @@ TEST(Plans, TreesGrowFromTheirSaplingAndLeaveRoomBelow) {
                 if (node == "air") return;
                 if (WOOD.contains(node)) wood.insert(p);
                 if (LEAVES.contains(node) && node != "default:apple") lowest_leaf = std::min(lowest_leaf, y - left_out);
-                // What is above such a layer must fit on what is below it.
+                // A layer that may be left out consists of the trunk alone, so that the layers above it fit on those
+                // below.
                 EXPECT_TRUE(!plan.optional(y) || p == (Pos{foot.x, y, foot.z}));
                 EXPECT_TRUE(!tree || !WOOD.contains(node) || plan.plan.at(p).probability == Schematic::ALWAYS);
             });
@@ -135,7 +137,7 @@ TEST(Plans, TreesGrowFromTheirSaplingAndLeaveRoomBelow) {
         }
         EXPECT_TRUE(!tree || lowest_leaf >= foot.y + 2) << "nobody can walk under it";
 
-        // All wood hangs together, at least by its edges.
+        // All wood is connected, at least along the edges of its nodes.
         std::vector<Pos> reached{foot};
         wood.erase(foot);
         while (!reached.empty()) {

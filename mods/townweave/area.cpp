@@ -74,7 +74,7 @@ void VillageArea::mark_plots(const Village& village, std::uint8_t number) {
 
 void VillageArea::mark_inside_village_area(const Village& village, std::uint8_t number,
                                            const std::vector<float>& outline, bool blend) {
-    constexpr float CLIFF = -0.5f;  // where the outline is so low
+    constexpr float CLIFF = -0.5f;  // the land may keep its cliffs where the outline's noise is at most this
     const int far = reach(village);
     const Box around{{village.vx - far, -WORLD_LIMIT, village.vz - far},
                      {village.vx + far, WORLD_LIMIT, village.vz + far}};
@@ -107,7 +107,8 @@ void VillageArea::mark_single_house_area(const Village& house, std::uint8_t numb
         if (column.use != Use::none) return;
         const int dx = std::abs(x - house.vx), dz = std::abs(z - house.vz);
         const double r = std::hypot(dx, dz);
-        // Level as far as the house and its place reach in this direction, and a little farther here and there.
+        // The land is level as far as the house and the space in front of it reach in this direction, and a little
+        // farther by an amount that varies.
         const double to_edge =
             std::min(dx == 0 ? house.vs : ground.xdim / 2.0 * r / dx, dz == 0 ? house.vs : ground.zdim / 2.0 * r / dz);
         const double rough = 2 * std::abs(roughness[index(x, z)]);

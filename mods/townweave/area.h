@@ -7,14 +7,14 @@
 
 namespace hearthvale {
 
-// What each column of a square of land belongs to, as far as villages reach.
+// The use that villages make of each column in a square of land.
 class VillageArea {
 public:
     enum class Use : std::uint8_t {
         none,
-        blend,  // between a village's height and that of the land around
+        blend,  // slope between the village's height and the land around
         area,   // level land around the houses
-        core,   // free places between them
+        core,   // free land between the houses
         road,
         road_border,
         plot,
@@ -23,15 +23,15 @@ public:
     };
     struct Column {
         Use use = Use::none;
-        std::uint8_t village = 0;  // place in the list
-        float blend = 0;           // 0: the village's height, 1: that of the land
-        bool cliff = false;        // the land keeps its shape, where it isn't too high
+        std::uint8_t village = 0;  // index in the list of villages
+        float blend = 0;           // 0: the village's height, 1: the height that the land had
+        bool cliff = false;        // a column that would change little keeps its height
 
         bool level() const { return use > Use::blend; }
     };
 
-    // Marks what the villages take. Plots come before free land, villages before lone houses, and later villages
-    // before earlier ones.
+    // Marks the columns that villages use. Where villages overlap, plots and roads come before free land, villages
+    // before lone houses, and later villages in the list before earlier ones.
     VillageArea(Box square, const std::vector<const Village*>& villages, const VillagePlaces& places,
                 const Noise& roughness, bool blend);
 
@@ -39,10 +39,10 @@ public:
     bool contains(int x, int z) const {
         return x >= square_.min.x && x <= square_.max.x && z >= square_.min.z && z <= square_.max.z;
     }
-    // The columns that belong to villages lie in it, at any height; empty when there are none.
+    // Returns a box around all columns that villages use, at any height; an empty box when there are none.
     Box taken() const { return taken_; }
 
-    // So far from its middle a village may change the land.
+    // Returns how far from its middle a village may change the land.
     static int reach(const VillageSummary& village);
 
 private:
@@ -56,7 +56,7 @@ private:
                                   bool blend);
     void mark_single_house_area(const Village& house, std::uint8_t number, const std::vector<float>& roughness);
 
-    Box square_;  // its height doesn't count
+    Box square_;  // only x and z matter
     std::vector<Column> columns_;
     Box taken_{{WORLD_LIMIT, -WORLD_LIMIT, WORLD_LIMIT}, {-WORLD_LIMIT, WORLD_LIMIT, -WORLD_LIMIT}};
 };

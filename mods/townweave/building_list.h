@@ -6,8 +6,8 @@
 
 namespace hearthvale {
 
-// The buildings that the game brings, in the order in which worlds number them. The build reads the list too, and
-// refuses a drawing in `schems` that isn't what its row says.
+// Returns the game's own buildings. New worlds number them in this order. `tools/make_buildings` reads the list too,
+// and refuses a drawing in `schems` that doesn't fit its entry.
 std::vector<BuildingEntry> village_buildings();
 
 }  // namespace hearthvale

@@ -31,7 +31,8 @@ Dwelling analyze_building_for_mobs(const std::string& short_file_name, const Pat
     const auto known = [](const std::vector<Place>& path) { return !path.empty() && path.front().size() >= 3; };
 
     Dwelling dwelling;
-    // The beds or workplaces from which the paths to the first door come; `param2` stands at a place of its own.
+    // Calls `add` for each bed or workplace from which a path leads to the first front door. `param2_at` is the index
+    // at which the first place of a path holds the `param2` of the bed or workplace.
     const auto read = [&](const std::string& key, std::size_t param2_at, auto&& add) {
         const auto doors = path_info.find(key);
         if (doors == path_info.end() || doors->second.empty()) return;
@@ -95,7 +96,7 @@ bool Buildings::add_building(const BuildingEntry& entry) {
     return true;
 }
 
-// Under all village types to which it belongs, and under its own.
+// Adds the building to the menu of the build chest, under its own type and under all village types to which it belongs.
 void Buildings::add_to_menu(const BuildingEntry& entry) {
     const std::string key = entry.vxp_path + entry.scm;
     buildplan_.build_chest.add_building(key, {.entry = entry});
@@ -126,7 +127,7 @@ const Dwelling& Buildings::dwelling(int number) const {
     return it == dwellings_.end() ? nobody : it->second;
 }
 
-// ---- Choosing one
+// ---- Choosing a building
 
 void Buildings::init_weights() {
     std::vector<std::string> names{"single", "fields", "tower"};
@@ -154,7 +155,7 @@ std::optional<int> Buildings::at_weight(const std::string& village_type, int wei
     if (shares == shares_.end()) return {};
     for (const Share& share : shares->second)
         if (share.max_weight >= weight) return share.building;
-    return shares->second.back().building;  // the last one ends at WEIGHTS, but for rounding
+    return shares->second.back().building;  // rounding may leave the last `max_weight` a little below WEIGHTS
 }
 
 }  // namespace hearthvale

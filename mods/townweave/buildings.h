@@ -12,9 +12,10 @@
 
 namespace hearthvale {
 
-// The ways through buildings, by the plan's short name; those that begin at workplaces under that name with
-// "|WORKPLACE" behind it. To each front door leads a path from every bed; the last one goes on from the door to the
-// outside. The places of a path hold x, y and z, counted from 1 in the plan as it is stored.
+// The ways through buildings, as stored: for each building a list of its front doors, for each door the paths to it
+// from all beds, and last the path from the door to the outside. The key is the plan's path without its ending; with
+// "|WORKPLACE" behind it, the paths begin at the workplaces. A place on a path holds x, y and z, counted from 1 in the
+// plan.
 struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std::vector<int>>>>> {
     // Throws LoadError when the file is missing or damaged.
     static PathInfo read(const std::filesystem::path& file);
@@ -22,35 +23,36 @@ struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std:
     static Pos cell(const std::vector<int>& place) { return {place[0] - 1, place[1] - 1, place[2] - 1}; }
 };
 
-// What those who live or work in a building need to know of it. Places count from the plan's lowest corner.
+// What the people who live or work in a building use there. Cells count from the plan's lowest corner.
 struct Dwelling {
     std::vector<BuildingRecord::Bed> bed_list;
-    std::vector<std::optional<Pos>> stand_next_to_bed_list;  // by bed: where one gets up
-    std::vector<Pos> front_door_list;                        // the places inside, before each door
+    std::vector<std::optional<Pos>> stand_next_to_bed_list;  // for each bed, the cell beside it into which one gets up
+    std::vector<Pos> front_door_list;                        // the cell inside, in front of each door
     std::vector<BuildingRecord::Bed> workplace_list;
 };
 Dwelling analyze_building_for_mobs(const std::string& short_file_name, const PathInfo& path_info);
 
-// All buildings that villages are made of. A building keeps its number in a world, whatever others come and go: it is
-// the same as long as it has the same name and ground plan.
+// All buildings that villages consist of. A building keeps its number in a world, whatever other buildings are added or
+// removed. It counts as the same building as long as its name and the size of its ground plan stay the same.
 class Buildings {
 public:
     Buildings(BuildPlan& buildplan, VillageTypes& types, const VillageLog& log, PathInfo path_info);
 
-    // False, with a line in the log, for a building of no village type that exists, and for one whose plan doesn't
-    // read. Types come first, and all buildings before the first land is made.
+    // Adds a building. Returns false and logs the reason when none of its village types exists or its plan can't be
+    // read. Village types have to be added before their buildings, and all buildings before the first land is made.
     bool add_building(const BuildingEntry& entry);
 
-    // Null for numbers whose building isn't there any more.
+    // Returns nullptr for the number of a building that the game no longer has.
     const BuildingRecord* find(int number) const;
     const Dwelling& dwelling(int number) const;
     const PathInfo path_info;
 
-    // Works out how often each building is chosen, and which types form villages.
+    // Works out how often each building is chosen, and which village types can form villages.
     void init_weights();
-    // From these new villages draw their type.
+    // The types of new villages are drawn from this list.
     const std::vector<std::string>& village_types() const { return village_types_; }
-    // The building of a type to which a number from 1 to WEIGHTS falls; nothing for a type without any.
+    // Returns the building that a random number from 1 to WEIGHTS selects for a village type, or nullopt when the type
+    // has no buildings.
     static constexpr int WEIGHTS = 3000;
     std::optional<int> at_weight(const std::string& village_type, int weight) const;
 
@@ -61,14 +63,14 @@ private:
     BuildPlan& buildplan_;
     VillageTypes& types_;
     const VillageLog& log_;
-    std::vector<std::string> all_buildings_list_;  // ids; their places are the numbers
+    std::vector<std::string> all_buildings_list_;  // ids of the buildings; the number of a building is its index + 1
     std::map<int, Dwelling> dwellings_;
     std::vector<std::string> village_types_;
     struct Share {
         double max_weight;
         int building;
     };
-    std::map<std::string, std::vector<Share>> shares_;  // by type, in the order of the numbers
+    std::map<std::string, std::vector<Share>> shares_;  // by village type, up to a `max_weight` of WEIGHTS
 };
 
 }  // namespace hearthvale

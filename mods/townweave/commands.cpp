@@ -1,4 +1,4 @@
-// What players type to find villages.
+// The chat commands for finding villages.
 #include "engine/play/chat.h"
 #include "mods/townweave/townweave.h"
 #include "mods/townweave/world_map.h"

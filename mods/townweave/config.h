@@ -7,62 +7,63 @@
 
 namespace hearthvale {
 
-// How important a line of the log is; NONE silences all.
+// The importance of a log line. The log shows lines up to the level in `VillageConfig::DEBUG_LEVEL`.
 enum DebugLevel {
     DEBUG_LEVEL_NONE = -1,
-    DEBUG_LEVEL_NORMAL = 0,  // which village was found where, and what is badly wrong
+    DEBUG_LEVEL_NORMAL = 0,  // which villages were found where, and serious errors
     DEBUG_LEVEL_WARNING = 1,
     DEBUG_LEVEL_INFO = 2,
-    DEBUG_LEVEL_TIMING = 3,  // how long each step takes
+    DEBUG_LEVEL_TIMING = 3,  // how long each step of building in a chunk takes
 };
 
-// What villages are like, in numbers. Sizes are in nodes, and villages are looked for in squares of 80.
-// Packages that load later may change it; every use reads it anew, but for what is marked.
+// The settings of the village generator. Sizes are in nodes; a square of land is one column of chunks, 80 nodes a side.
+// Packages that load later may change the settings: except for those that are marked, they are read at every use.
 struct VillageConfig {
-    // ---- How many there are.
+    // ---- How many villages and lone houses there are.
 
     bool ENABLE_VILLAGES = true;
-    int INVERSE_HOUSE_DENSITY = 4;  // a lone house in one of so many chunks; 0: none
-    int VILLAGE_CHANCE = 28;        // of 400 squares hold a village, if no neighbour does
-    int VILLAGE_CHECK_RADIUS = 2;   // squares in which neighbours count
-    int VILLAGE_CHECK_COUNT = 1;    // only each such square may hold one
-    int MAX_HEIGHT_TREATED = 64;    // chunks that begin higher are left alone
+    int INVERSE_HOUSE_DENSITY = 4;  // one in this many squares gets a lone house, if there is room; 0: none
+    int VILLAGE_CHANCE = 28;        // chance, out of 400, that a square has a village, if no other one is near
+    int VILLAGE_CHECK_RADIUS = 2;   // distance in squares at which another village prevents one
+    int VILLAGE_CHECK_COUNT = 1;    // only squares whose numbers in x and z are multiples of this may have a village
+    int MAX_HEIGHT_TREATED = 64;    // chunks whose lower corner is higher have no villages
 
-    // ---- How they are laid out.
+    // ---- How villages are laid out.
 
     std::string FIRST_VILLAGE_TYPE = "medieval";
     int FIRST_ROADSIZE = 3;
-    int BIG_ROAD_CHANCE = 1;                       // per cent: a branch is as wide as the road that it leaves
-    int MINIMAL_BUILDUNGS_FOR_ROAD_PLACEMENT = 4;  // roads need more houses in which somebody lives or works
-    bool medieval_subtype = false;                 // fields instead of houses at the edge of medieval villages
+    int BIG_ROAD_CHANCE = 1;  // per cent: chance at each branch that it and later ones are one step wider
+    int MINIMAL_BUILDUNGS_FOR_ROAD_PLACEMENT = 4;  // a village has roads only with more inhabited buildings than this
+    bool medieval_subtype = false;                 // medieval villages have fields instead of houses at their edge
 
-    // ---- What the land around looks like.
+    // ---- The land around villages.
 
     bool ENABLE_TERRAIN_BLEND = true;
-    int artificial_snow_probability = 10;  // one village in so many lies in snow
+    int artificial_snow_probability = 10;  // one village in this many lies in snow
     bool PLACE_WATER_FOR_FARMING = false;
 
     int DEBUG_LEVEL = DEBUG_LEVEL_NONE;
 
-    // ---- Read while the package loads.
+    // ---- Read only while this package loads.
 
-    bool USE_DEFAULT_3D_TORCHES = true;  // false: torches of its own that melt no snow
+    bool USE_DEFAULT_3D_TORCHES = true;  // false: villages get torches that don't melt snow
     bool use_normal_unsafe_lava = false;
 
-    // ---- For those who live there and own plots.
+    // ---- For players who visit villages or buy plots.
 
     int VILLAGE_DETECT_RANGE = 400;
     bool REQUIRE_PRIV_FOR_TELEPORT = false;
     std::string MAP_BACKGROUND_IMAGE = "default_grass.png";
 
-    // A free place beside a village gets a tree once in so many; 25 for what isn't listed.
+    // How rare trees are in a village, by their sapling; 25 for a sapling that isn't listed. One free node in this
+    // number times `VillageType::sapling_divisor` gets a tree.
     std::map<std::string, int> sapling_probability{
         {"default:sapling", 25}, {"default:junglesapling", 40}, {"default:pine_sapling", 30}};
 
-    // What a plot costs, by the type of its building.
+    // The price of a plot, by the type of its building.
     std::map<std::string, std::string> prices{
         {"empty", "default:copper_ingot 1"},
-        // Somebody lives there.
+        // Buildings in which people live.
         {"tent", "default:copper_ingot 1"},
         {"hut", "default:copper_ingot 1"},
         {"farm_full", "default:gold_ingot 4"},
@@ -72,12 +73,12 @@ struct VillageConfig {
         {"house_large", "default:gold_ingot 4"},
         {"tavern", "default:gold_ingot 12"},
         {"trader", "default:gold_ingot 2"},
-        // For everybody.
+        // Buildings for everybody.
         {"well", "default:gold_ingot 1"},
         {"village_square", "default:goldblock 1"},
         {"secular", "default:goldblock 2"},
         {"church", "default:goldblock 10"},
-        // Somebody works there.
+        // Buildings in which people work.
         {"tower", "default:copper_ingot 1"},
         {"shed", "default:copper_ingot 2"},
         {"pit", "default:copper_ingot 3"},
@@ -86,13 +87,13 @@ struct VillageConfig {
         {"bakery", "default:gold_ingot 10"},
         {"shop", "default:gold_ingot 20"},
         {"sawmill", "default:gold_ingot 30"},
-        // Decoration, and land.
+        // Decoration and land.
         {"wagon", "default:tree 10"},
         {"bench", "default:tree 4"},
         {"pasture", "default:copper_ingot 2"},
         {"field", "default:copper_ingot 2"},
         {"chateau", "default:diamondblock 5"},
-        // The town where everybody starts; its middle is for nobody.
+        // Plots of the town in which players start. Nobody can buy the plot in its middle, "spawn".
         {"empty6x12", "default:mese_crystal 72"},
         {"empty8x8", "default:mese_crystal 64"},
         {"empty16x16", "default:mese 56"},
@@ -101,7 +102,7 @@ struct VillageConfig {
     };
 };
 
-// What the village generator tells about its work.
+// Writes the log lines of the village generator that are important enough.
 class VillageLog {
 public:
     VillageLog(Log& log, const VillageConfig& config) : log_(log), config_(config) {}

@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int WIDEST = 5;  // so many leaves away from its trunk a crown ends
+constexpr int WIDEST = 5;  // a crown ends this many leaves away from its trunk
 
 }  // namespace
 
@@ -34,7 +34,7 @@ void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, cons
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_),
           &lies = lying_.table(content_);
     const Box near = area.taken().grown(VillageTrees::CROWN);
-    std::vector<Pos> parts;  // of trees
+    std::vector<Pos> parts;  // trunks and leaves, which may hang loose
     const auto add = [&](Pos p) {
         if (!in_plot(area, p)) parts.push_back(p);
     };
@@ -61,7 +61,7 @@ void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, cons
     std::for_each(chunk.beyond.begin(), chunk.beyond.end(), clear_lying);
 }
 
-// Leaves of other trees may lie in between.
+// Whether a trunk stands on the ground. There may be leaves of other trees between its nodes.
 bool VillageCrowns::stands(Pos trunk) const {
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
     NodeId id;
@@ -72,8 +72,8 @@ bool VillageCrowns::stands(Pos trunk) const {
 void VillageCrowns::take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const {
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
     trees.read(map_, around.grown(WIDEST));
-    // Trunks go from the ground upwards, then leaves away from them. The logs in walls of houses hold nothing, but the
-    // crowns in gardens do.
+    // Removes first the trunks, from the ground upwards, and then the leaves around them. Logs in the walls of houses
+    // hold no leaves. Leaves on a plot belong to its garden, and hold those beside them.
     std::vector<Pos> trunks;
     const auto take_trunk = [&](Pos p) {
         trees.set(p, AIR);

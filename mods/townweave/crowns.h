@@ -5,32 +5,35 @@
 
 namespace hearthvale {
 
-// Crowns of the wild trees around a village, which the shaping of its land has cut or left without a trunk. A crown
-// stays as long as a trunk holds it that stands on the ground, whichever chunk was made first.
+// Repairs the crowns of wild trees around a village. When the land is shaped, some crowns are cut, and others lose
+// their trunk. A crown stays as long as it is held by a trunk that stands on the ground, whichever chunk was made
+// first.
 class VillageCrowns {
 public:
     VillageCrowns(Map& map, Registry& content);
 
-    static constexpr int OVERHANG = 8;  // so far those of new land reach into its neighbours
+    static constexpr int OVERHANG = 8;  // trees of new land reach at most this far into neighbouring chunks
 
-    // What hung into the chunk from its neighbours, and was cut off while the land was shaped.
+    // Puts back into the buffer those parts of trees in neighbouring chunks that hung into the chunk and were cut off
+    // when the land was shaped.
     void mend(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
-    // What hangs loose now, in the chunk and of its trees in the neighbours, and what trees of the new land hung into
-    // houses beside it. The buffer is what it works in.
+    // Removes the parts of trees that hang loose, in the chunk and where its trees reach into neighbouring chunks. Also
+    // removes the parts of its trees that hang into houses there. The buffer is only used as working memory.
     void clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
 
 private:
     static bool in_plot(const VillageArea& area, Pos pos);
     bool stands(Pos trunk) const;
-    // Reads the land around, and leaves only those parts of trees in the buffer that hang loose.
+    // Reads the land around into the buffer, and removes all parts of trees from it that are held, so that only the
+    // loose ones are left.
     void take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const;
-    // With what lies on it.
+    // Removes a node from the map, with whatever lies on it.
     void remove(Pos pos) const;
 
     Map& map_;
     Registry& content_;
     NodeSet crowns_{"group:leafdecay"}, trunks_{"group:tree"};
-    // Dust and bushes, which only lie on what is below.
+    // Snow and the leaves of bushes, which only lie on the node below.
     NodeSet lying_{"default:snow",
                    "default:snowblock",
                    "default:bush_leaves",

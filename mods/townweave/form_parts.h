@@ -6,13 +6,13 @@
 
 #include "engine/play/form_parts.h"
 
-// Pieces of the pages about villages. Texts may hold anything.
+// Parts of the pages about villages. They escape the texts that they are given.
 namespace hearthvale {
 
 struct FormArea {
     double x, y, width, height;
 };
-// `columns` has a letter for each: l, c or r, as its cells stand in it. The first row is selected.
+// Returns a table whose first row is selected. `columns` has a letter for the alignment of each column: l, c or r.
 std::string table(const FormArea& area, std::string_view name, std::string_view columns,
                   const std::vector<std::string>& cells);
 

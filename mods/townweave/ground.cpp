@@ -33,7 +33,7 @@ bool VillageGround::check_if_ground(NodeId id) const {
     return is_ground;
 }
 
-// What lies on land of a stone.
+// Returns the node that covers land made of this stone.
 NodeId VillageGround::soil_over(NodeId stone) const {
     const CidTable& cid = buildplan_.cid;
     if (stone == cid.c_desert_stone) return cid.c_desert_sand;
@@ -59,7 +59,7 @@ VillageGround::Layers VillageGround::layers(const Column& column, NodeId found, 
 
 std::optional<NodeId> VillageGround::lower_or_raise_terrain_at_point(VoxelBuffer& buffer, const Box& chunk,
                                                                      const Column& column, Random& random) const {
-    constexpr int DEEPEST = 40;  // no hole is filled farther down
+    constexpr int DEEPEST = 40;  // no column is filled up farther below its new top
     constexpr int SEA = Terrain::WATER_LEVEL;
     const CidTable& cid = buildplan_.cid;
     const int low = chunk.min.y, high = chunk.max.y, top = column.height;
@@ -69,7 +69,7 @@ std::optional<NodeId> VillageGround::lower_or_raise_terrain_at_point(VoxelBuffer
         buffer.param2[buffer.index({column.x, y, column.z})] = 0;
     };
 
-    // From above: what is there, and away with what is too high.
+    // From the top of the chunk downwards, finds the ground and what stands on it, and removes all that is too high.
     NodeId found = IGNORE;
     Node plant = AIR;  // what stands on the ground
     std::optional<NodeId> sapling;
@@ -90,14 +90,14 @@ std::optional<NodeId> VillageGround::lower_or_raise_terrain_at_point(VoxelBuffer
         const bool is_water = id == cid.c_ice || content_.traits(id).liquid != LiquidType::none;
         if (y > top && (y > SEA || !is_water)) set(y, y <= SEA ? cid.c_water : AIR);
     }
-    if (found != IGNORE && column.old_height > high) found = soil_over(found);  // that is a mountain's inside
+    if (found != IGNORE && column.old_height > high) found = soil_over(found);  // `found` is rock inside a hill
 
     const Layers layers = this->layers(column, found, snow);
     if (top >= low && top <= high) set(top, layers.surface);
     if (top - 1 >= low && top - 1 <= high) set(top - 1, layers.second);
     const int coal[] = {random.between(low, high), random.between(low, high)};
     for (int y = std::min(top - 2, high); y >= std::max(low, top - DEEPEST + 1); --y) {
-        if (check_if_ground(id_at(y))) break;  // trees and plants that stood there are buried whole
+        if (check_if_ground(id_at(y))) break;  // the old ground; trees and plants on it were just buried
         const bool coaly = layers.deep == cid.c_stone && (y == coal[0] || y == coal[1]);
         set(y, coaly ? cid.c_stone_with_coal : layers.deep);
     }

@@ -10,25 +10,25 @@
 
 namespace hearthvale {
 
-// Lowers and raises land, so that villages stand on level ground and the land around passes into it.
+// Lowers and raises land, so that villages stand on level ground which passes gradually into the land around.
 class VillageGround {
 public:
     VillageGround(Registry& content, BuildPlan& buildplan);
 
-    // Whether a village may stand on a node: soil, sand and stone as they are found, but nothing that grows.
+    // Whether a node is natural ground, on which a village may stand: soil, sand and stone, but nothing that grows.
     bool check_if_ground(NodeId id) const;
 
-    // What a column is to become.
+    // How a column of land is to be changed.
     struct Column {
         int x = 0, z = 0;
         int old_height = 0;
-        int height = 0;                                 // of its top node
-        bool level = true;                              // bare, to be built on; otherwise what grows there comes along
-        bool snow = false;                              // in any case; where snow lies, it stays
-        NodeId surface = IGNORE, underground = IGNORE;  // in place of what is found
+        int height = 0;     // of its new top node
+        bool level = true;  // true: cleared for building; false: the plant or tree on it moves with the ground
+        bool snow = false;  // covered with snow, also where none was found
+        NodeId surface = IGNORE, underground = IGNORE;  // replace the nodes found there; only when both are set
     };
-    // Does it as far as the column lies in the buffer's chunk. Answers the sapling of the tree that stood there and has
-    // to be grown again above the new ground.
+    // Changes the part of a column that lies in `chunk`. When a tree stood there that has to be grown again on the new
+    // ground, returns its sapling.
     std::optional<NodeId> lower_or_raise_terrain_at_point(VoxelBuffer& buffer, const Box& chunk, const Column& column,
                                                           Random& random) const;
 

@@ -48,7 +48,7 @@ Houses::Way Houses::get_path_from_bed_to_outside(const std::string& village_id, 
     const auto follow = [&](const std::vector<std::vector<int>>& way) {
         for (const std::vector<int>& place : way) {
             const Pos step = transform_coordinates(plot, PathInfo::cell(place));
-            if (path.empty() || path.back() != step) path.push_back(step);  // both ways have the door
+            if (path.empty() || path.back() != step) path.push_back(step);  // both ways have the place at the door
         }
     };
     follow(ways[static_cast<std::size_t>(bed_nr) - 1]);

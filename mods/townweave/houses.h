@@ -9,34 +9,35 @@
 
 namespace hearthvale {
 
-// For what is done to all of a village, however far it reaches.
+// The whole world, for functions that take a box, when all of a village is meant.
 inline constexpr Box EVERYWHERE = Box::around({0, 0, 0}, WORLD_LIMIT);
 
-// Where the beds, doors and ways of villages lie in the world. Plots, beds and doors count from 1.
+// Tells where the beds, doors and ways of village houses lie in the world. Plots, beds and doors count from 1.
 class Houses {
 public:
     Houses(const VillageStore& villages, const Buildings& buildings) : villages_(villages), buildings_(buildings) {}
 
-    // What stands on a plot; nothing for roads, and for buildings that aren't there any more.
+    // A plot and its building. There is none for a road, nor for a building that the game no longer has.
     struct PlotAndBuilding {
         const VillagePlot& bpos;
         const BuildingRecord& building_data;
     };
     std::optional<PlotAndBuilding> get_plot_and_building_data(const std::string& village_id, int plot_nr) const;
 
-    // A place in the plan of a plot's building, which is known. The second one turns with the building.
+    // Returns where a cell of a building's plan lies in the world. The game has to have the plot's building. The
+    // `param2` of a bed turns with the building.
     Pos transform_coordinates(const VillagePlot& plot, Pos cell) const;
     BuildingRecord::Bed transform_coordinates(const VillagePlot& plot, BuildingRecord::Bed cell) const;
 
-    std::vector<Pos> get_front_doors(const VillagePlot& plot) const;  // the places inside, before each door
+    std::vector<Pos> get_front_doors(const VillagePlot& plot) const;  // the node inside, in front of each door
 
-    // All steps of the way; nothing when none is known. Behind the last bed's number comes that of the way on which
-    // everybody goes on from the door.
+    // The nodes of a way, in order; nullopt when the way is unknown. When `bed_nr` is one more than the number of beds,
+    // the way begins at the door, from where everybody in the house goes the same way.
     using Way = std::optional<std::vector<Pos>>;
     Way get_path_from_bed_to_outside(const std::string& village_id, int plot_nr, int bed_nr, int door_nr = 1) const;
     Way get_path_from_outside_to_bed(const std::string& village_id, int plot_nr, int bed_nr, int door_nr = 1) const;
 
-    // Who sleeps in a bed; null when there is no such bed.
+    // Returns who sleeps in a bed, or nullptr when there is no such bed.
     const Inhabitant* get_mob_data(const std::string& village_id, int plot_nr, int bed_nr) const;
 
 private:

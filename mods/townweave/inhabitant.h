@@ -7,30 +7,30 @@
 
 #include "engine/base/describe.h"
 
-// Who lives in villages, as it is stored with their plots. Plots, beds and workplaces count from 1.
+// The people of villages, as they are stored with the plots. Plots, beds and workplaces count from 1.
 namespace hearthvale {
 
-// Somebody who has a bed in a house.
+// A person who has a bed in a village.
 struct Inhabitant {
     enum class Gender { m, f };
     static constexpr int CHILD = 1, ADULT = 2, SENIOR = 3;  // generations
     static constexpr int ONE_OF_MANY = 99;
 
-    int bnr = 0;  // the number of his bed in that house
-    Pos pos;      // where his head lies, ...
-    int p2 = 0;   // ... and how
+    int bnr = 0;  // number of the bed in its house
+    Pos pos;      // of the bed's head
+    int p2 = 0;   // `param2` of the bed
     std::string first_name;
-    std::string middle_name;  // its first letter
+    std::string middle_name;  // a single letter
     Gender gender = Gender::m;
     int generation = ADULT;
     int age = 0;
 
-    std::optional<std::string> title;      // what he is by profession; a guest is one too
-    std::optional<int> uniq;               // so many in the village have the same, if it isn't he alone
-    std::optional<int> works_at;           // a plot, perhaps his own, ...
-    std::optional<int> workplace;          // ... and where he stands there
-    std::optional<std::vector<int>> owns;  // plots that belong to his house
-    Value mob_id;                          // who he is in the world, if a package has brought him there
+    std::optional<std::string> title;      // the profession, or "guest"
+    std::optional<int> uniq;               // how many in the village have this title, if there are others
+    std::optional<int> works_at;           // number of the plot with the workplace; it may be the plot of the bed
+    std::optional<int> workplace;          // number of the workplace on that plot
+    std::optional<std::vector<int>> owns;  // numbers of the plots that belong to the household
+    Value mob_id;                          // identifies the villager in the world, when a package has created one
     Value unknown;
 
     static void fields(auto& r, auto&& field) {
@@ -55,18 +55,19 @@ struct Inhabitant {
 
 inline std::string_view enum_name(Inhabitant::Gender gender) { return pick_name(gender, {"m", "f"}); }
 
-// How texts name somebody; null is somebody unknown. His family is described by the work of `worker`: the first of the
-// house, or himself when he has work of his own.
+// These return what texts call a person: the role in the family, the short name, and the full name with both. nullptr
+// stands for an unknown person. In the full name, the family is described by the work of `worker`. This is the first
+// inhabitant of the house, or the person himself when he has work of his own.
 std::string get_family_function_str(const Inhabitant& person);
 std::string mob_get_short_name(const Inhabitant* person);
 std::string mob_get_full_name(const Inhabitant* person, const Inhabitant* worker);
 
-// The work that a plot has for somebody.
+// The work that there is on a plot.
 struct Worker {
     std::string works_as;
-    std::string title;            // the same, or more exactly; it serves his household as a kind of family name
-    std::optional<int> lives_at;  // the plot of his home, perhaps this one
-    std::optional<int> uniq;      // so many plots of the village have the same title, if there are others
+    std::string title;            // more precise than `works_as` for some jobs; also names the household
+    std::optional<int> lives_at;  // number of the plot where the worker lives; it may be this one
+    std::optional<int> uniq;      // how many plots in the village have work with this title, if there are others
     Value unknown;
 
     static void fields(auto& r, auto&& field) {

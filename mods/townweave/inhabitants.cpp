@@ -31,7 +31,7 @@ void Inhabitants::assign_mobs(const std::string& village_id, bool force_repopula
     village.mob_data_version = 1;
 }
 
-// ---- Who lives in a house
+// ---- The people of a house
 
 void Inhabitants::get_new_inhabitant(Inhabitant& bed, std::optional<Gender> gender, int generation, Names& taken,
                                      const Village& village, std::optional<int> min_age) {
@@ -45,12 +45,12 @@ void Inhabitants::get_new_inhabitant(Inhabitant& bed, std::optional<Gender> gend
     if (!candidates.empty()) bed.first_name = random_.pick(candidates);
     taken.insert(bed.first_name);
     bed.middle_name = static_cast<char>('A' + random_.between(0, 25));
-    constexpr int OLDEST[] = {0, 18, 48, 98};  // of each generation
+    constexpr int OLDEST[] = {0, 18, 48, 98};  // greatest age, by generation
     bed.age =
         min_age ? *min_age + random_.between(1, 12) : random_.between(OLDEST[generation - 1] + 1, OLDEST[generation]);
 }
 
-// The people of a house, and what the village has for them.
+// The people who live on a plot, and the work and the other plots that the village has for them.
 struct Inhabitants::Household {
     const Village& village;
     int plot_nr;
@@ -58,10 +58,10 @@ struct Inhabitants::Household {
     const Worker* job = nullptr;
     int works_at = 0;
     std::vector<int> owns = {};
-    Names colleagues = {};  // who do the same work in other houses
+    Names colleagues = {};  // first names of people in other houses who do the same work
     int next_workplace = 1;
 
-    // The work for which the house was chosen.
+    // Gives a person the work that is meant for this house, and the plots that belong to it.
     void take_job(Inhabitant& bed) {
         if (!owns.empty()) bed.owns = owns;
         if (job == nullptr) return;
@@ -71,7 +71,7 @@ struct Inhabitants::Household {
         bed.workplace = 1;
         if (works_at == plot_nr) next_workplace = 2;
     }
-    // Work at home, as others have it too.
+    // Gives a person work in this house, of a kind that others in the village do too.
     void work_here(Inhabitant& bed, const std::string& title) {
         bed.title = title;
         bed.uniq = Inhabitant::ONE_OF_MANY;
@@ -128,7 +128,7 @@ void Inhabitants::draw_family(Household& house, const BuildingEntry& building) {
     house.take_job(father);
     if (beds.size() == 1) return;
 
-    Names family;  // a son may be called like his father
+    Names family;  // first names, without the father's: a son may have the same
     const auto draw = [&](Inhabitant& bed, std::optional<Gender> gender, int generation,
                           std::optional<int> min_age = {}) {
         get_new_inhabitant(bed, gender, generation, family, house.village, min_age);
@@ -156,7 +156,7 @@ void Inhabitants::draw_family(Household& house, const BuildingEntry& building) {
             oldest_child = std::max(oldest_child, bed.age);
         }
     }
-    // Nobody has children before he is 18.
+    // Parents are at least 18 years older than their children.
     for (Inhabitant* parent : {&father, &mother})
         if (oldest_child > 0 && parent->age < oldest_child + 18)
             parent->age = oldest_child + 18 + random_.between(1, 10);
@@ -164,7 +164,7 @@ void Inhabitants::draw_family(Household& house, const BuildingEntry& building) {
         if (bed.generation == Inhabitant::SENIOR && !bed.title) bed.age = std::max(bed.age, father.age + 18);
 }
 
-// ---- In the world
+// ---- Villagers in the world
 
 void Inhabitants::spawn_mobs_for_one_house(const Village& village, int plot_nr, const Box& part) const {
     const VillagePlot& plot = *village.plot(plot_nr);
@@ -172,7 +172,7 @@ void Inhabitants::spawn_mobs_for_one_house(const Village& village, int plot_nr, 
         const Inhabitant& bed = plot.beds[i];
         if (!part.contains(bed.pos)) continue;
         Value mob_id = spawn_one_mob(bed, village.id(), plot_nr, bed.bnr, plot);
-        // Who only looks changes nothing that would have to be stored.
+        // `change` causes the village to be saved, so it is only called when there is something new.
         if (mob_id != bed.mob_id) villages_.change(village.id())->plot(plot_nr)->beds[i].mob_id = std::move(mob_id);
     }
 }

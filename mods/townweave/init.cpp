@@ -37,7 +37,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
         Village* village = villages.change(id);
         return village != nullptr ? &village->to_add_data.replacements : nullptr;
     };
-    // Those of older worlds have no people yet.
+    // Villages of older worlds have no inhabitants yet.
     villages.on_read = [this](const std::string& id) { inhabitants.assign_mobs(id); };
     register_nodes();
     register_village_types();
@@ -50,7 +50,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
     });
     engine.terrain.on_generated.add([this](const NewChunk& chunk) { mapgen_->generate(chunk); });
     engine.on_save.add([this] { villages.save_data(); });
-    // New players, and those who wake after death without a bed, begin in a village.
+    // Players begin in a village, and come back to life there when they have no bed.
     engine.players.start_place = [this, otherwise = engine.players.start_place] {
         const auto place = start_place();
         return place ? *place : otherwise();
@@ -58,7 +58,7 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
 }
 
 std::optional<Vec> TownWeave::start_place() const {
-    constexpr int NEAR = 20;  // chunks
+    constexpr int NEAR = 20;  // in chunks
     if (engine_.terrain.generator() == "bare") return {};
     std::optional<Village> nearest;
     const auto distance = [](const Village& village) { return std::abs(village.vx) + std::abs(village.vz); };
@@ -69,7 +69,7 @@ std::optional<Vec> TownWeave::start_place() const {
                 nearest = std::move(village);
     if (!nearest) return {};
 
-    // The middle lies on the main road, of whose height the village tells once it is found.
+    // The middle of a village lies on its main road. The height of the road is only known once the land there is made.
     Pos feet{nearest->vx, Terrain::WATER_LEVEL + 1, nearest->vz};
     engine_.terrain.emerge({feet, feet});
     if (const Village* village = villages.find(nearest->id())) feet.y = village->vh + 1;

@@ -8,10 +8,10 @@ namespace {
 
 struct Job {
     std::string works_as;
-    std::vector<std::string> titles = {};  // one of them is drawn; the job's name when there are none
+    std::vector<std::string> titles = {};  // one is drawn as the worker's title; if empty, that is `works_as`
 };
 
-// By the type of the building.
+// The job that there is in a building, by the building's type.
 const std::map<std::string, Job> jobs_in_buildings{
     {"mill", {"miller"}},
     {"bakery", {"baker"}},
@@ -39,14 +39,14 @@ const std::map<std::string, Job> jobs_in_buildings{
     {"horsestable", {"horsekeeper"}},
 };
 
-// For houses that no workplace needs.
+// Jobs for houses whose people aren't needed at a workplace.
 const std::vector<std::string> random_jobs{
     "stonemason",  "stoneminer", "carpenter", "toolmaker", "doormaker", "furnituremaker", "stairmaker", "cooper",
     "wheelwright", "saddler",    "roofer",    "iceman",    "potterer",  "bricklayer",     "dyemaker",   "glassmaker"};
 
-using Numbers = std::vector<int>;  // of plots
+using Numbers = std::vector<int>;  // plot numbers
 
-// The first list that isn't empty, if there is one.
+// Returns the first list that isn't empty; when all are empty, the first one.
 Numbers& first_of(std::initializer_list<Numbers*> lists) {
     const auto found = std::find_if(lists.begin(), lists.end(), [](const Numbers* list) { return !list->empty(); });
     return found == lists.end() ? **lists.begin() : **found;
@@ -106,7 +106,8 @@ void assign_jobs_to_houses(Village& village, const Buildings& buildings, Random&
             const std::string& job = random.pick(random_jobs);
             village.plot(nr)->worker = Worker{job, job, nr};
         }
-    // Workers who were kept have homes too, which give nobody a second job.
+    // A house has no work of its own when somebody who lives there works on another plot. Workers who were kept may
+    // live in a house that has just got some.
     for (int nr = 1; const VillagePlot* plot = village.plot(nr); ++nr) {
         const int home = plot->worker ? plot->worker->lives_at.value_or(nr) : nr;
         if (home != nr && village.plot(home) != nullptr) village.plot(home)->worker.reset();

@@ -25,7 +25,7 @@ std::vector<std::string> halves_of_beds(Registry& content) {
 
 Labels::Labels(Engine& engine, const VillageStore& villages, const Buildings& buildings, const Houses& houses)
     : engine_(engine), buildings_(buildings), houses_(houses), beds_(halves_of_beds(engine.content)) {
-    // Older villages were built before anybody lived there.
+    // In older worlds, beds and workplaces were built without labels. They get them when their land is loaded.
     std::vector<std::string> nodes = beds_.names();
     nodes.push_back(WORKPLACES.names().front());
     engine.actions.add(LoadAction{.name = "townweave:label",
@@ -44,7 +44,7 @@ void Labels::prepare_metadata(const Village& village, const Box& part) const {
 }
 
 NodeMeta* Labels::meta_of(Pos pos, const NodeSet& nodes) const {
-    NodeMeta& meta = engine_.map.meta(pos);  // brings the land into memory
+    NodeMeta& meta = engine_.map.meta(pos);  // loads the land if it is stored
     return nodes.table(engine_.content)[engine_.map.get(pos).id] != 0 ? &meta : nullptr;
 }
 
@@ -70,7 +70,7 @@ void Labels::label_workplaces(const Village& village, const Box& part) const {
         int plot_nr;
         const Inhabitant* person;
     };
-    std::map<std::pair<int, int>, Home> workers;  // by plot and workplace
+    std::map<std::pair<int, int>, Home> workers;  // by the numbers of plot and workplace
     for (int nr = 1; const VillagePlot* plot = village.plot(nr); ++nr)
         for (const Inhabitant& bed : plot->beds)
             if (bed.works_at && bed.workplace) workers[{*bed.works_at, *bed.workplace}] = {nr, &bed};

@@ -7,18 +7,19 @@
 
 namespace hearthvale {
 
-// Beds and workplaces tell whose they are.
+// Writes on beds and workplaces to whom they belong.
 class Labels {
 public:
     Labels(Engine& engine, const VillageStore& villages, const Buildings& buildings, const Houses& houses);
 
-    // All of a village that lie in a box. Stored land is loaded for it, and land that isn't made yet stays so.
+    // Labels all beds and workplaces of a village that lie in `part`. Loads stored land for this, but makes no new
+    // land.
     void prepare_metadata(const Village& village, const Box& part = EVERYWHERE) const;
 
 private:
     void label_beds(const Village& village, const Box& part) const;
     void label_workplaces(const Village& village, const Box& part) const;
-    // The metadata of a node, if it is one of these: players may have put something else in its place.
+    // Returns the metadata of a node if it is one of `nodes`, else nullptr: players may have replaced it.
     NodeMeta* meta_of(Pos pos, const NodeSet& nodes) const;
 
     Engine& engine_;

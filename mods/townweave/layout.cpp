@@ -63,7 +63,7 @@ std::optional<int> VillageLayout::choose_building(const std::vector<VillagePlot>
         const BuildingRecord* building = buildings_.find(plot.btype);
         return building == nullptr ? nullptr : &building->entry;
     };
-    // Perhaps none may stand here: then the place stays free.
+    // Perhaps no building of the type is allowed here, so the number of attempts is limited.
     constexpr int ATTEMPTS = 100;
     for (int i = 0; i < ATTEMPTS; ++i) {
         const auto number = buildings_.at_weight(village_type, random.between(1, Buildings::WEIGHTS));
@@ -112,13 +112,13 @@ int VillageLayout::count_inhabitated_buildings(const Village& village) const {
     }));
 }
 
-// ---- Ways and plants
+// ---- Dirt roads and plants
 
 namespace {
 
-// A way while it grows from a plot outwards.
+// A dirt road that is still growing, away from its plot.
 struct Strip : DirtRoad {
-    bool backwards = false;  // it grows towards lower x or z
+    bool backwards = false;  // the road grows towards lower x or z
 
     void grow(int by) {
         int& corner = o % 2 == 0 ? pos.x : pos.z;
@@ -141,7 +141,8 @@ bool collides(const GroundArea& area, const std::vector<VillagePlot>& plots) {
     return std::any_of(plots.begin(), plots.end(), [&](const VillagePlot& plot) { return collide(area, plot); });
 }
 
-// Where the way of a plot begins: roads go on beyond their end, houses have one beside them.
+// Returns the first part of a plot's dirt road. If the plot is a road, the dirt road continues it at one end. If it has
+// a house, the dirt road runs along one side of it.
 Strip first_strip(const VillagePlot& plot, const std::vector<VillagePlot>& plots) {
     constexpr int WIDTH = 2, LENGTH = 3;
     const Pos p = plot.pos;
@@ -172,7 +173,7 @@ std::vector<DirtRoad> VillageLayout::generate_dirt_roads(const Village& village)
     std::vector<DirtRoad> roads;
     for (const VillagePlot& plot : plots) {
         Strip way = first_strip(plot, plots);
-        // Ways may cross, but not run into each other.
+        // Dirt roads may cross each other, but parallel ones may not overlap.
         const auto free = [&] {
             return !collides(way, plots) && std::none_of(roads.begin(), roads.end(), [&](const DirtRoad& road) {
                 return road.o % 2 == way.o % 2 && collide(way, road);

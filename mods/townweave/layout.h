@@ -12,25 +12,27 @@
 
 namespace hearthvale {
 
-// Whether two pieces of ground share a place. Those that only touch don't; one without width is a line.
+// Whether two pieces of ground overlap. It isn't enough that their edges touch. A piece without width overlaps what it
+// runs through.
 bool collide(const GroundArea& a, const GroundArea& b);
 
-// Plans villages: their names, roads and plots, what they are built of and what grows around.
+// Plans villages: their names, roads and plots, the materials of their houses, and their plants.
 class VillageLayout {
 public:
     VillageLayout(const VillageConfig& config, const VillageLog& log, const VillageTypes& types,
                   const Buildings& buildings, const VillagePlaces& places, const Materials& materials,
                   const Replacements& replacements, const Registry& content);
 
-    // Names a village and plans it, unless it is planned already. A lone house has its plot from the beginning.
+    // Names a village, and plans it unless it has a plan already. A lone house comes with its plot.
     void generate_village(Village& village) const;
 
-    // How a building of a type stands at a road on its side `o`. Plots that exist already keep out what would come
-    // too often. Nothing when no building fits.
+    // Returns a plot at `pos` for a building of this village type, with its side `o` towards the road. Buildings that
+    // would come too often, given the village's other `plots`, aren't chosen. Returns nullopt when no building was
+    // found.
     std::optional<VillagePlot> choose_building_rotated(const std::vector<VillagePlot>& plots, Pos pos, Random& random,
                                                        int o, const std::string& village_type) const;
 
-    // How many buildings have somebody who lives or works in them.
+    // Returns the number of buildings in which somebody lives or works.
     int count_inhabitated_buildings(const Village& village) const;
 
 private:

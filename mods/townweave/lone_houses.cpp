@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int RADIUS = 2;  // chunks in which houses and villages may be in each other's way
+constexpr int RADIUS = 2;  // in chunks: houses and villages farther apart are never in each other's way
 
 template <class F>
 void for_each_chunk_around(Pos corner, F&& f) {
@@ -34,7 +34,7 @@ std::vector<Village> LoneHouses::houses_in_mapchunk(Pos corner) const {
     if (config_.INVERSE_HOUSE_DENSITY <= 0) return houses;
     for_each_chunk_around(corner, [&](Pos chunk) {
         auto house = house_in_one_mapchunk(chunk);
-        // One that stands already stays.
+        // A house that is stored already stays, whatever is near it.
         if (!house || (villages_.find(house->id()) == nullptr && !has_room(*house, chunk))) return;
         log_.print(DEBUG_LEVEL_WARNING,
                    "adding SINGLE HOUSE of type " + house->village_type + " to map at " + house->id() + ".");
@@ -79,7 +79,8 @@ std::optional<Village> LoneHouses::house_in_one_mapchunk(Pos corner) const {
     return house;
 }
 
-// Judged by what lies around its own chunk, so that all chunks that it touches agree.
+// Looks at what lies around the house's own chunk, so that the answer is the same for all chunks that the house
+// touches.
 bool LoneHouses::has_room(const Village& house, Pos corner) const {
     std::vector<Village> others = places_.villages_in_mapchunk(corner);
     if (!config_.ENABLE_VILLAGES) others.clear();

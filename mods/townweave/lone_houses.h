@@ -9,24 +9,25 @@
 
 namespace hearthvale {
 
-// Houses that stand alone in the land. Each is a small village with one plot, drawn from the seed of its chunk.
+// Finds houses that stand alone in the land. Each of them is a small village with one plot, drawn from the seed of its
+// chunk.
 class LoneHouses {
 public:
     LoneHouses(const VillageConfig& config, const VillageTypes& types, const Buildings& buildings,
                const VillagePlaces& places, const VillageLayout& layout, const VillageStore& villages,
                const VillageLog& log);
 
-    // Those that may reach into a chunk.
+    // Returns the houses that may reach into the chunk with this lower corner.
     std::vector<Village> houses_in_mapchunk(Pos corner) const;
 
-    // The ground that a house takes, with a place in front of it as large as half of it.
+    // The size of the ground that a house takes, with a space in front of it that is half as deep as the house.
     struct Ground {
         int xdim, zdim;
     };
     static Ground ground(const VillagePlot& plot);
 
 private:
-    // The house that a chunk would have if nothing else were near.
+    // Returns the house that a chunk would have if there were nothing else near it.
     std::optional<Village> house_in_one_mapchunk(Pos corner) const;
     bool has_room(const Village& house, Pos corner) const;
     bool intersects(const Village& house, const Village& other) const;

@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int LOWEST_CHUNK = -32;  // chunks that begin lower hold no village
+constexpr int LOWEST_CHUNK = -32;  // chunks whose lower corner is lower have no villages
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void VillageMapgen::generate(const NewChunk& chunk) {
 void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& area,
                                    const std::vector<const Village*>& villages) {
     const Box& box = chunk.box;
-    // As far as villages reach, with room for the trees at the sides.
+    // The buffer covers the part of the chunk that villages use, with a margin for the trees in it.
     constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
     VoxelBuffer& buffer = buffer_;
     buffer.read(engine_.map,
@@ -153,7 +153,7 @@ std::optional<int> VillageMapgen::choose_height(const Village& village) const {
     if (engine_.terrain.generator() == "flat") {
         height = Relief::LEVEL;
     } else if (!village.is_single_house && !townweave_.villages.any_whole()) {
-        height = Terrain::WATER_LEVEL;  // players start there, and nobody wants to wake inside a hill
+        height = Terrain::WATER_LEVEL;  // players start in the first village, which lies at sea level
     } else if (village.is_single_house || village.vs < 25) {
         const auto found = village_area_get_height(village);
         if (!found) return {};
@@ -166,7 +166,7 @@ std::optional<int> VillageMapgen::choose_height(const Village& village) const {
 
 namespace {
 
-// How many groups of columns there are that don't touch each other.
+// Returns the number of groups of columns that don't touch each other.
 int count_groups(std::set<Pos> columns) {
     int groups = 0;
     for (; !columns.empty(); ++groups) {
@@ -184,7 +184,8 @@ int count_groups(std::set<Pos> columns) {
 
 }  // namespace
 
-// From the heights of the land where it begins to change.
+// Chooses the height from that of the land along the village's edge. Returns nullopt when the village can't stand
+// there.
 std::optional<int> VillageMapgen::village_area_get_height(const Village& village) const {
     const int far = VillageArea::reach(village) + 1, size = 2 * far + 1;
     const Pos corner{village.vx - far, 0, village.vz - far};
@@ -208,17 +209,17 @@ std::optional<int> VillageMapgen::village_area_get_height(const Village& village
             squares += std::max(height, 0) * std::max(height, 0);
         }
     if (count == 0) return village.vh;
-    if (2 * static_cast<int>(water.size()) > count) return {};          // nobody lives on an island of his own
-    if (village.is_single_house && count_groups(water) > 1) return {};  // it would stop up a river
+    if (2 * static_cast<int>(water.size()) > count) return {};          // the village would be an island
+    if (village.is_single_house && count_groups(water) > 1) return {};  // the house would block a river
 
     int height = static_cast<int>(std::sqrt(squares / count) + 1.5);
     const int lowest = heights.begin()->first, highest = heights.rbegin()->first;
-    if (highest - std::max(lowest, 2) > 8) {  // beside a mountain it stands where most of the land is level
+    if (highest - std::max(lowest, 2) > 8) {  // beside a mountain, the most frequent height suits better than the mean
         const auto usual = std::max_element(heights.begin(), heights.end(),
                                             [](const auto& a, const auto& b) { return a.second < b.second; });
         height = std::max(usual->first, 2);
     }
-    constexpr int STEEPEST = 12;  // farther up or down nobody walks to its door
+    constexpr int STEEPEST = 12;  // at most this high above or below the land around a lone house
     if (village.is_single_house && std::max(height - lowest, highest - height) > STEEPEST) return {};
     return height;
 }
@@ -266,7 +267,7 @@ bool VillageMapgen::reaches(const NewChunk& chunk, const VillageArea& area,
 
 void VillageMapgen::flatten_village_area(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area,
                                          const std::vector<const Village*>& villages) const {
-    std::vector<VillageGround::Column> kinds;  // what all columns of a village have in common
+    std::vector<VillageGround::Column> kinds;  // for each village, what all its columns have in common
     for (const Village* village : villages) {
         VillageGround::Column& kind = kinds.emplace_back();
         kind.snow = village->artificial_snow.value_or(false);
@@ -297,7 +298,7 @@ void VillageMapgen::flatten_village_area(VoxelBuffer& buffer, const NewChunk& ch
             column.height = height_of(at, *old_height, *villages[at.village]);
             column.level = at.level();
             const auto sapling = ground_.lower_or_raise_terrain_at_point(buffer, chunk.box, column, random);
-            // The trunk of a great tree was several columns wide.
+            // A large tree has a trunk that is several columns wide, and is grown again only once.
             if (sapling && std::none_of(trees.begin(), trees.end(), [&](const Tree& tree) {
                     return std::abs(tree.pos.x - x) <= 1 && std::abs(tree.pos.z - z) <= 1;
                 }))
@@ -307,7 +308,7 @@ void VillageMapgen::flatten_village_area(VoxelBuffer& buffer, const NewChunk& ch
         if (has_room(area, tree.pos)) grow(buffer, tree.pos, tree.sapling, tree.snow);
 }
 
-// Whether a tree keeps clear of houses.
+// Whether a tree keeps clear of the plots around it.
 bool VillageMapgen::has_room(const VillageArea& area, Pos tree) const {
     constexpr int CROWN = 3;
     for (int x = tree.x - CROWN; x <= tree.x + CROWN; ++x)

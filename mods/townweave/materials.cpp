@@ -68,7 +68,8 @@ const Names QUESSANT{"default:wood",
                      "default:desert_sandstone_block",
                      "default:desert_sandstone_brick"};
 
-// Walls and floors. Loam and clay are the most common.
+// For the walls and floors of medieval houses. Loam and clay are listed several times, so that they are drawn most
+// often.
 const Names MEDIEVAL{"cottages:loam",
                      "cottages:loam",
                      "cottages:loam",
@@ -149,7 +150,7 @@ Materials::Materials(Registry& content, Replacements& replacements, const Villag
       replacements_(replacements),
       config_(config),
       types_(types) {
-    // Fields around villages need no water.
+    // Fields in villages get a soil that needs no water nearby.
     for (const char* soil : {"farming:soil", "farming:soil_wet"})
         replacements.global_replacement_table[soil] = "townweave:soil";
     for (const char* soil : {"farming:desert_sand_soil", "farming:desert_sand_soil_wet"})
@@ -229,7 +230,7 @@ void Materials::replacements_medieval(Random& random, ReplacementList& list) con
     if (random.between(1, 2) == 2)
         replace_materials(list, random, {"cottages:glass_pane"}, {""}, PANES, "cottages:glass_pane");
 
-    // The floor, and slabs that go with it.
+    // Medieval plans have floors of sandstone. Slabs of sandstone change along with the floor.
     const auto floor = replace_materials(list, random, {"default:sandstone"}, {""}, MEDIEVAL, "default:sandstone");
     if (floor && *floor != "default:sandstone") {
         std::string slab = without_package(*floor);
@@ -267,7 +268,7 @@ void Materials::replacements_claytrader(Random& random, ReplacementList& list) c
     draw_stone(random, list, "brick", brick_stair_replacements);
     replace_materials(list, random, {"default:stone"}, {"default:"}, stonebrick_stair_replacements, "stone");
     replace_materials(list, random, {"stairs:stair_stone", "stairs:slab_stone"}, ROOF_SHAPES, roofs, "");
-    // The hills and pits in which they dig.
+    // Plans use this node for the layers in which clay traders dig.
     replace_materials(list, random, {"default:stone_with_coal"}, {"default:"}, {"sand", "sandstone", "clay"}, "");
     draw_wood(random, list);
 }

@@ -12,30 +12,32 @@
 
 namespace hearthvale {
 
-// What a village is built of. Its type draws woods, stones and roofs with the village's own random numbers, so that
-// villages of one type are related but not alike.
+// Chooses the materials of a village. The village's type draws woods, stones and roofs with the village's own random
+// numbers, so that villages of one type resemble each other without being the same.
 class Materials {
 public:
     using Names = std::vector<std::string>;
 
     Materials(Registry& content, Replacements& replacements, const VillageConfig& config, const VillageTypes& types);
 
-    // What replaces what in a new village. Without a type, only what is the same in all.
+    // Returns which nodes replace which others in a new village. For an unknown type, these are only the replacements
+    // that all villages have.
     ReplacementList get_replacement_list(const std::string& village_type, Random& random) const;
 
-    // Draws one of `candidates` that is registered behind one of the prefixes; one that exists in several shapes is
-    // drawn more often. All of `nodes` become it, each with its own prefix. Answers what is in use now: `old_material`
-    // when that was drawn, nothing when there is no candidate.
+    // Draws one of those `candidates` that are registered with one of the `prefixes` before their name. One that is
+    // registered with several prefixes is drawn more often. Adds a replacement for each of the `nodes`: the drawn
+    // material with the prefix of the same index. Returns the material that is in use afterwards: `old_material` when
+    // that was drawn, and nullopt when no candidate is registered.
     std::optional<std::string> replace_materials(ReplacementList& list, Random& random, const Names& nodes,
                                                  const Names& prefixes, const Names& candidates,
                                                  const std::string& old_material) const;
-    // One of the families that are there.
+    // Draws one of the registered families of a group, such as one of the woods.
     std::string get_group_replacement(const MaterialGroup& group, Random& random) const;
 
-    // Names of materials without the shape, for drawing from.
+    // Candidates for `replace_materials`, without the prefixes that name a shape, such as "stairs:stair_".
     Names stonebrick_stair_replacements, wood_stair_replacements, brick_stair_replacements;
 
-    // Those of the types that the game brings.
+    // The `replacement_function`s of the game's own village types.
     void replacements_orvel(Random& random, ReplacementList& list) const;
     void replacements_quessant(Random& random, ReplacementList& list) const;
     void replacements_medieval(Random& random, ReplacementList& list) const;
@@ -50,7 +52,7 @@ public:
 private:
     void draw_wood(Random& random, ReplacementList& list) const;
     void draw_roof(Random& random, ReplacementList& list) const;
-    // The stair, the slab and the block of a stone.
+    // Replaces the stair, the slab and the full block of `stone` by those of one of the candidates.
     std::optional<std::string> draw_stone(Random& random, ReplacementList& list, const std::string& stone,
                                           const Names& candidates) const;
 

@@ -5,7 +5,7 @@
 namespace hearthvale {
 namespace {
 
-// What stands here several times is drawn more often.
+// Parts that are listed several times are drawn more often.
 constexpr const char* PREFIXES[] = {"ac", "ast", "lang", "pen", "shep", "ship"};
 constexpr const char* SUFFIXES[] = {
     "beck", "ey",  "ay",    "bury",  "burgh", "brough", "by",    "by",    "caster",  "cester", "cum",

@@ -1,4 +1,4 @@
-// The nodes that only villages have.
+// The nodes that only occur in villages.
 #include "engine/content/registry.h"
 #include "engine/play/chat.h"
 #include "mods/default/sounds.h"
@@ -22,7 +22,7 @@ ItemDef lying(const char* description, std::vector<Tile> tiles, const char* grou
     return def;
 }
 
-// Wet farmland that needs no water near it.
+// A wet soil that needs no water near it.
 ItemDef field(const char* description, const std::string& ground, const std::string& texture, const char* groups,
               const ItemDef& soil) {
     ItemDef def;
@@ -35,7 +35,7 @@ ItemDef field(const char* description, const std::string& ground, const std::str
     return def;
 }
 
-// Lava that sets nothing on fire.
+// Registers a kind of lava that sets nothing on fire.
 void tame(Registry& content, const std::string& name, const char* description) {
     const ItemDef* wild = content.find("default:" + name);
     if (wild == nullptr) return;
@@ -48,7 +48,7 @@ void tame(Registry& content, const std::string& name, const char* description) {
     content.register_node("townweave:" + name + "_tamed", def);
 }
 
-// It shines like any other, but melts no snow.
+// A torch that gives the usual light, but doesn't melt snow.
 ItemDef cold_torch() {
     const auto burning = [](const char* texture) {
         Tile tile(texture);

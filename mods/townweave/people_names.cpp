@@ -2,7 +2,7 @@
 
 namespace hearthvale {
 
-// Who stands there twice is twice as frequent.
+// Names that are listed twice are drawn twice as often.
 
 const std::vector<std::string>& names_male() {
     static const std::vector<std::string> names{

@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// What villagers are called.
+// The first names of villagers.
 const std::vector<std::string>& names_male();
 const std::vector<std::string>& names_female();
 

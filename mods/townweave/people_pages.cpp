@@ -1,4 +1,4 @@
-// What the pages of a plot and of one of its people say.
+// The texts on the pages of a plot and of an inhabitant.
 #include <fmt/format.h>
 
 #include "engine/play/chat.h"
@@ -86,19 +86,19 @@ std::string VillagePages::print_house_info(const Village& village, int plot_nr, 
            table({0, 1, 12, 3}, HOUSE, "l", people);
 }
 
-// ---- One of its people
+// ---- An inhabitant
 
 std::string VillagePages::print_mob_info(const Village& village, int plot_nr, int bed_nr, const Player& player) const {
     const VillagePlot& plot = *village.plot(plot_nr);
     const Inhabitant& person = *plot.bed(bed_nr);
     const Dwelling& dwelling = townweave_.buildings.dwelling(plot.btype);
-    std::vector<std::string> rows;  // a heading and what it says
+    std::vector<std::string> rows;  // a heading and its text, in turn
     const auto add = [&](const std::string& heading, const std::string& text) {
         rows.push_back(heading);
         rows.push_back(text);
     };
 
-    // The family, without guests and servants.
+    // The grandparents and children of the family. Guests and servants aren't part of it; they have a title.
     const Inhabitant *grandfather = nullptr, *grandmother = nullptr;
     std::string children;
     for (const Inhabitant& bed : plot.beds) {

@@ -1,4 +1,4 @@
-// Who lives in villages, and what tells of them.
+// Tests the people of villages and what is shown about them.
 #include <set>
 
 #include "engine/world/block_actions.h"
@@ -13,13 +13,13 @@ using Gender = Inhabitant::Gender;
 
 struct PeopleTest : testing::Test {
     PeopleTest() {
-        // A plan of lumberjacks becomes a castle.
+        // The game has no castle, so a house of lumberjacks becomes one.
         for (auto& [number, building] : land.buildplan.buildings)
             if (building.entry.scm == "lumberjack_bunkhouse") building.entry.typ = "castle";
         land.engine.start();
     }
 
-    // Finds villages of all types, in three sizes, and lone houses.
+    // Adds villages of all types in three sizes, and lone houses. Returns them all.
     std::vector<const Village*> found_villages() {
         const std::vector<std::string>& types = townweave.buildings.village_types();
         for (int i = 0; i < 12 * static_cast<int>(types.size()); ++i) {
@@ -89,8 +89,8 @@ void expect_family(const VillagePlot& plot, int relatives, bool servants) {
 TEST_F(PeopleTest, EachBedHasSomebodyWhoBelongsThere) {
     const std::vector<const Village*> villages = found_villages();
     EXPECT_GT(villages.size(), 130U);
-    std::map<std::string, int> seen;                 // homes by type
-    std::set<std::tuple<int, int, bool>> looked_at;  // buildings as they stand
+    std::map<std::string, int> seen;                 // number of homes, by type of building
+    std::set<std::tuple<int, int, bool>> looked_at;  // building, rotation and mirroring
     for (const Village* village : villages) {
         SCOPED_TRACE(village->village_type + " " + village->id());
         for (const VillagePlot& plot : village->to_add_data.bpos) {
@@ -131,7 +131,7 @@ TEST_F(PeopleTest, EachWorkplaceHasAWorkerAsLongAsHomesAreLeft) {
     for (const Village* village : found_villages()) {
         SCOPED_TRACE(village->village_type + " " + village->id());
         const std::vector<VillagePlot>& plots = village->to_add_data.bpos;
-        bool homes_left = false;  // where somebody has found work of his own
+        bool homes_left = false;  // whether a house has work of its own, though a worker could live there
         for (int nr = 1; village->plot(nr) != nullptr; ++nr) {
             const VillagePlot& plot = *village->plot(nr);
             homes_left = homes_left || (plot.worker && plot.worker->lives_at == nr && HOMES.contains(typ(plot)));
@@ -218,11 +218,11 @@ TEST_F(PeopleTest, AreDescribedByTheirFamily) {
     EXPECT_EQ(mob_get_full_name(nullptr, &baker), "- unkown -");
 }
 
-// ---- In the map
+// ---- Labels in the map
 
 namespace {
 
-// What is written on the nodes of a village, and what ought to be.
+// The labels on the nodes of a village: `labels` returns those in the map, `expected` those that should be there.
 using Written = std::map<Pos, std::string>;
 Written labels(const Land& land, Box box) {
     Written written;
@@ -290,7 +290,8 @@ TEST(LabelsTest, TellWhoseBedsAndWorkplacesTheyAre) {
     land.engine.terrain.emerge(box);
     EXPECT_EQ(labels(land, box), before);
 
-    // Others move in, also where nobody looks. A player has put his chest in the place of a bed.
+    // Other people move in. Beds in land that isn't loaded get new labels too. A player has put a chest in the place of
+    // a bed, which gets none.
     const std::vector<VillagePlot>& plots = village.to_add_data.bpos;
     const auto home = std::find_if(plots.begin(), plots.end(), [](const VillagePlot& p) { return !p.beds.empty(); });
     const Pos chest = home->beds[0].pos, gone = foot_of(home->beds[0]);
@@ -305,8 +306,7 @@ TEST(LabelsTest, TellWhoseBedsAndWorkplacesTheyAre) {
     EXPECT_EQ(labels(land, box), others);
 }
 
-// In worlds that are older than its people, a village gets them when it is read, and each bed its label when somebody
-// comes near.
+// A village of an older world gets its people when it is read, and its beds get their labels when their land is loaded.
 TEST(LabelsTest, OlderVillagesGetPeople) {
     const TemporaryFolder folder;
     Village village;

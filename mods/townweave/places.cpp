@@ -62,7 +62,7 @@ std::optional<Village> VillagePlaces::villages_at_point(Pos corner) const {
     if (!is_village_block(corner)) return {};
     auto drawn = draw(corner);
     if (!drawn) return {};
-    // Of neighbours, those in rows with lower z win; in the same row, none.
+    // A village gives way to those nearby that lie at lower z. Of two in the same row of chunks, neither is kept.
     const int radius = config_.VILLAGE_CHECK_RADIUS, step = config_.VILLAGE_CHECK_COUNT;
     for (int i = -radius; i <= radius; i += step)
         for (int j = -radius; j <= 0; j += step)

@@ -13,20 +13,22 @@
 
 namespace hearthvale {
 
-// Where villages stand and how far they reach. All of it follows from the world's seed, so that every chunk that a
-// village touches sees the same one.
+// Tells where villages stand and how far they reach. Both follow from the world's seed, so that all chunks that a
+// village touches agree on it.
 class VillagePlaces {
 public:
     VillagePlaces(std::uint64_t world_seed, const VillageConfig& config, const VillageTypes& types,
                   const Buildings& buildings, const VillageStore& villages);
 
-    // Seeds for what has to come out the same whenever a place is made. Height plays no part in the first.
+    // Seeds for whatever has to come out the same each time a place is made. `get_bseed` doesn't depend on the height,
+    // `get_bseed2` does.
     const int wseed;
     std::uint64_t get_bseed(Pos pos) const;
     std::uint64_t get_bseed2(Pos pos) const;
 
-    // How far out a column lies: the square of its distance from the middle, roughened by noise. Up to CORE stand
-    // houses, up to AREA the land is level, and up to BLEND it passes into the land around.
+    // Returns how far out a column lies in a village: the square of its distance from the middle, relative to the size
+    // of the village and roughened by noise. Houses stand where the value is up to CORE; the land is level up to AREA,
+    // and passes into the land around up to BLEND.
     static constexpr double CORE = 40, AREA = 80, BLEND = 160;
     static double get_vn(int x, int z, double noise, const Village& village);
     double get_vnoise(int x, int z, const Village& village) const { return get_vn(x, z, outline.at(x, z), village); }
@@ -37,16 +39,17 @@ public:
     }
     const Noise outline;
 
-    // The village whose middle lies in the column of the chunk with this lower corner.
+    // Returns the village whose middle lies in the column of the chunk with this lower corner, if there is one.
     std::optional<Village> villages_at_point(Pos corner) const;
-    // Those that may reach into a chunk.
+    // Returns all villages that may reach into the chunk with this lower corner.
     std::vector<Village> villages_in_mapchunk(Pos corner) const;
 
 private:
-    // The middle that a column would have if no other were near; nothing where none is drawn or it lies in water.
+    // The middle of the village that a column of chunks would have if there were no others near it. `draw` returns
+    // nullopt when the column gets no village or when the middle would lie in water or in mountains.
     struct Draw {
         int vx, vz;
-        Random random;  // for what is drawn next
+        Random random;  // for drawing the rest of the village
     };
     std::optional<Draw> draw(Pos corner) const;
     bool is_village_block(Pos corner) const;
@@ -56,7 +59,7 @@ private:
     const VillageTypes& types_;
     const Buildings& buildings_;
     const VillageStore& villages_;
-    const Noise wild_;  // low where the land is no good to live on
+    const Noise wild_;  // the same noise as `wild` in engine/terrain/relief.cpp: low in water and mountains
 };
 
 }  // namespace hearthvale

@@ -1,4 +1,4 @@
-// What a plot marker's form does with the building: its materials, putting it up anew, and taking it away.
+// The part of a plot marker's form that concerns the building: changing its materials, resetting it and removing it.
 #include <algorithm>
 
 #include "engine/play/chat.h"
@@ -56,7 +56,7 @@ std::string PlotMarkerForm::material_page(const Marked& marked, bool may_change,
 }
 
 void PlotMarkerForm::remove_building(const Marked& marked) {
-    // Down to the ground also where the building begins above it.
+    // The ground has to lie in the box, also when the building begins above it.
     const int ground = marked.pos.y - 1;
     Box box = place_of(marked.plot, marked.building);
     box.min.y = std::min(box.min.y, ground);

@@ -16,7 +16,7 @@ namespace {
 constexpr const char *FORM = "townweave:formspec_plotmarker", *PEOPLE = "people";
 constexpr const char* EXIT = "exit_button[6,2.5;2,0.5;abort;Exit]";
 
-// By it the page says which marker it belongs to.
+// Returns a hidden field that tells to which marker a page belongs.
 std::string position_field(Pos pos) { return hidden_field("pos2str", "Pos", position_text(pos)); }
 
 }  // namespace
@@ -93,7 +93,7 @@ std::string PlotMarkerForm::info_page(const Marked& marked, Actor player) const 
            "]button[3,5;5,0.5;reset_building;Reset building]button[3,6;5,0.5;remove_building;Remove building]";
 }
 
-// ---- Who owns it
+// ---- The owner
 
 std::string PlotMarkerForm::ownership_page(const Marked& marked, const Fields& fields, Actor player) {
     const std::string owner = marked.plot.owner;

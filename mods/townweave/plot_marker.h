@@ -14,18 +14,19 @@ namespace hearthvale {
 class Protection;
 class VillagePages;
 
-// The form of a plot marker: which building stands on the plot, and who owns it. Players buy plots there, give them up
-// and say whom they trust.
+// The form of a plot marker. It shows which building stands on the plot and who owns it. Players buy plots there, give
+// them up, and choose whom they trust.
 class PlotMarkerForm {
 public:
     PlotMarkerForm(Engine& engine, const VillageConfig& config, VillageStore& villages, const Buildings& buildings,
                    const Protection& protection, VillagePages& pages, BuildPlan& buildplan, const Labels& labels);
 
-    // Answers what a player sent from the form of the marker that stands there; a right click sends nothing.
+    // Handles what a player sent from the form of the marker at `pos`, and shows the next page. After a right click on
+    // the marker, `fields` is empty.
     void plotmarker_formspec(Pos pos, const Fields& fields, Actor player);
 
 private:
-    // A marker and what it stands for.
+    // A plot marker, with the plot that it stands for.
     struct Marked {
         Pos pos;
         int plot_nr;
@@ -35,23 +36,24 @@ private:
     };
     void show(const Marked& marked, const std::string& page, Actor player);
 
-    // Which plot it is and where it lies: the top of all pages about the building itself.
+    // Returns the top of all pages about the building, which says which plot it is and where it lies.
     std::string header(const Marked& marked) const;
     std::string info_page(const Marked& marked, Actor player) const;
 
-    // What the village is built of, and what becomes of the building; nothing when the fields ask for neither.
+    // Shows or changes materials, or resets or removes the building, if the fields ask for that. Returns the page that
+    // shows the result, or nullopt when the fields ask for something else.
     std::optional<std::string> building_page(const Marked& marked, Fields fields, Actor player);
     std::string material_page(const Marked& marked, bool may_change, int row) const;
     bool may_change_buildings(Actor player) const;
     void remove_building(const Marked& marked);
-    // Why it can't be done, or "".
+    // Returns the reason why the building couldn't be reset, or "".
     std::string reset_building(const Marked& marked);
 
     std::string ownership_page(const Marked& marked, const Fields& fields, Actor player);
     std::string plot_for_sale(const Marked& marked, const Fields& fields, Actor player);
     std::string own_plot(const Marked& marked, const Fields& fields, Actor player);
     std::string price(const BuildingRecord& building) const;
-    // Buys it, or gives it up with "".
+    // Makes a player the owner of the plot; "" puts the plot up for sale.
     void set_owner(const Marked& marked, const std::string& player);
 
     Engine& engine_;

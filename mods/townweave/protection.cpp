@@ -50,7 +50,7 @@ const Village* Protection::get_town_at_pos(Pos pos) const {
 
 bool Protection::forbids(const Village& village, Pos pos, const std::string& player) const {
     const auto builds_on = [&](const VillagePlot& plot) {
-        return !player.empty() &&  // creatures and blasts have no name, and plots for sale have no owner
+        return !player.empty() &&  // creatures and explosions have no player's name, and plots for sale have no owner
                (plot.owner == player ||
                 std::find(plot.can_edit.begin(), plot.can_edit.end(), player) != plot.can_edit.end());
     };
@@ -66,7 +66,7 @@ bool Protection::forbids(const Village& village, Pos pos, const std::string& pla
         }
         if (building == nullptr || building->entry.inh <= 0 || !builds_on(*plot)) continue;
         lives_here = true;
-        // Who lives here takes care of the fields.
+        // Where a player of the village works on a field, its soil becomes ordinary soil, which needs water.
         if (engine_.map.name(pos.below()) == "townweave:soil")
             engine_.map.swap(pos.below(), engine_.content.known_id("farming:soil_wet"));
     }

@@ -9,22 +9,23 @@
 
 namespace hearthvale {
 
-// Keeps players from changing villages in which they don't live. On a plot builds who owns it and whom he trusts,
-// between the plots who lives in one of the houses. Leaves, snow and bones may be dug by anybody.
+// Keeps players from changing villages in which they don't live. On a plot, only its owner and the players whom the
+// owner trusts may build. Between the plots, this is allowed to players who may build on the plot of some house.
+// Everybody may dig leaves, snow and bones.
 class Protection {
 public:
-    // Takes over the engine's rule, which it asks outside of villages.
+    // Replaces the engine's rule of protection. Outside of villages, the former rule is still asked.
     Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places, const Buildings& buildings);
 
-    // By the setting "enable_village_protection", at any time.
+    // Whether the setting "enable_village_protection" is on. It may change at any time.
     bool enabled() const { return enabled_; }
 
-    // Null where no village is.
+    // Returns the village to which a place belongs, or nullptr when there is none.
     const Village* get_town_at_pos(Pos pos) const;
 
 private:
     bool forbids(const Village& village, Pos pos, const std::string& player) const;
-    // Puts back a marker that is gone, where nothing else stands.
+    // Puts back the marker of a plot if it is missing and nothing else was built in its place.
     void check_plot_marker(const VillagePlot& plot, int plot_nr, const Village& village) const;
 
     Engine& engine_;

@@ -1,4 +1,4 @@
-// Who may change what in a village, and how players come to own a plot.
+// Tests who may change what in a village, and how players buy plots.
 #include "engine/base/settings.h"
 #include "engine/objects/dropped_item.h"
 #include "engine/play/chat.h"
@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-// A village on level stone: two houses, a field and a common, a few steps apart.
+// A village on level stone with four plots, a few steps apart: two houses, a field and a common.
 struct ProtectionTest : testing::Test {
     enum Plots { HOUSE = 1, NEXT_DOOR, FIELD, COMMON };
 
@@ -38,7 +38,7 @@ struct ProtectionTest : testing::Test {
         land.emerge(0, 0);
         alice = join("alice");
         protect(true);
-        for (int nr = HOUSE; nr <= COMMON; ++nr) may_change("", middle(nr));  // brings the markers
+        for (int nr = HOUSE; nr <= COMMON; ++nr) may_change("", middle(nr));  // places the markers
     }
 
     void protect(bool enabled) { land.engine.settings.set("enable_village_protection", enabled ? "true" : "false"); }
@@ -51,7 +51,7 @@ struct ProtectionTest : testing::Test {
     Pos middle(int nr) const { return plot(nr).pos + Pos{4, 1, 4}; }
     Pos marker(int nr) const { return get_pos_in_front_of_house(plot(nr)).pos; }
     bool may_change(const std::string& player, Pos pos) const { return !land.engine.rules.is_protected(pos, player); }
-    // Sends something from a marker's form; what the form says then.
+    // Sends fields from the form of a plot's marker. Returns the text of the form that is open then.
     std::string send(Player& player, int nr, const Fields& fields) {
         townweave.plot_marker.plotmarker_formspec(marker(nr), {}, player);
         land.engine.forms.submit(player, fields);
@@ -97,7 +97,7 @@ TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
     send(*alice, HOUSE, {{"savetrustees", "Save"}, {"ownerplayers", "carl"}});
     expect("bob", {false, false, false, true, false});
 
-    // She gets today's price back. What finds no room lies at her feet.
+    // Alice gets back what the plot costs at that time. Her inventory is full, so the items are dropped at her feet.
     items.set_list("main", Inventory::List(32, "default:dirt 99"));
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"abandon", "Abandon plot"}, {"quit", "true"}}), "You have abandoned"));
     const auto around = land.engine.objects.all();
@@ -114,7 +114,7 @@ TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
     protect(false);
     expect("alice", {true, true, true, true, true});
 
-    // Then plots aren't for sale, but whoever wants to know something is told.
+    // Without protection, plots aren't for sale, but the form still tells about them.
     items.set_list("main", {ItemStack("default:gold_ingot 99"), ItemStack("default:copper_ingot 99")});
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"buy", "Buy plot"}}), "enable_village_protection"));
     EXPECT_TRUE(plot(HOUSE).owner.empty());
@@ -133,7 +133,7 @@ TEST_F(ProtectionTest, ReachesSoFar) {
     for (const auto& [height, free] : {std::pair{39, false}, {40, true}, {-9, false}, {-10, true}})
         EXPECT_EQ(may_change("alice", at(height)), free) << height;
     EXPECT_TRUE(may_change("alice", {60, GROUND + 1, 0}));
-    // Snow may go, but nothing may take its place.
+    // Everybody may dig leaves and snow, but nobody may build in their place.
     for (const auto& [node, free] :
          {std::pair{"default:leaves", true}, {"default:snow", true}, {"default:tree", false}}) {
         map.set(BETWEEN, land.engine.content.id(node));

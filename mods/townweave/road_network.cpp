@@ -10,7 +10,7 @@ using Plots = std::vector<VillagePlot>;
 const VillagePlot& plot_at(const Plots& plots, int number) { return plots[static_cast<std::size_t>(number) - 1]; }
 VillagePlot& plot_at(Plots& plots, int number) { return plots[static_cast<std::size_t>(number) - 1]; }
 
-// Roads that only end beside each other belong together too.
+// Whether two ranges overlap or meet: roads that only end beside each other are connected too.
 bool touches(int from, int size, int other_from, int other_size) {
     const auto within = [&](int c) { return c >= other_from && c <= other_from + other_size; };
     return within(from) || within(from + size);
@@ -27,7 +27,7 @@ void mark_roads_that_branch_off(Plots& plots, const std::map<int, int>& roads, i
     }
 }
 
-// Plot numbers from a road to the main road.
+// Returns the plot numbers of the roads on the way from this road to the main road, both included.
 std::vector<int> way_up(const Plots& plots, int road) {
     std::vector<int> way;
     while (road >= 1 && road <= static_cast<int>(plots.size()) && plot_at(plots, road).is_road()) {
@@ -85,7 +85,8 @@ std::optional<std::vector<Pos>> RoadNetwork::get_path_from_pos_to_plot_via_roads
     }
     if (standing_on == 0) return {};
 
-    // Up to the road that both ways have in common, and down from there.
+    // The way goes from each road to its parent, up to the first road that is on the way to the target too, and from
+    // there down to the target.
     std::vector<int> way = way_up(plots, standing_on);
     std::vector<int> down;
     for (const int number : way_up(plots, roads.contains(target.road_nr) ? roads[target.road_nr] : 0)) {
@@ -113,7 +114,7 @@ std::optional<std::vector<Pos>> RoadNetwork::get_path_from_pos_to_plot_via_roads
     middle.bsizex = middle.bsizez = 2;
     p = next_step_on_road_path(p, *last.xdir, middle);
     turns.push_back(p);
-    // From there only to the road's side.
+    // The way ends at the side of the road, in front of the plot.
     p = next_step_on_road_path(p, !*last.xdir, middle);
     if (p.x < last.pos.x)
         p.x = last.pos.x - 1;

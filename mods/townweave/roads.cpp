@@ -28,7 +28,7 @@ void Roads::lay(Road road) {
     road.half2 = width(road.depth) / 2;
     if (road.half2 == 0) road.half2 = layout_.config_.FIRST_ROADSIZE;
     road.half1 = road.half2 + width(road.depth) % 2;
-    // A house may have been built where it was to begin.
+    // A house may have been built where this road was to begin.
     if (free_way(road, road.start - road.dir, road.start) != road.start) return;
     ++road_nr_;
     end_ = road.start;
@@ -119,7 +119,7 @@ GroundArea Roads::stretch(const Road& road, Pos from, Pos to) const {
     return area;
 }
 
-// The main road leads out into the land.
+// Extends the main road at both ends, to the edge of the village's level land.
 void Roads::prolong(GroundArea& main_road) const {
     const auto in_area = [&](int x, int z) { return layout_.places_.inside_village_area(x, z, village_); };
     const int high_z = main_road.pos.z + main_road.bsizez - 1;

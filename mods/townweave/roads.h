@@ -7,8 +7,8 @@
 
 namespace hearthvale {
 
-// Lays the roads of one village, with the buildings on both sides. A main road crosses it from low to high x; others
-// branch off at right angles, in the order in which they were met.
+// Lays the roads of one village, with buildings on both sides. The main road crosses the village from low to high x.
+// The other roads branch off at right angles, and are laid in the order in which they were planned.
 class Roads {
 public:
     Roads(const VillageLayout& layout, const Village& village, const VillageType& type, Random& random);
@@ -19,27 +19,29 @@ private:
     struct Road {
         Pos start;
         Pos dir;
-        int depth = 0;             // place in the list of widths, from 1 on
-        int half1 = 0, half2 = 0;  // the widths of its sides
+        int depth = 0;             // index in the list of widths, from 1 on
+        int half1 = 0, half2 = 0;  // the widths of its two halves
     };
     struct Side {
-        int number;  // 1: towards higher x or z
-        int o;       // of the plots on it
+        int number;  // 1: towards higher x or z, 2: towards lower
+        int o;       // `Plot::o` of the plots on this side
         int width;
     };
 
     int width(int depth) const;
     void lay(Road road);
-    // Builds along one side, until the village or the free way ends.
+    // Places buildings along one side of the road, until the village ends or a building blocks the way. Roads that are
+    // to branch off there are added to `branches`.
     void build(const Road& road, const Side& side, std::vector<Road>& branches);
     bool try_building(const Road& road, const Side& side, Pos cursor);
-    // The ground of the road between two places on it.
+    // Returns the ground that the road covers between two places on it.
     GroundArea stretch(const Road& road, Pos from, Pos to) const;
     void prolong(GroundArea& main_road) const;
 
     bool inside(Pos p) const;
     bool placeable(const VillagePlot& plot) const;
-    // How far one can go on towards a place before a building stands across the road.
+    // Returns the last place on the way from `from` to `to` that can be reached before a building stands across the
+    // road.
     Pos free_way(const Road& road, Pos from, Pos to) const;
     void reach(const Road& road, Pos place);
 
@@ -51,7 +53,7 @@ private:
     std::vector<VillagePlot> plots_;
     std::queue<Road> pending_;
     int road_nr_ = 0;
-    Pos end_;  // how far the road has to go
+    Pos end_;  // the farthest place that the current road has to reach
 };
 
 }  // namespace hearthvale

@@ -26,13 +26,15 @@
 
 namespace hearthvale {
 
-// Villages and lone houses in new land. Packages that bring their own add their types first, then the buildings:
+// Puts villages and lone houses into new land. A package with village types of its own adds them first, then their
+// buildings:
 //
 //     townweave.types.add_village_type({.name = "harbour", .min = 20, .max = 40});
 //     townweave.buildings.add_building({.scm = "quay", .vxp_path = "harbours/schems/", .weight = {{"harbour", 1}}});
 class TownWeave {
 public:
-    // `packages`: the names of those that have loaded, this one among them; the list stays and grows.
+    // `packages` lists the names of the loaded packages, including this one. It is kept by reference, since it grows
+    // while others load.
     TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, const std::vector<std::string>& packages,
               const VillageConfig& config = {});
 
@@ -52,33 +54,36 @@ public:
     Protection protection;
     VillagePages pages;
     PlotMarkerForm plot_marker;
-    // By x and z of each column of chunks, what its surface is like. Only other programs leave that in a world.
+    // The surface of the land, by x and z of each column of chunks. It is read from a file that only other programs
+    // write.
     const Value tw_generated_map;
 
     NodeId road_node;
 
     // ---- For packages that bring villagers.
 
-    // A village was found and stored, with all who live there.
+    // Called when a village was found and stored, with all of its inhabitants.
     Hook<void(const Village&)> new_village_spawned{[](const Village&) {}};
-    // A part of a village stands in the map.
+    // Called when the part of a village that lies in a new chunk was built.
     Hook<void(Village&, Box)> part_of_village_spawned{
         [this](Village& village, Box part) { inhabitants.part_of_village_spawned(village, part); }};
 
-    // The first place from there upwards where somebody has room to stand. The land is made for it.
+    // Returns the lowest place at or above `feet` where a player has room to stand. The land there is made first if it
+    // is missing.
     Vec room_to_stand(Pos feet) const;
 
 private:
     void register_nodes();
     void register_village_types();
     void register_commands();
-    // Tells who comes from a spawner.
+    // Tells the player in the chat which inhabitant belongs to the spawner at `pos`.
     void mob_spanwer_on_rightclick(Pos pos, Actor clicker) const;
-    // Above the ground of the village nearest to the middle of the world; nothing when none is near.
+    // Returns a place on the ground in the village nearest to the middle of the world, or nullopt when there is none
+    // near it.
     std::optional<Vec> start_place() const;
 
     Engine& engine_;
-    std::optional<VillageMapgen> mapgen_;  // once all node types are there
+    std::optional<VillageMapgen> mapgen_;  // created at the start, when all nodes are registered
 };
 
 }  // namespace hearthvale

@@ -13,7 +13,7 @@ struct TownWeaveTest : testing::Test {
     Land land{folder.path};
     TownWeave& townweave = land.townweave;
 
-    // A village of a type, planned.
+    // Returns a village of this type and size, with its plan.
     Village village(const std::string& type, int size, int x = 0, int z = 0) const {
         Village made;
         made.vx = x;
@@ -54,7 +54,7 @@ TEST_F(TownWeaveTest, VillagesKeepAwayFromEachOtherAndFromWater) {
         }
     EXPECT_GT(found.size(), 100U);
     for (const Village& a : found) {
-        // A river may run there, but not the sea.
+        // A village may lie in a river, but not in the sea.
         EXPECT_GE(land.engine.terrain.heightmap({a.vx, 0, a.vz}, 1)[0], -3);
         for (const Village& b : found) {
             const Pos apart = chunk_corner({a.vx, 0, a.vz}) - chunk_corner({b.vx, 0, b.vz});
@@ -75,7 +75,7 @@ TEST_F(TownWeaveTest, ChunksAgreeOnLoneHouses) {
         const Pos here{-32 + 80 * x, -32, 48}, next = here + Pos{80, 0, 0};
         const auto known = houses(here), known_there = houses(next);
         for (const auto& [id, house] : known) {
-            if (house.vx < next.x - 160) continue;  // too far away for the other
+            if (house.vx < next.x - 160) continue;  // too far away to reach into the other chunk
             ++shared;
             EXPECT_TRUE(known_there.contains(id)) << id;
         }
@@ -85,7 +85,7 @@ TEST_F(TownWeaveTest, ChunksAgreeOnLoneHouses) {
 
 TEST_F(TownWeaveTest, LoneHousesLeaveRiversOpen) {
     land.engine.start();
-    // How many waters that aren't joined within a square of columns reach its edge.
+    // Returns how many separate waters in a square of columns reach its edge.
     const auto count_waters = [](const Box& square, const auto& is_water) {
         std::set<Pos> columns;
         square.for_each([&](Pos p) {
@@ -152,7 +152,7 @@ TEST_F(TownWeaveTest, HousesStandAtRoadsThatHangTogether) {
             for (const VillagePlot& plot : plots) {
                 if (plot.is_road()) continue;
                 for (const VillagePlot& other : plots) EXPECT_FALSE(&other != &plot && collide(plot, other));
-                // From some place before it, it is a few steps to the road.
+                // The road is a few steps away from some place in front of the house.
                 const Box road = roads.at(plot.road_nr).area().grown(3);
                 bool near = false;
                 for (int i = 0; i < (plot.o % 2 == 0 ? plot.bsizez : plot.bsizex); ++i) {
@@ -244,7 +244,7 @@ TEST_F(TownWeaveTest, TypesNeedTheirPackages) {
     EXPECT_FALSE(add("ghosts"));
 }
 
-// Nobody reckons with the numbers of a damaged file; it stays as it is.
+// Numbers that are out of range aren't used for any calculation, and the damaged village stays in the file as it is.
 TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
     Files& files = land.engine.files;
     std::string kept = "tw_all_villages.data.damaged";
@@ -296,7 +296,7 @@ TEST_F(TownWeaveTest, OneDamagedVillageCostsNoOther) {
     }
 }
 
-// They reach over it, and some that lie beyond reach in.
+// Villages at the edge of the world reach beyond it, and some that lie outside reach into it.
 TEST_F(TownWeaveTest, VillagesAtTheEdgeOfTheWorldAreKept) {
     Files& files = land.engine.files;
     for (const int x : {WORLD_LIMIT - 5, WORLD_LIMIT + 100}) {
@@ -349,7 +349,7 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
         const char* surface;
         int old_height, height;
         bool level;
-        std::vector<const char*> layers;  // from one above the new ground
+        std::vector<const char*> layers;  // downwards, from one node above the new ground
     } rows[] = {
         {"lower",
          "default:dirt_with_grass",
@@ -397,7 +397,7 @@ TEST_F(TownWeaveTest, GroundTakesTheHeightOfAVillage) {
         int y = row.height + 1;
         for (const char* expected : row.layers)
             EXPECT_EQ(land.engine.content.name(buffer.get({0, y--, 0}).id), expected) << row.what << " at " << y + 1;
-        // Nothing is hollow below, and nothing is left above.
+        // There are no holes in the ground, and nothing of the old land is left above it.
         for (y = std::min(row.height, 47); y > row.height - 30 && y >= -32; --y)
             EXPECT_NE(buffer.get({0, y, 0}).id, AIR) << row.what << " at " << y;
         for (y = row.height + 2; y <= 47; ++y)
@@ -449,7 +449,7 @@ TEST_F(TownWeaveTest, WaysFollowTheRoads) {
     EXPECT_EQ(townweave.roads.get_path_from_pos_to_plot_via_roads(made.id(), {12, 5, 20}, 9), std::vector<Pos>{});
 }
 
-// Leaves in a box that hang together with no trunk.
+// Returns the leaves in a box that aren't connected to any trunk.
 std::vector<Pos> loose_leaves(const Map& map, Box box) {
     const Box around = box.grown(8);
     const std::vector<Pos> leaves = map.find_in(around, {"group:leafdecay"});
@@ -466,7 +466,8 @@ std::vector<Pos> loose_leaves(const Map& map, Box box) {
     return {loose.begin(), loose.end()};
 }
 
-// The chunks around the nearest village, all but the first in either order.
+// Makes the chunks around the nearest village in one order and in the reverse one. Only the chunk where players start
+// comes first both times.
 TEST(TownWeaveLand, IsTheSameInWhateverOrderItIsMade) {
     std::vector<std::map<Pos, Node>> built;
     for (const bool backwards : {false, true}) {
@@ -505,7 +506,8 @@ TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
         Land land(folder.path);
         land.engine.start();
         const Pos start = node_at(land.engine.players.start_place());
-        // Everything in the chunk's last columns, into which trees of the neighbour may hang.
+        // The last columns of the chunk, into which trees of the next chunk may reach, are filled with layers of cobble
+        // and air.
         const Pos corner = chunk_corner(start);
         const Box edge{{corner.x + 72, 0, corner.z}, {corner.x + 79, 40, corner.z + 79}};
         const NodeId cobble = land.engine.content.id("default:cobble");
@@ -522,7 +524,7 @@ TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
         land.engine.save();
         file = *land.engine.files.read("tw_all_villages.data");
     }
-    // A restart keeps names, numbers and layout.
+    // After a restart, villages have the same names, numbers and layout.
     Land land(folder.path);
     land.engine.start();
     EXPECT_EQ(land.engine.map.name(changed), "ignore");

@@ -13,7 +13,7 @@
 
 namespace hearthvale {
 
-// A world with villages, as far as these packages build them.
+// A world with villages, and with the packages that they need.
 struct Land {
     explicit Land(const std::filesystem::path& folder, std::uint64_t seed = 1, const std::string& generator = "hills")
         : engine({.world = folder, .seed = seed, .generator = generator, .scripted = true}) {}

@@ -42,8 +42,8 @@ bool VillageTrees::grow_a_tree(VoxelBuffer& buffer, Pos pos, NodeId sapling, boo
 
 void VillageTrees::place_tree(VoxelBuffer& buffer, Pos pos, const std::string& plan, Random& random) const {
     const auto tree = default_.schematic(plan);
-    buffer.set(pos, AIR);  // the sapling
-    // The house beside it stays whole.
+    buffer.set(pos, AIR);  // removes the sapling
+    // Without `force`, the tree leaves the walls of a house beside it whole.
     place_schematic(buffer, content_, random, pos - Pos{tree->size.x / 2, 1, tree->size.z / 2}, *tree,
                     {.rotation = Rotation::random, .force = false});
 }
@@ -69,7 +69,7 @@ void VillageTrees::grow_tree(VoxelBuffer& buffer, Pos pos, bool snow, Random& ra
 }
 
 void VillageTrees::grow_jungletree(VoxelBuffer& buffer, Pos pos, bool snow, Random& random) const {
-    // In snow its leaves aren't those of the jungle.
+    // In snow, a jungle tree has ordinary leaves.
     snow = snow || buffer.get(pos).id == snow_ || buffer.get(pos.above()).id == snow_;
     const NodeId leaves = snow ? leaves_ : jungleleaves_;
     const int height = random.between(8, 12);

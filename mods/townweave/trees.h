@@ -7,23 +7,23 @@
 
 namespace hearthvale {
 
-// Trees that are there from the beginning, grown straight into the buffer of new land.
+// Grows full-size trees in the buffer of new land.
 class VillageTrees {
 public:
     VillageTrees(Registry& content, Default& default_);
 
-    // Puts a tree in the place of a sapling. Snow lies on trees that stand in it. False, and nothing changes, for what
-    // is no sapling of a tree.
+    // Puts a tree in the place of its sapling. With `snow`, some kinds of trees look as in winter. Returns false and
+    // changes nothing when `sapling` isn't the sapling of a tree.
     bool grow_a_tree(VoxelBuffer& buffer, Pos pos, NodeId sapling, bool snow, Random& random) const;
 
     void grow_tree(VoxelBuffer& buffer, Pos pos, bool snow, Random& random) const;
     void grow_jungletree(VoxelBuffer& buffer, Pos pos, bool snow, Random& random) const;
     void grow_pinetree(VoxelBuffer& buffer, Pos pos, bool snow, Random& random) const;
 
-    static constexpr int CROWN = 4;  // no tree is wider on any side
+    static constexpr int CROWN = 4;  // the farthest that a tree reaches from its trunk, to any side
 
 private:
-    // One of the trees whose plan `default` has.
+    // Places one of the trees of which `default` has a plan.
     void place_tree(VoxelBuffer& buffer, Pos pos, const std::string& plan, Random& random) const;
     void trees_add_pine_needles(VoxelBuffer& buffer, Pos pos) const;
     void trees_add_snow(VoxelBuffer& buffer, Pos pos) const;

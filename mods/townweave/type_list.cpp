@@ -1,10 +1,9 @@
-// The types of villages that the game brings.
+// The game's own types of villages.
 #include "mods/townweave/townweave.h"
 
 namespace hearthvale {
 
 void TownWeave::register_village_types() {
-    // Lone houses of the last ones are named after what they are.
     const auto made_of = [this](void (Materials::*draw)(Random&, ReplacementList&) const) {
         return [this, draw](Random& random, ReplacementList& list) { (materials.*draw)(random, list); };
     };
@@ -69,7 +68,7 @@ void TownWeave::register_village_types() {
          .texture = "wool_white.png",
          .name_prefix = "Tent at ",
          .replacement_function = made_of(&Materials::replacements_tent)},
-        // Only lone houses are of these.
+        // Types of lone houses, which are named after the building.
         {.name = "tower",
          .mods = rural,
          .texture = "default_mese.png",
@@ -91,7 +90,7 @@ void TownWeave::register_village_types() {
         {.name = "sawmill", .name_prefix = "Sawmill at ", .only_single = true},
         {.name = "farm_tiny", .name_prefix = "House ", .only_single = true},
         {.name = "farm_full", .name_prefix = "Farm ", .only_single = true},
-        {.name = "single", .name_prefix = "House ", .only_single = true},  // all that may stand alone
+        {.name = "single", .name_prefix = "House ", .only_single = true},  // for all buildings that may stand alone
     };
     for (const VillageType& type : rows) types.add_village_type(type);
 }

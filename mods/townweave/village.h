@@ -10,28 +10,30 @@
 #include "mods/buildplan/replacements.h"
 #include "mods/townweave/inhabitant.h"
 
-// What is stored of a village. Other packages keep there what they know of it, under names of their own.
+// The records of a village that are stored with the world. Fields that other packages add to them are kept in
+// `unknown`.
 namespace hearthvale {
 
 struct VillagePlot : Plot {
-    int road_nr = 0;  // the road on which it stands, or which it is; 0 for a lone house
-    int side = 0;     // 1 beside higher x or z of its road, 2 on the other; 0 for a road
-    int ysize = 0;    // how high its building is, once villagers have looked at it
-    // Of roads, once somebody has asked for them.
-    std::optional<bool> xdir;             // whether it runs along x
-    std::optional<int> parent_road_plot;  // plot number of the road that it leaves; 0 for the main road
+    int road_nr = 0;  // number of the road beside the plot, or of the road that the plot is; 0 for a lone house
+    int side = 0;     // which side of the road: 1 towards higher x or z, 2 towards lower; 0 for a road
+    int ysize = 0;    // height of the building; 0 until a package with villagers has set it
+    // Only for roads, set by `RoadNetwork::get_road_list`.
+    std::optional<bool> xdir;             // whether the road runs along x
+    std::optional<int> parent_road_plot;  // plot number of the road that this one branches off; 0 for the main road
 
-    std::vector<Inhabitant> beds;   // one for each bed of the building
-    std::optional<Worker> worker;   // who is needed here
-    std::optional<int> belongs_to;  // the plot of the house whose people own this field, shed or the like
+    std::vector<Inhabitant> beds;   // who sleeps in each bed of the building
+    std::optional<Worker> worker;   // the work that there is on this plot
+    std::optional<int> belongs_to;  // plot number of the house whose people own this field, shed or the like
 
-    // The player who has bought it, and whom he lets build here.
-    std::string owner;  // "": it is for sale
+    // The player who has bought the plot, and the players whom the owner lets build here.
+    std::string owner;  // "" while the plot is for sale
     std::vector<std::string> can_edit;
     Value unknown;
 
     bool is_road() const { return btype == ROAD; }
-    // Who sleeps in a bed, by its number; null when there is none. The first stands for the whole house.
+    // Returns who sleeps in a bed, or nullptr when there is no such bed. Beds count from 1; the inhabitant of the first
+    // one stands for the household.
     const Inhabitant* bed(int nr) const {
         return nr >= 1 && nr <= static_cast<int>(beds.size()) ? &beds[static_cast<std::size_t>(nr) - 1] : nullptr;
     }
@@ -51,9 +53,9 @@ struct VillagePlot : Plot {
     }
 };
 
-// A way between the houses of a medieval village.
+// An unpaved way between the houses of a medieval village.
 struct DirtRoad : GroundArea {
-    int o = 0;  // even: it runs along x
+    int o = 0;  // even: the way runs along x; odd: along z
     Value unknown;
 
     static void fields(auto& r, auto&& field) {
@@ -62,7 +64,7 @@ struct DirtRoad : GroundArea {
     }
 };
 
-// Grows on one in `p` free places.
+// A plant that grows on one in `p` free nodes of a village.
 struct VillagePlant {
     NodeId id = AIR;
     int p = 1;
@@ -73,19 +75,19 @@ struct VillagePlant {
     }
 };
 
-// What lists and maps tell of a village.
+// The part of a village that lists and maps show.
 struct VillageSummary {
-    int vx = 0, vz = 0;  // the middle
-    int vs = 0;          // how far it reaches; of a lone house, with the land that was made to fit
-    int vh = 0;          // the height of its ground
+    int vx = 0, vz = 0;  // the middle of the village
+    int vs = 0;          // size, roughly its radius; for a lone house, with the land that is fitted to it
+    int vh = 0;          // height of the ground
     std::string village_type;
     bool is_single_house = false;
     std::string name;
-    int nr = 0;                         // in the order in which they were found
-    std::optional<int> optimal_height;  // once the land around has been seen
+    int nr = 0;                         // villages are numbered in the order in which they were found
+    std::optional<int> optimal_height;  // the height that was chosen from the land around
     std::optional<bool> artificial_snow;
-    int anz_buildings = 0;                // in which somebody lives or works
-    std::optional<int> mob_data_version;  // once its people are known
+    int anz_buildings = 0;                // buildings in which somebody lives or works
+    std::optional<int> mob_data_version;  // set once the village has inhabitants
     int population = 0;
 
     std::string id() const { return std::to_string(vx) + ":" + std::to_string(vz); }
@@ -112,7 +114,7 @@ struct VillageSummary {
 };
 
 struct Village : VillageSummary {
-    // What is built there. A plot's number is its place in the list, from 1 on.
+    // What is built in the village. The number of a plot is its index in `bpos`, counted from 1.
     struct Plan {
         std::vector<VillagePlot> bpos;
         ReplacementList replacements;
@@ -127,17 +129,17 @@ struct Village : VillageSummary {
         }
     };
 
-    std::map<std::string, bool> ownerlist;  // players who own a plot here
+    std::map<std::string, bool> ownerlist;  // the players who own a plot in this village
     Plan to_add_data;
     Value unknown;
 
-    // By its number; null when there is none.
+    // Returns the plot with this number, or nullptr when there is none.
     VillagePlot* plot(int nr) {
         std::vector<VillagePlot>& plots = to_add_data.bpos;
         return nr >= 1 && nr <= static_cast<int>(plots.size()) ? &plots[static_cast<std::size_t>(nr) - 1] : nullptr;
     }
     const VillagePlot* plot(int nr) const { return const_cast<Village*>(this)->plot(nr); }
-    // Who stands for the house on a plot: the first who lives there. Null where nobody does.
+    // Returns the inhabitant who stands for the household on a plot, or nullptr when nobody lives there.
     const Inhabitant* first_at(std::optional<int> plot_nr) const {
         const VillagePlot* home = plot(plot_nr.value_or(0));
         return home == nullptr ? nullptr : home->bed(1);

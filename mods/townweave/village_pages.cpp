@@ -1,4 +1,4 @@
-// The lists of villages and plots, and the way from page to page.
+// The lists of villages and plots, and the buttons that lead from page to page.
 #include "mods/townweave/village_pages.h"
 
 #include <fmt/format.h>
@@ -58,7 +58,7 @@ void VillagePages::list_villages_formspec(const Player& player) {
         "size[12,10]exit_button[10,0;2,0.5;quit;Exit]" + table({0, 1, 12, 8.5}, VILLAGES, "rrcccrrrrcr", cells);
     show(player, VILLAGES, page, [this](Player& reader, const Fields& fields) {
         const std::vector<std::string>& villages = tmp_player_village_list_[reader];
-        const int number = clicked_row(fields, VILLAGES) - 1;  // below the heading
+        const int number = clicked_row(fields, VILLAGES) - 1;  // the first row is the heading
         if (number >= 1 && number <= static_cast<int>(villages.size()))
             list_plots_formspec(reader, villages[static_cast<std::size_t>(number) - 1]);
     });
@@ -129,7 +129,7 @@ void VillagePages::list_plots_formspec(const Player& player, const std::string& 
     });
 }
 
-// ---- One plot and one of its people
+// ---- A plot and an inhabitant
 
 void VillagePages::visit(Player& player, const VillagePlot& plot) {
     if (engine_.privileges.has(player.name(), "teleport"))

@@ -9,10 +9,11 @@ namespace {
 
 constexpr const char* VILLAGES_FILE = "tw_all_villages.data";
 
-// Whether one can reckon with its numbers. In a damaged file stands anything.
+// `is_sound` tells whether the numbers of a village lie within limits. Those in a damaged file may be anything, and
+// calculations with them could overflow.
 constexpr int LARGEST = 1000, LAST_NR = 1'000'000'000;
 bool is_sound(Pos pos) {
-    // Villages reach over the world's edge, or lie beyond it and reach in.
+    // Villages at the edge of the world reach beyond it, and some that lie outside reach into it.
     return Box::around({}, WORLD_LIMIT + LARGEST).contains(pos);
 }
 bool is_sound(const GroundArea& area) {
@@ -37,7 +38,7 @@ bool is_sound(const Village::Plan& plan) {
 
 bool came_before(const VillageSummary* a, const VillageSummary* b) { return a->nr < b->nr; }
 
-// Squares of land have 128 nodes a side.
+// Returns the number of the square of land in which a coordinate lies. Squares are 128 nodes wide.
 constexpr int square(int x) { return x >> 7; }
 constexpr std::int64_t key(int square_x, int square_z) { return (std::int64_t{square_x} << 32) + square_z; }
 
@@ -152,7 +153,8 @@ std::vector<const VillageSummary*> VillageStore::by_number() const {
 void VillageStore::save_data() {
     for (Record* record : std::exchange(changed_, {})) {
         record->changed = false;
-        // To copy one takes a tenth of the time in which its text is written.
+        // The village is copied here and its text is written on another thread, since copying takes only a tenth of the
+        // time.
         const auto village = std::make_shared<const Village>(record->village);
         files_.write_entry(VILLAGES_FILE, village->id(), [village] { return to_value(*village); });
     }

@@ -13,51 +13,52 @@
 
 namespace hearthvale {
 
-// All villages and lone houses that were found, by their ids, in a file of the world's folder. Of thousands, players
-// visit a few: what is built in one is read when somebody asks for it, and the rest while the game starts. A damaged
-// one is reported and counts as not found; its text is kept in a file beside.
+// Keeps all villages and lone houses that were found, by their ids, in a file of the world. Their summaries are read on
+// another thread while the game starts. The plan of a village is read when it is first needed, since players visit only
+// a few villages out of thousands. A damaged village is reported and counts as not found; its text is kept in another
+// file.
 class VillageStore {
 public:
     explicit VillageStore(Files& files);
 
-    // Villages stay where they are.
+    // Returns nullptr when there is no such village. Pointers to villages stay valid.
     const Village* find(const std::string& id) const;
-    // The same to change it in this step.
+    // Like `find`, for changing the village within this step. The change is saved.
     Village* change(const std::string& id);
-    // Gives it the next number, or that of a damaged one in whose place it comes.
+    // Adds a village and gives it the next number. In place of a damaged village, it gets the number of that one.
     Village& add(Village village);
 
     int anz_villages() const { return static_cast<int>(known().records.size()); }
-    bool any_whole() const { return known().any_whole; }  // more than a lone house
+    bool any_whole() const { return known().any_whole; }  // whether there are villages besides lone houses
     std::vector<const VillageSummary*> by_number() const;
-    // Those that may reach a place, by number.
+    // Returns the villages that may reach a place, in the order of their numbers.
     std::vector<const Village*> around(Pos pos) const;
 
-    // Hears of each village that was read, by its id.
+    // Called with the id of each village that was read in full.
     std::function<void(const std::string&)> on_read;
 
-    // Hands over what has changed; before each save of the world.
+    // Hands over all changed villages to be written. Has to be called before each save of the world.
     void save_data();
 
 private:
     struct Record {
         Village village;
-        enum { SUMMARY, WHOLE, DAMAGED } state = SUMMARY;  // so much of it is here
+        enum { SUMMARY, WHOLE, DAMAGED } state = SUMMARY;  // how much of the village was read
         TableFile::Place stored = {};
         bool changed = false;
     };
     struct Known {
         std::map<std::string, Record> records;
-        std::unordered_map<std::int64_t, std::vector<Record*>> by_square;  // of the land
+        std::unordered_map<std::int64_t, std::vector<Record*>> by_square;  // squares of land are 128 nodes wide
         bool any_whole = false;
         int last_nr = 0;
 
-        // Puts it into the squares that it may reach.
+        // Adds a village to the squares that it may reach.
         void enter(Record& record);
     };
-    static std::optional<Known> read(TableFile& file);  // nothing when it is damaged
+    static std::optional<Known> read(TableFile& file);  // nullopt when the file is damaged
     Known& known() const;
-    // Null for a damaged one.
+    // Returns the village, which is read in full if necessary, or nullptr when it is damaged.
     Village* whole(Record& record) const;
     void report_damage(const std::string& id, const Record& record) const;
 

@@ -13,31 +13,31 @@
 
 namespace hearthvale {
 
-// The character of a village: how large and how tight it is, what it is built of, and what grows around.
+// A type of villages: how large and how dense they are, what they are built of, and what grows in them.
 struct VillageType {
     std::string name;
-    int min = 0, max = 0;                // its size; needed by whole villages
-    int space_between_buildings = 1;     // with 2 or more, ways lead between the houses of a medieval one
-    std::vector<std::string> mods = {};  // packages without which it doesn't exist
-    std::string texture = "";            // on the world map
-    // Of the names of lone houses whose building is of this type.
+    int min = 0, max = 0;             // least and greatest size (`Village::vs`); 0 only with `only_single`
+    int space_between_buildings = 1;  // in nodes; with 2 or more, medieval villages have dirt roads between the houses
+    std::vector<std::string> mods = {};  // the type exists only when these packages are loaded
+    std::string texture = "";            // marks its villages on the world map
+    // Put before and after the name of a lone house whose building is of this type.
     std::string name_prefix = "", name_postfix = "";
-    int sapling_divisor = 10;                      // the larger, the fewer trees
-    std::string plant_type = "";                   // of the land around; grass when left out ...
-    int plant_frequency = 3;                       // ... in one of so many free places
-    std::vector<int> roadsize_list = {};           // the main road takes the last, each branch the one before
-    std::vector<std::string> road_materials = {};  // the same for the nodes of roads
-    bool only_single = false;                      // there are lone houses of it, but no village
+    int sapling_divisor = 10;                      // the larger, the fewer trees grow in the village
+    std::string plant_type = "";                   // the plant on free land; grass when empty
+    int plant_frequency = 3;                       // the plant grows on one in this many free nodes
+    std::vector<int> roadsize_list = {};           // the main road has the last width, each branch the one before
+    std::vector<std::string> road_materials = {};  // the nodes of the roads, in the same order
+    bool only_single = false;                      // there are lone houses of this type, but no villages
     bool no_snow = false;
-    // What its ground is made of, in place of what it finds; only together.
+    // The nodes of the ground and of what lies below it, in place of those that are found there. Both have to be set.
     std::string force_ground = "", force_underground = "";
-    // Adds what its houses are made of in place of what their plans name.
+    // Adds replacements for the materials that the plans of its buildings name.
     std::function<void(Random&, ReplacementList&)> replacement_function = {};
 
-    // ---- By the building list.
+    // ---- Filled in by `Buildings::add_building`.
 
-    std::vector<int> building_list = {};       // in the order in which they were added
-    std::vector<double> max_weight_list = {};  // of each with those before it
+    std::vector<int> building_list = {};       // numbers of the buildings, in the order in which they were added
+    std::vector<double> max_weight_list = {};  // for each building, the sum of its weight and of those before it
 
     static void fields(auto& r, auto&& field) {
         field("name", r.name);
@@ -65,18 +65,18 @@ struct VillageType {
 
 class VillageTypes {
 public:
-    // `packages`: those that have loaded, more and more of them.
+    // `packages` lists the names of the loaded packages. It is kept by reference, since it grows while others load.
     VillageTypes(const Registry& content, const std::vector<std::string>& packages, const VillageLog& log)
         : content_(content), packages_(packages), log_(log) {}
 
-    // False for a type whose packages are missing, and for a whole village without a size. One of the same
-    // name is replaced.
+    // Adds a type, in place of a former one of the same name. Returns false when one of its packages is missing, or
+    // when a type that forms villages has no size.
     bool add_village_type(VillageType type);
 
-    // Null when there is none of that name. Types stay where they are.
+    // Returns nullptr when there is no type of that name. Pointers to types stay valid.
     VillageType* find(const std::string& name);
     const VillageType* find(const std::string& name) const { return const_cast<VillageTypes*>(this)->find(name); }
-    // In the order in which they were added.
+    // Returns the types in the order in which they were added.
     std::deque<VillageType>& all() { return types_; }
     const std::deque<VillageType>& all() const { return types_; }
 

@@ -13,12 +13,12 @@
 namespace hearthvale {
 namespace {
 
-// The map is a square of 10 form units; this many are one node.
+// Form units per node. The map is a square with a side of 10 form units.
 constexpr double SCALE = 10.0 / (2 * MAP_RANGE);
 
-// Land of which it was written down what it is like, in tiles of so many nodes a side.
+// The surface of the land is stored for tiles with this many nodes a side.
 constexpr int TILE = 80;
-constexpr int USUAL = 26;  // where a longer description has the node that is most frequent
+constexpr int USUAL = 26;  // the index of the most frequent node in a tile that is stored as a table
 
 std::string land(const TownWeave& townweave, const Registry& content, const Vec& player) {
     constexpr int FAR = MAP_RANGE / TILE;
@@ -38,7 +38,8 @@ std::string land(const TownWeave& townweave, const Registry& content, const Vec&
     return text;
 }
 
-// Points where the player looks to. The pictures are for a quarter of the circle, in steps of 10 degrees.
+// Returns the picture of an arrow that points where the player looks. There are pictures for a quarter of the circle,
+// in steps of 10 degrees; the rest are turned.
 std::string arrow(double yaw) {
     const double angle = std::fmod(std::fmod(yaw * 180 / std::numbers::pi, 360) + 360, 360);
     const int quarter = (static_cast<int>(angle / 90) + 1) % 4 * 90, step = static_cast<int>(std::fmod(angle, 90) / 10);
