@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// A world in which villagers follow the old commands, with a bed, a bench and a furnace.
+// A world with villagers who follow the old commands, and a bed, a bench and a furnace for them.
 struct EarlierTest : FolkTest {
     struct Loaded : Furniture {
         Loaded(MobsTest& test, FolkMind& folkmind) : Furniture(test), villagers(folkmind.engine, test.mobs, folkmind) {}
@@ -28,7 +28,7 @@ struct EarlierTest : FolkTest {
     Value tell(Creature& creature, const Value& command, const std::string& args = "") {
         return commanded(creature).execute(Commands::name(command), *Value::parse("return {" + args + "}"));
     }
-    // What waits, in a few words.
+    // Returns the names of the waiting commands, without their prefixes.
     static std::string waiting(const Creature& creature) {
         std::string names;
         for (const InstructionCall& call : creature.data<Commanded>()->actions.queue)
