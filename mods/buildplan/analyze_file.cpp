@@ -52,7 +52,7 @@ BuildingRecord from_nodes(const std::vector<TextNode>& nodes) {
 }
 
 // Marks the empty cells of a ship that lie under water as cells to keep, so that the water there stays around the hull
-// and in open parts. It spreads from the sides of the plan and from above.
+// and in open parts. The water reaches them from the sides of the plan and from above.
 void flood(BuildingRecord& record, std::uint16_t keep) {
     Schematic& plan = record.plan;
     const auto empty = record.empty_cell();

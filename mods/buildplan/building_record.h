@@ -35,7 +35,7 @@ struct BuildingEntry {
     int inh = 0;         // number of inhabitants; negative: people only work there
     int guests = 0;      // -n: the first n beds are the family's, all later ones are for guests
     int pervillage = 0;  // highest number in a village; 0: no limit
-    std::string avoid;   // the building never follows one with the same word here
+    std::string avoid;   // a building is never placed directly after one with the same word here
     std::string price;
     bool is_ship = false;
     bool is_submerged = false;
@@ -121,7 +121,7 @@ struct BuildingRecord {
     }
 };
 
-// Whether cells with that name leave the node that is already there.
+// Whether cells with that name leave the present node as it is.
 inline bool keeps(const std::string& node) { return node == "ignore" || node == "tw:ignore"; }
 
 // Returns a record of air for a structure that code makes. It is filled node by node and then placed like any other

@@ -94,8 +94,8 @@ public:
 
     // ---- Once the buffer has been written to the map.
 
-    // Removes all places that have metadata from `on_constr`, and marks such chests as used. Parts of a building are
-    // written again with every neighbouring chunk, and somebody may live there by then.
+    // Takes all places that have metadata out of `on_constr`, and marks chests with metadata as used. Parts of a
+    // building are written again with every neighbouring chunk, and somebody may live there by then.
     void spare_used(ExtraCalls& calls) const;
     void call_on_construct(const ExtraCalls& calls) const;
     void call_door_setup(const ExtraCalls& calls) const;
@@ -122,7 +122,7 @@ public:
     };
     // Places a plan and its metadata, with its lowest corner at `start`. `path` has no ending. When `end` is given, the
     // building has to end there in x and z. `known` is the plan if the caller has read it already. Returns "" on
-    // success, else the reason; then nothing has changed.
+    // success. Otherwise it returns the reason and changes nothing.
     std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                   const ReplacementList& replacements, const Placement& how,
                                                   const BuildingRecord* known = nullptr);
@@ -187,7 +187,7 @@ private:
     Column wanted_below(Pos marker) const;
     // Returns the marker above `pos` that wants another node there than the present one, or nullopt.
     std::optional<Pos> marker_over(Pos pos) const;
-    static constexpr int HIGHEST_MARKER = 80;  // nodes above a building that is covered by ground
+    static constexpr int HIGHEST_MARKER = 80;  // how far above a building a marker can stand, in nodes
     // Returns the other half of a node that is placed as two, such as a bed, or nullopt for any other node.
     std::optional<std::pair<Pos, Node>> other_half(Pos pos, Node wanted) const;
     // Takes one item from the hand, else from the inventory. Returns an empty stack when neither has one.

@@ -14,8 +14,9 @@ struct SignPlace {
     int rotate = 0;  // degrees
     Box box;
 };
-// `start` is the position of the sign, at the height of the building's lowest layer. `param2` is the facing of the
-// sign. For a player who looks at the front of the sign, the building lies behind it and extends to the right.
+// Returns the place of a building whose sign has the facing `param2`. `start` is the position of the sign, at the
+// height of the building's lowest layer. For a player who looks at the front of the sign, the building lies behind it
+// and extends to the right.
 SignPlace translate_param2_to_rotation(int param2, Pos start, const BuildingRecord& building);
 
 // The sign that players put up where they want a building. In its form they choose a plan and its materials, build,

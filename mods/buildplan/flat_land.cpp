@@ -21,8 +21,8 @@ FlatLand::Candidates FlatLand::find_flat_land_get_candidates_fast(int length, in
     std::vector<int> run_z(static_cast<std::size_t>(box.size().x));
     int i = 0;
     for (int z = box.min.z; z <= box.max.z; ++z) {
-        // For the columns of a row up to the present one: how many in succession are level, and behind how many of
-        // these the level ground is at least `width` (`wide`) or `length` (`long_`) columns deep.
+        // Numbers of successive columns up to the present one: `run_x` are level, `wide` have at least `width` level
+        // columns behind them, and `long_` have at least `length`.
         int run_x = 0, wide = 0, long_ = 0;
         for (int x = box.min.x; x <= box.max.x; ++x, ++i) {
             const int h = height(i);

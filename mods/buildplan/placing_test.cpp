@@ -221,7 +221,8 @@ protected:
     static constexpr Box LAND{{16, 4, 16}, {47, 20, 47}};
 
     VillageTest() {
-        // The plan has a layer of ground with grass, one node of grass a layer higher, and a cellar.
+        // Adds a garden to the house: two nodes of grass in the floor, one a layer higher, and a sapling. Below the
+        // floor lies a cellar of cobble.
         furnish();
         Box{{0, 8, 0}, {5, 8, 3}}.for_each([&](Pos pos) { set(pos, "default:cobble"); });
         for (const int x : {1, 2}) set({x, 9, 3}, "default:dirt_with_grass");
@@ -506,8 +507,8 @@ TEST_F(HouseTest, TorchesAndDoorsHangAsPlanned) {
     }
 }
 
-// The player keeps the bucket of water that he has poured. If there's no room for it in the inventory, it drops at his
-// feet.
+// A player who pours water from a bucket keeps the bucket. If there is no room for it in the inventory, it drops at the
+// player's feet.
 TEST_F(HouseTest, BucketsComeBack) {
     set({1, 9, 1}, "buildplan:support_setup");
     buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");

@@ -27,7 +27,7 @@ struct GroundArea {
     }
 };
 
-// A node written by placing a building that other code needs to find, such as a bed.
+// A node of a placed building that other code needs to find, such as a bed.
 struct PlacedNode {
     Pos pos;
     NodeId typ = AIR;
@@ -49,7 +49,7 @@ struct Plot : GroundArea {
 
     int btype = ROAD;               // number of the building, or ROAD
     int brotate = 0;                // quarter turns
-    bool mirror = false;            // along z, or along x when the building's `axis` is 1
+    bool mirror = false;            // along z, unless the building's `axis` says otherwise
     int o = 0;                      // the side that faces the road: 0 low x, 1 high z, 2 high x, 3 low z
     NodeId road_material = IGNORE;  // IGNORE: the road material of the village
     // Found while the building is written. Each is listed once, even if the building is written with several chunks.
@@ -90,7 +90,7 @@ struct ExtraCalls {
 };
 
 // Returns the place in front of a house that belongs to the bed `bed_nr`, and the yaw in degrees of somebody who stands
-// there. The plot marker has the place 0.
+// there. `bed_nr` 0 is the place of the plot marker.
 struct FrontPlace {
     Pos pos;
     int yaw = 0;

@@ -25,7 +25,7 @@ struct MaterialGroup {
     std::vector<std::string> all;    // the keys in order of registration
     std::vector<std::string> found;  // the keys of the families whose nodes are registered
     std::string usual;               // the family with which plans are drawn
-    // When the old family has more members than the new one, the last member of the new one replaces all the rest.
+    // Whether the last member of the new family replaces all the rest when the old family has more members.
     bool last_repeats = false;
 };
 

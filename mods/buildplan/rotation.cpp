@@ -28,7 +28,8 @@ Pos mirrored(Pos cell, Pos size, Mirror mirror) {
     return cell;
 }
 
-// Returns the facing after another quarter turn about the vertical axis. Nodes that lie on their side keep theirs.
+// Returns the facing after another quarter turn about the vertical axis. Nodes that lie on their side keep their
+// facing.
 int next_side(int facing) {
     const int turn = facing % 4;
     return facing < 4 || facing >= 20 ? facing - turn + (turn + 1) % 4 : facing;

@@ -32,8 +32,8 @@ public:
     bool write_plan(const std::string& path, const Schematic& plan);
 
     std::string world_name() const;  // the name of the world's folder
-    // Returns the sorted contents of a folder on the disk: "schems", a folder below "worlds", that of a package, or ""
-    // for the folder of all packages. The listing is empty when the folder can't be read.
+    // Returns the sorted contents of a folder on the disk: "schems", "worlds" or a folder in it, or the folder of a
+    // package. "" is the folder of all packages. The listing is empty when the folder can't be read.
     struct Listing {
         std::vector<std::string> folders, files;
     };

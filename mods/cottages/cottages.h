@@ -14,7 +14,7 @@ class Player;
 class Stairs;
 struct HudElement;
 
-// The ground beside a dirt road.
+// The ground beside a dirt road, and its textures.
 struct RoadGround {
     std::string name;         // is appended to the names of the road's nodes, such as "_snow"
     std::string description;  // is appended to their descriptions, such as " on snow"

@@ -17,7 +17,7 @@ namespace {
 constexpr const char *EMPTY = "bucket:bucket_empty", *WATER = "bucket:bucket_water",
                      *RIVER_WATER = "bucket:bucket_river_water";
 constexpr const char *ENTITY = "cottages:bucket_entity", *THING = "tree trunk well";
-constexpr double WITHIN = 0.5;  // distance from the middle of the well in which its bucket is found
+constexpr double WITHIN = 0.5;  // the bucket hangs within this distance from the middle of the well
 
 // The bucket that hangs in a well. If storage brings it back twice, the second one removes itself.
 class BucketEntity : public Entity {

@@ -35,7 +35,7 @@ struct EarlierTest : FolkTest {
             names += (names.empty() ? "" : " ") + call.name.substr(call.name.rfind(':') + 1);
         return names;
     }
-    // He is stored, and comes back from that.
+    // Stores the villager, loads him again, and returns the new creature.
     Creature& wake_again(Creature& creature) {
         const std::string text = creature.static_data(), type = creature.type();
         const Vec at = creature.position();

@@ -36,7 +36,7 @@ struct Furniture {
     int light = 0;
 };
 
-// Converts boxes from sixteenths of a node.
+// Returns boxes whose coordinates are given in sixteenths of a node.
 std::vector<Cuboid> sixteenths(std::vector<Cuboid> boxes);
 // Returns four legs at the corners, and the boxes that they carry. All values are in sixteenths of a node. `reach` is
 // the distance from the middle to the outer side of a leg.

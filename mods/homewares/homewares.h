@@ -23,7 +23,7 @@ struct Hedge {
     int light_source = 0;
 };
 
-// The recipes of ovens. The name of a raw item leads to the result, which is an item with its count.
+// The recipes of ovens: by the name of a raw item, the result as an item with its count.
 struct Oven {
     std::map<std::string, std::string> recipes;
     void register_recipe(const std::string& input, const std::string& output) { recipes[input] = output; }

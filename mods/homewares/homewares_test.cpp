@@ -310,7 +310,7 @@ TEST_F(HomewaresTest, StonesOfAPathDiffer) {
     EXPECT_EQ(there(), "vcr_on 0");
 }
 
-// No recipe hides another one that has the same ingredients in the same places.
+// Each recipe yields its own result. So none of them hides another one with the same ingredients.
 TEST_F(HomewaresTest, NoRecipeHidesAnother) {
     int count = 0;
     for (const std::string& item : engine.content.names())

@@ -43,7 +43,7 @@ public:
 
     std::map<std::string, PlayerModel> registered_models;
     // Keeps a player in a pose, as a bed, a seat or a boat does. The caller places the player first. A player has one
-    // holder at a time: a former holder has to let go. The player is also released when he dies, leaves, respawns or is
+    // holder at a time, so a former holder lets go. The player is also released when he dies, leaves, respawns or is
     // placed elsewhere. `let_go` runs once, as soon as he is free. Whoever calls `release` decides where the player
     // then stands.
     void hold(Player& player, const Pose& pose, std::function<void(Player&)> let_go);

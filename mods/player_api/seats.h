@@ -47,7 +47,7 @@ public:
     PerPlayer<Sitter> sitters;
 
     // Whether the player can sit down or get up. For that he has to stand still, and nothing may hold him except a seat
-    // on which he sits by `sit_down`.
+    // on which `sit_down` has put him.
     bool is_free(const Player& player) const;
 
     // Returns false and changes nothing when somebody else uses the place.
