@@ -20,8 +20,8 @@ struct Weights : std::vector<std::pair<std::string, double>> {
     std::string to_shown() const;
 };
 
-// What a package states about a building that it adds. The plan library uses the path of the plan and how the building
-// lies; the other fields are for the packages that choose buildings and bring inhabitants.
+// The description of a building by the package that adds it. The plan library uses the path of the plan and how the
+// building lies; the other fields are for the packages that choose buildings and bring inhabitants.
 struct BuildingEntry {
     std::string scm;       // path of the plan below `vxp_path`, without its ending
     std::string vxp_path;  // folder of the plan, such as "townweave/schems/"

@@ -74,7 +74,7 @@ public:
 
     // ---- Placing into a buffer.
 
-    // What all plots of a village have in common.
+    // The properties that all plots of a village share.
     struct Village {
         std::string id;
         ReplacementTable replacements;
@@ -132,8 +132,8 @@ public:
     // Fills a box with air above the ground level and with dirt below it. The layer at ground level stays as it is.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 
-    // What a saved plan is for. A plan of `land` keeps all metadata, so that the land can be restored as it was. A plan
-    // of a `building`, which may be placed anywhere, leaves out owners, inhabitants and the like.
+    // The purpose of a saved plan. A plan of `land` keeps all metadata, so that the land can be restored as it was. A
+    // plan of a `building`, which may be placed anywhere, leaves out owners, inhabitants and the like.
     enum class Content { building, land };
     // Saves a box as the plan "schems/NAME" of the world, with its metadata. Returns whether the plan was written.
     // Throws WorldError when the box is too large.

@@ -11,7 +11,7 @@
 
 namespace hearthvale {
 
-// What players still have to do for a building that they build by hand.
+// The work that is left for players who make a building by hand.
 struct Scaffolding {
     // A missing node.
     struct Support {
@@ -76,7 +76,7 @@ private:
         bool construct_call = false;
         bool plain = true;  // whether only a node has to be written, without a rule, a role or a callback
     };
-    // What a column of land was like before the building.
+    // A column of land as it was before the building.
     struct Column {
         NodeId ground = AIR;
         bool snow = false;

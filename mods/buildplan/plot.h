@@ -67,7 +67,7 @@ struct Plot : GroundArea {
     }
 };
 
-// What has to be done once the buffer with the buildings has been written to the map.
+// The work that is left once the buffer with the buildings has been written to the map.
 struct ExtraCalls {
     struct Tree {
         Pos pos;

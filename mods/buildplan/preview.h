@@ -23,7 +23,7 @@ struct View {
     int width = 0;
     std::vector<int> cells;
 };
-// In the order of VIEW_NAMES. Views that would be too large are missing.
+// The views in the order of VIEW_NAMES. Those that would be too large are missing.
 using Views = std::array<std::optional<View>, 6>;
 constexpr std::string_view VIEW_NAMES[] = {"front", "right", "back", "left", "top", "floor"};
 Views preview_image_create_views(const BuildingRecord& building);

@@ -28,7 +28,8 @@ class Cottages {
 public:
     Cottages(Engine& engine, Default& default_, Stairs& stairs);
 
-    // What a hand mill makes of one item. The product may have a count, such as "farming:flour 2".
+    // The product of a hand mill, by the name of the item that is ground. It may have a count, such as "farming:flour
+    // 2".
     std::map<std::string, std::string> handmill_product{{"farming:seed_wheat", "farming:flour"}};
     // One turn of a hand mill grinds one item, and in addition a random number between these two.
     int handmill_min_per_turn = 0, handmill_max_per_turn = 20;

@@ -52,8 +52,8 @@ public:
 
     // Returns false and changes nothing when somebody else uses the place.
     bool sit_down(Player& player, const std::vector<Pos>& place, const Vec& at);
-    // Does the same in a pose that the caller chooses. The caller has to release the player. `let_go` runs when he is
-    // free, whoever released him.
+    // Like `sit_down`, but in a pose that the caller chooses. The caller has to release the player. `let_go` runs when
+    // he is free, whoever released him.
     bool settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
                 const std::function<void(Player&)>& let_go = {});
     void lie_down(Player& player);  // on his seat
