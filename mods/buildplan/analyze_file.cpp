@@ -1,4 +1,4 @@
-// From a plan's file to a record that is ready to be placed.
+// Reads a plan's file and makes a record that is ready to be placed.
 #include <algorithm>
 
 #include "engine/base/errors.h"
@@ -10,10 +10,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr int DEEPEST = 20;  // so many layers may be buried
+constexpr int DEEPEST = 20;  // the highest number of buried layers
 
-// The last words of a plan's path may say how it lies, as in "house_1_90": one layer is buried, and it was stored
-// turned by 90 degrees.
+// The last words of a plan's path may tell how the building lies. "house_1_90" has one buried layer, and was turned by
+// 90 degrees when it was stored.
 void read_name(const std::string& path, BuildingRecord& record) {
     std::vector<std::string> words = split(path, '_');
     std::erase(words, "");
@@ -36,7 +36,8 @@ BuildingRecord from_nodes(const std::vector<TextNode>& nodes) {
     }
     const Box box{{0, 0, 0}, plan.size - Pos{1, 1, 1}};
     if (box.volume() > Schematic::MOST_CELLS) throw WorldError("it claims to be larger than any plan may be");
-    // Air that is written out isn't the same as an empty cell: it keeps water out of a ship.
+    // Empty cells get an "air" of their own, apart from the air that the plan lists as nodes. Water may fill the empty
+    // cells of a ship, but not the listed air.
     const auto empty = static_cast<std::uint16_t>(plan.names.size());
     plan.names.emplace_back("air");
     plan.cells.assign(box.volume(), {.name = empty});
@@ -50,8 +51,8 @@ BuildingRecord from_nodes(const std::vector<TextNode>& nodes) {
     return record;
 }
 
-// Cells of a ship that keep what is there: the water around its hull and in its open parts below the surface. It
-// comes in from the sides and from above.
+// Marks the empty cells of a ship that lie under water as cells to keep, so that the water there stays around the hull
+// and in open parts. The water reaches them from the sides of the plan and from above.
 void flood(BuildingRecord& record, std::uint16_t keep) {
     Schematic& plan = record.plan;
     const auto empty = record.empty_cell();
@@ -86,7 +87,8 @@ void prepare_for_water(BuildingRecord& record) {
         flood(record, keep);
         return;
     }
-    // Around a wreck everything stays as it is. A plan without air has its first node in its place.
+    // All nodes around a submerged wreck stay as they are. In a plan without "air", the cells of the first name count
+    // as empty.
     const std::uint16_t empty = record.empty_cell().value_or(0);
     for (Schematic::Cell& cell : record.plan.cells)
         if (cell.name == empty) cell = {.name = keep};

@@ -14,48 +14,52 @@ namespace hearthvale {
 class BuildPlan;
 class Engine;
 
-// The last part of a building's key: what players call it.
+// Returns the last part of a building's key, which is the name that players see.
 std::string plan_name(const std::string& key);
 
-// The plans from which players choose what to build, and the menu in which they find them. A building's key is the path
-// of its plan, as SaveRestore takes it.
+// The buildings from which players choose what to build, and the menu in which they find them. The key of a building is
+// the path of its plan, as SaveRestore takes it.
 class BuildChest {
 public:
     BuildChest(Engine& engine, BuildPlan& buildplan);
 
     struct Building {
         BuildingEntry entry;
-        // In place of a plan: fills a record of air, anew each time.
+        // Set for buildings without a plan file: fills a record of air. It is called again each time the building is
+        // read.
         std::function<BuildingRecord(BuildingRecord air, int seed)> generator;
 
-        // Once somebody has chosen it.
+        // The following are filled when a player has chosen the building.
         std::optional<BuildingRecord> record;
         Statistic statistic;
         Views preview;
     };
     std::map<std::string, Building> building;
 
-    // A building stands below its name, alone under its key.
+    // A tree of menu entries. The entry with a building's name has the building's key as its only entry below it.
     struct Menu : std::map<std::string, Menu> {};
     Menu menu;
 
-    // In the place of an older one of that key.
+    // Replaces an older building with the same key.
     void add_building(const std::string& key, Building added);
     void add_entry(const std::vector<std::string>& path);
-    // A plan of which only its path is known, below its name in the menu. One that is known already stays what it is.
+    // Adds a plan without reading it, and its menu entry. `menu_path` ends with the name of the plan. A building that
+    // is already known by that key is kept.
     void add_plan(std::vector<std::string> menu_path, const std::string& key);
 
-    // Reads the plan when that hasn't been done yet; null, and a line in the log, when it doesn't read.
+    // Reads the plan when that hasn't been done yet. Returns nullptr when the key is unknown or the plan can't be read;
+    // the log then names the reason.
     const Building* read_building(const std::string& key);
-    // Labels with its name and size; "" for one that hasn't been read.
+    // Returns form labels with the name and the size of a building, or "" when it hasn't been read.
     std::string show_size_data(const std::string& key) const;
 
-    // ---- Plans that lie on the disk.
+    // ---- Plans on the disk.
 
-    // Those of this world, of the others beside it, of all packages, and those that are named in a list.
+    // Adds the plans of this world, of the other worlds beside it, of all packages, and those in the package's own
+    // list.
     void add_all_files();
     void add_files_from_path(const std::string& world);
-    // A text with the path of a plan's file in each line.
+    // `list` has the path of one plan file in each line.
     void add_files_to_menu(const std::string& list);
 
 private:

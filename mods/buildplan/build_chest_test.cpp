@@ -1,4 +1,4 @@
-// The plans that players find, and what these look like.
+// Tests for the list of plans from which players choose, and for their previews.
 #include <filesystem>
 
 #include "mods/buildplan/plans_test.h"
@@ -9,7 +9,7 @@ class BuildChestTest : public PlansTest {
 protected:
     BuildChest& chest = buildplan.build_chest;
 
-    // The menu below a path, "a/b/KEY" a line each.
+    // Returns the menu as text, with one line for each path to a key, such as "a > b > KEY".
     static std::string entries(const BuildChest::Menu& menu, const std::string& above = "") {
         std::string text;
         for (const auto& [entry, below] : menu)
@@ -71,7 +71,7 @@ TEST_F(BuildChestTest, BuildingsMayBeMadeByCode) {
     EXPECT_FALSE(chest.read_building("castle"));
 }
 
-// A wall of wood behind a lamp on a stone floor, with glass on its left end.
+// The plan is a wall of wood behind a torch on a stone floor. The left end of the wall is glass.
 TEST_F(BuildChestTest, SixViewsAndACount) {
     BuildingRecord house = create_fake_vm({3, 2, 2});
     for (int x = 0; x < 3; ++x) {

@@ -11,8 +11,8 @@
 
 namespace hearthvale {
 
-// How often a building is chosen, by village type; "single" stands for lone houses. In the order in
-// which they were written.
+// How often a building is chosen, by village type; "single" stands for lone houses. The entries keep the order in which
+// they were written.
 struct Weights : std::vector<std::pair<std::string, double>> {
     using vector::vector;
 
@@ -20,26 +20,26 @@ struct Weights : std::vector<std::pair<std::string, double>> {
     std::string to_shown() const;
 };
 
-// What somebody who adds a building says about it. The plan library reads where the plan is and how
-// it lies; the rest is for those who choose buildings and live in them.
+// The description of a building by the package that adds it. The plan library uses the path of the plan and how the
+// building lies; the other fields are for the packages that choose buildings and bring inhabitants.
 struct BuildingEntry {
-    std::string scm;       // the plan's file without its ending ...
-    std::string vxp_path;  // ... and its folder, such as "townweave/schems/"
-    std::string typ;       // "house", "church", "field" ...: prices, jobs and loot go by it
+    std::string scm;       // path of the plan below `vxp_path`, without its ending
+    std::string vxp_path;  // folder of the plan, such as "townweave/schems/"
+    std::string typ;       // "house", "church", "field" ...; prices, jobs and loot depend on it
     Weights weight;
     std::optional<int> yoff;   // height of the lowest layer above the plot's ground
-    std::vector<int> orients;  // quarter turns that it may have towards its road
+    std::vector<int> orients;  // quarter turns that the building may have towards its road
     int axis = 0;              // 1: the plan was stored turned, so that it is mirrored along x
     bool no_rotate = false;
     bool nomirror = false;
-    int inh = 0;         // who lives there; below 0: they only work there
-    int guests = 0;      // -n: behind the first n beds come those of guests
-    int pervillage = 0;  // 0: any number
-    std::string avoid;   // never next after a building with the same word
+    int inh = 0;         // number of inhabitants; negative: people only work there
+    int guests = 0;      // -n: the first n beds are the family's, all later ones are for guests
+    int pervillage = 0;  // highest number in a village; 0: no limit
+    std::string avoid;   // a building is never placed directly after one with the same word here
     std::string price;
     bool is_ship = false;
     bool is_submerged = false;
-    std::optional<Pos> vc_origin;  // is added to all places in a text plan of version 3
+    std::optional<Pos> vc_origin;  // added to all positions in a text plan of version 3
 
     static void fields(auto& r, auto&& field) {
         field("scm", r.scm);
@@ -59,11 +59,11 @@ struct BuildingEntry {
     }
 };
 
-// What one node of a plan holds.
+// The metadata, inventory and timer of one node in a plan.
 struct MetaEntry {
-    Pos pos;  // from the plan's lowest corner
+    Pos pos;  // counted from the plan's lowest corner
     std::map<std::string, std::string> texts;
-    std::map<std::string, std::vector<std::string>> inventory;  // item strings, one a slot
+    std::map<std::string, std::vector<std::string>> inventory;  // by list: an item string for each slot
     std::optional<double> timer;                                // seconds left
 
     static void fields(auto& r, auto&& field) {
@@ -76,8 +76,8 @@ struct MetaEntry {
     }
 };
 
-// A building plan in memory, ready to be placed. Places in it count from 0, from the lowest corner
-// of the plan as it is stored.
+// A building plan in memory, ready to be placed. Positions in it are counted from the lowest corner of the plan as it
+// is stored.
 struct BuildingRecord {
     struct Bed {
         Pos pos;
@@ -92,18 +92,20 @@ struct BuildingRecord {
     };
 
     BuildingEntry entry;
-    Schematic plan;            // each of its cells has a name in it
-    int rotated = 0;           // degrees by which it was turned when it was stored
+    Schematic plan;            // each cell has a valid index into `names`
+    int rotated = 0;           // degrees by which the building was turned when it was stored
     int burried = 0;           // layers at or below the ground
-    std::vector<int> orients;  // from the entry, else from `rotated`; so is ...
+    std::vector<int> orients;  // from the entry, else from `rotated`
     int axis = 0;
-    int yoff = 1;               // ... and this from `burried`
-    std::vector<Bed> bed_list;  // as many spawners stand before the house
+    int yoff = 1;               // from the entry, else from `burried`
+    std::vector<Bed> bed_list;  // the heads of the beds
     std::vector<MetaEntry> metadata;
 
-    // The index of the name under which empty cells stand: the last "air". Nothing when none is empty.
+    // Returns the index of the name that empty cells have, which is the last "air" in the list of names, or nullopt
+    // when there is none.
     std::optional<std::uint16_t> empty_cell() const;
-    // The index of a name, which is added when the plan doesn't know it. Throws WorldError when it is full.
+    // Returns the index of a node name, and adds the name when the plan doesn't have it. Throws WorldError when the
+    // plan has no room for another name.
     std::uint16_t name_index(const std::string& name);
 
     static void fields(auto& r, auto&& field) {
@@ -119,11 +121,11 @@ struct BuildingRecord {
     }
 };
 
-// Whether cells of that name leave standing what is there.
+// Whether cells with that name leave the present node as it is.
 inline bool keeps(const std::string& node) { return node == "ignore" || node == "tw:ignore"; }
 
-// For structures that code makes: a record of air to be filled node by node, and then placed like any
-// other. Places outside take nothing.
+// Returns a record of air for a structure that code makes. It is filled node by node and then placed like any other
+// building. `fake_vm_set_node_at` ignores positions outside the record.
 BuildingRecord create_fake_vm(Pos size);
 void fake_vm_set_node_at(BuildingRecord& record, Pos pos, const std::string& name, int param2 = 0);
 

@@ -27,19 +27,19 @@ class Farming;
 struct Scaffolding;
 struct ScaffoldingSite;
 
-// Whether a node only stands there until a building is finished.
+// Whether a node is part of the scaffolding of a building that players haven't finished.
 bool is_scaffolding(const std::string& node);
 
-// Reads building plans, and places them in other materials, turned and mirrored.
+// Reads building plans and places the buildings: turned, mirrored and in other materials.
 //
-// Who makes villages adds his buildings once, and places them chunk by chunk:
+// A package that makes villages adds its buildings once, and places them chunk by chunk:
 //
 //     if (auto record = buildplan.analyze_file(entry)) buildplan.buildings[number] = *record;
 //
 //     VoxelBuffer buffer = chunk.buffer(map);
 //     ExtraCalls calls = buildplan.place_buildings(buffer, buffer.area(), village, plots);
 //     map.write(buffer);
-//     buildplan.spare_used(calls);  // of all villages, before the others
+//     buildplan.spare_used(calls);  // for all villages, before any of the following calls
 //     buildplan.call_on_construct(calls);
 //     buildplan.call_door_setup(calls);
 //     for (const ExtraCalls::Chest& chest : calls.chests) buildplan.fill_chest_random(chest, random);
@@ -52,106 +52,110 @@ public:
     Replacements replacements;
     Substitutes substitutes;
     MirroredNodes mirrored_nodes;
-    CidTable cid;  // with nothing replaced; from the moment when all packages have loaded
+    CidTable cid;  // without any replacements; filled once all packages have loaded
     BuildChest build_chest;
     MaterialTable material_table;
-    // Hears of plans that can't be placed as they are.
+    // Reports a plan that can't be placed as it is. Writes a warning to the log unless a package replaces it.
     Hook<void(const std::string&)> warn;
 
     // ---- Plans.
 
-    // By their numbers, from 1 on.
+    // By building number, which starts at 1.
     std::map<int, BuildingRecord> buildings;
 
-    // Reads the plan that an entry names: its binary file, else its text file, of which a binary copy
-    // is kept beside it when `store_as_vxp` is set. Nothing, and a line in the log, when neither reads.
+    // Reads the plan that an entry names: its binary file or, if there is none, its text file. With `store_as_vxp`, a
+    // text plan is also saved as a binary file beside it. Returns nullopt, and logs the reason, when neither file can
+    // be read.
     std::optional<BuildingRecord> analyze_file(const BuildingEntry& entry, bool store_as_vxp = false);
-    // Whether a node is a bed's head, by which plans count their beds.
+    // Whether a node is the head of a bed. The beds of a plan are counted by their heads.
     bool is_bed(const std::string& node) const;
-    // Fills in the list of beds of a record that is made in another way.
+    // Fills `bed_list` of a record that `analyze_file` hasn't made.
     void find_beds(BuildingRecord& record) const;
 
-    // ---- Into a buffer.
+    // ---- Placing into a buffer.
 
-    // What all plots of a village share.
+    // The properties that all plots of a village share.
     struct Village {
         std::string id;
         ReplacementTable replacements;
         NodeId road_node = AIR;
-        bool roads = true;  // small villages have none
+        bool roads = true;  // false for small villages
     };
-    // Writes all plots, as far as they lie inside `bounds`. Their places in the list, from 1 on, are the
-    // plot numbers that markers and spawners name. Plots are of any type derived from Plot.
+    // Writes the parts of all plots that lie inside `bounds`. A plot's position in `plots`, counted from 1, is the plot
+    // number that plot markers and spawners store. `plots` may hold any type derived from Plot.
     template <class Plots>
     ExtraCalls place_buildings(VoxelBuffer& buffer, Box bounds, const Village& village, Plots& plots) {
         std::vector<Plot*> all;
         for (Plot& plot : plots) all.push_back(&plot);
         return place_plots(buffer, bounds, village, all);
     }
-    // A way of one material, with two nodes of air above it in which only plot markers stay.
+    // Writes a road of one material and clears the two nodes above it, except for plot markers.
     void place_road(VoxelBuffer& buffer, Box bounds, const GroundArea& road, NodeId material) const;
 
-    // ---- After the buffer is in the map.
+    // ---- Once the buffer has been written to the map.
 
-    // Leaves out of the following calls what somebody may live in already, since parts of a building are
-    // written again with every chunk near them: each place that has metadata.
+    // Takes all places that have metadata out of `on_constr`, and marks chests with metadata as used. Parts of a
+    // building are written again with every neighbouring chunk, and somebody may live there by then.
     void spare_used(ExtraCalls& calls) const;
     void call_on_construct(const ExtraCalls& calls) const;
     void call_door_setup(const ExtraCalls& calls) const;
-    // The same random numbers give the same goods.
+    // Puts random goods into a chest. The same random numbers give the same goods.
     void fill_chest_random(const ExtraCalls::Chest& chest, Random& random) const;
-    int random_chest_probability_factor = 200;  // the higher, the less is in them
-    // Of a building that stands alone: what is in its chests follows from its place.
+    int random_chest_probability_factor = 200;  // the higher, the fewer goods
+    // Fills the chests of a building that stands alone. The position of the first one is the seed of the random
+    // numbers.
     void fill_chests(const std::vector<ExtraCalls::Chest>& chests) const;
 
-    // ---- Into the world, at once.
+    // ---- Placing into the world directly.
 
     struct Placement {
         int rotate = 0;       // degrees
-        bool mirror = false;  // along z ...
-        int axis = 0;         // ... or, with 1, along x; with 3, along both
+        bool mirror = false;  // along z, unless `axis` says otherwise
+        int axis = 0;         // 1: mirrored along x; 3: mirrored along x and z
         bool keep_ground = false;
-        int burried = 0;  // layers below the one that is ground
-        // Only scaffolding, which players turn into the building ...
+        int burried = 0;  // layers below the ground layer
+        // Sets up scaffolding instead, which players turn into the building.
         bool scaffolding_only = false;
-        bool exact = false;                 // ... of just these nodes: no other ground or door will do ...
-        std::optional<Pos> plotmarker_pos;  // ... and the node that gets the list of what they need
-        Actor builder;                      // owns what belongs to its placer, when all is placed at once
+        bool exact = false;  // scaffolding only: no substitutes such as other soil or an open door are accepted
+        std::optional<Pos> plotmarker_pos;  // scaffolding only: the node that gets the list of needed items
+        Actor builder;                      // without scaffolding: owns the nodes that belong to their placer
     };
-    // Places a plan, with its metadata, with its lowest corner at `start`. It has to end at `end` in x and z
-    // when that is given. The path has no ending. Answers why it can't be done, and has changed nothing then;
-    // "" when it is done.
+    // Places a plan and its metadata, with its lowest corner at `start`. `path` has no ending. When `end` is given, the
+    // building has to end there in x and z. `known` is the plan if the caller has read it already. Returns "" on
+    // success. Otherwise it returns the reason and changes nothing.
     std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                   const ReplacementList& replacements, const Placement& how,
                                                   const BuildingRecord* known = nullptr);
-    // What gives way to another node takes its metadata and its timer with it. Answers where that was.
+    // Writes a buffer to the map. Where the node type changes, the old node's metadata and timer are removed. Returns
+    // these positions.
     std::vector<Pos> write(const VoxelBuffer& buffer) const;
-    // Air above the ground, earth below it; the layer between them stays.
+    // Fills a box with air above the ground level and with dirt below it. The layer at ground level stays as it is.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 
-    // Land that comes back is as it was. A building that may stand anywhere leaves out whose it is, and who lives
-    // there.
+    // The purpose of a saved plan. A plan of `land` keeps all metadata, so that the land can be restored as it was. A
+    // plan of a `building`, which may be placed anywhere, leaves out owners, inhabitants and the like.
     enum class Content { building, land };
-    // Saves a box as the plan "schems/NAME" of the world, with its metadata. Answers whether it was written.
-    // Throws WorldError for a box that is too large.
+    // Saves a box as the plan "schems/NAME" of the world, with its metadata. Returns whether the plan was written.
+    // Throws WorldError when the box is too large.
     bool create_schematic_with_meta(Box box, const std::string& name, Content content = Content::building);
     void save_meta(Box box, const std::string& name, Content content);
     std::vector<MetaEntry> read_meta(const std::string& path) const;
     void clear_meta(Box box) const;
-    // Into a plan that stands with its lowest corner there, as far as its own nodes do.
+    // Writes the metadata of a plan to the building whose lowest corner is at `corner`. Nodes that differ from the plan
+    // are skipped.
     void restore_meta(const std::vector<MetaEntry>& entries, const Schematic& plan, Pos corner,
                       Orientation orientation) const;
 
     // ---- Scaffolding.
 
-    // Whether he may work at a building: his own, or any by privilege.
+    // Whether a player may work at the scaffolding at `pos`: his own, or any with the privilege "protection_bypass".
     bool can_interact_with_node(Actor player, Pos pos) const;
-    // What a project has set up in a box and above it.
+    // Whether scaffolding stands in a box, or markers of the project above it.
     bool has_scaffolding(Box box, Pos project) const;
     void remove_scaffolding(Box box, Pos project);
-    // Tells the support that stands there which node is wanted, and who may build it.
+    // Stores in the support at `pos` which node is wanted there and who may build it.
     void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;
-    // What a right click does to a support and to a marker; the hand's new content.
+    // Handle a right click on a support and on a marker. Both return what the clicker holds afterwards.
     ItemStack place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const;
     ItemStack dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const;
 
@@ -164,7 +168,7 @@ private:
                                       int plot_nr, const BuildingRecord& building) const;
 
     void clear_meta(Pos pos) const;
-    // Gives a node what it has besides its type and `param2` when somebody places it by hand. `item` is what he used.
+    // Runs the callbacks of a node as if `builder` had placed it by hand with `item`, and lets plants start to grow.
     void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
 
     void set_up_site(ScaffoldingSite site);
@@ -173,28 +177,28 @@ private:
     void write_needed(ScaffoldingSite& site, const Scaffolding& scaffolding) const;
     std::vector<Pos> scaffolding_of(Box box, Pos project) const;
     std::vector<Pos> markers_above(Box building, std::optional<Pos> project) const;
-    // Takes away the markers of an earlier call that stand above a building. Answers up to which height new ones may
-    // stand: on what covers it.
+    // Removes the project's markers above a building. Returns the height up to which new markers may be needed: the
+    // first free node above everything that covers the building.
     int clear_markers_above(Box building, std::optional<Pos> project) const;
-    // On what the node that a support asks for will hang, if it hangs on a wall.
+    // Returns the wall on which the wanted node of a support will hang, or nullopt when that node needs none.
     std::optional<Pos> wall_behind(Pos support) const;
-    // What is wanted in the column below a marker and in its own place, by height, from above.
+    // The nodes wanted at a marker and in the column below it, by height, the highest first.
     using Column = std::map<int, Node, std::greater<>>;
     Column wanted_below(Pos marker) const;
-    // The marker that wants something else there.
+    // Returns the marker above `pos` that wants another node there than the present one, or nullopt.
     std::optional<Pos> marker_over(Pos pos) const;
-    static constexpr int HIGHEST_MARKER = 80;  // above a building on which ground lies
-    // The other half of what one item makes two nodes of.
+    static constexpr int HIGHEST_MARKER = 80;  // how far above a building a marker can stand, in nodes
+    // Returns the other half of a node that is placed as two, such as a bed, or nullopt for any other node.
     std::optional<std::pair<Pos, Node>> other_half(Pos pos, Node wanted) const;
-    // From the hand, else from elsewhere; nothing when he has none.
+    // Takes one item from the hand, else from the inventory. Returns an empty stack when neither has one.
     ItemStack take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const;
     void register_nodes();
 
     Engine& engine_;
     const Farming& farming_;
     const ItemField<Rest> rest_;
-    std::map<Pos, std::shared_ptr<ScaffoldingSite>> sites_;  // that aren't all set up yet, by their lowest corners
-    std::unique_ptr<ConstructionSign> sign_;                 // with the setting "enable_construction_sign"
+    std::map<Pos, std::shared_ptr<ScaffoldingSite>> sites_;  // not completely set up yet; by their lowest corners
+    std::unique_ptr<ConstructionSign> sign_;                 // null without the setting "enable_construction_sign"
 };
 
 }  // namespace hearthvale

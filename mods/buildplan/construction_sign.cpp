@@ -47,7 +47,7 @@ void ConstructionSign::register_node() {
     def.on_receive_fields = [this](Pos sign, const std::string&, const Fields& fields, Actor sender) {
         on_receive_fields(sign, fields, sender);
     };
-    // It only shows what is needed.
+    // The list "needed" only shows what is needed: nothing can be put in or taken out.
     def.allow_metadata_inventory_put = def.allow_metadata_inventory_take = def.allow_metadata_inventory_move =
         [](Pos, const StackMove& move) { return move.from == "needed" || move.to == "needed" ? 0 : move.stack.count; };
     def.can_dig = [this](Pos sign, Actor digger) { return can_dig(sign, digger); };
@@ -102,7 +102,8 @@ std::string ConstructionSign::press(const Input& input) {
         std::string (ConstructionSign::*press)(const Input&);
         Offered offered = always;
     };
-    // The first one that was sent counts. Those that aren't here only lead back to the usual page.
+    // The first button in this order that is among the fields counts. Buttons without an entry, such as "no_abort",
+    // only lead back to the usual page.
     static constexpr Button BUTTONS[] = {
         {"back", &ConstructionSign::go_back, before_project},
         {"selection", &ConstructionSign::select_entry, before_project},
@@ -163,7 +164,7 @@ std::string ConstructionSign::next_page(const Input& input) {
     return {};
 }
 
-// ---- Its materials
+// ---- The building's materials
 
 std::string ConstructionSign::edit_material(const Input& input) {
     if (const int row = clicked_row(input.fields, "build_chest_replacements"); row > 0)
@@ -177,7 +178,7 @@ std::string ConstructionSign::replace_rest_with_air(const Input& input) {
     return {};
 }
 
-// The material table has buttons of its own, which plot markers show too.
+// The material table handles its own buttons, since the forms of plot markers show them too.
 std::string ConstructionSign::change_materials(const Input& input) {
     const MaterialTable& table = buildplan_.material_table;
     Fields fields = input.fields;

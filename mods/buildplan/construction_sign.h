@@ -9,22 +9,24 @@
 
 namespace hearthvale {
 
-// Where a building stands before its sign, and how it is turned.
+// The place of a building in front of its sign, and how the building is turned.
 struct SignPlace {
     int rotate = 0;  // degrees
     Box box;
 };
-// `start` is the sign's place at the height of the lowest layer. The building lies beyond the sign and to the right, as
-// he sees it who has placed the sign with that facing.
+// Returns the place of a building whose sign has the facing `param2`. `start` is the position of the sign, at the
+// height of the building's lowest layer. For a player who looks at the front of the sign, the building lies behind it
+// and extends to the right.
 SignPlace translate_param2_to_rotation(int param2, Pos start, const BuildingRecord& building);
 
-// The sign that players put up where a building is to stand. In its form they choose a plan and its materials, build,
-// bring the old land back, and save what stands between two signs as a plan. All that it knows is in its metadata.
+// The sign that players put up where they want a building. In its form they choose a plan and its materials, build,
+// restore the old land, and save the building between two signs as a plan. The sign keeps its state in its metadata.
 class ConstructionSign {
 public:
     ConstructionSign(Engine& engine, BuildPlan& buildplan);
 
-    // A page below the sign's header: the given one, else the one that follows from what the sign knows.
+    // Returns the sign's form: its header and below it `page`, or when that is empty the page for the sign's present
+    // state.
     std::string update_formspec(Pos sign, const std::string& player, const std::string& page = {});
     void on_receive_fields(Pos sign, Fields fields, Actor sender);
 
@@ -32,12 +34,12 @@ private:
     void register_node();
     bool can_dig(Pos sign, Actor digger) const;
 
-    // ---- Buttons. Each has a function, which answers the page to which it leads, or "" for the usual one.
+    // ---- Buttons. Each handler returns the page to show next, or "" for the one that fits the sign's state.
 
     struct Input {
         Pos sign;
         Actor sender;
-        std::string player;  // his name
+        std::string player;  // name of the sender
         Fields fields;
     };
     std::string press(const Input& input);
@@ -61,22 +63,22 @@ private:
     std::string name_saved_project(const Input& input);
     std::string save_as(const Input& input);
 
-    // ---- The land of a project. Its box and the name of its backup stand in the sign's metadata.
+    // ---- The land of a project. The sign's metadata holds its box and the name of its backup.
 
-    // Chooses a building and finds its place; why that can't be done, or "".
+    // Chooses a building and stores its place in the sign. Returns "" on success, else the reason.
     std::string get_start_pos(Pos sign, const std::string& key) const;
     bool has_project(Pos sign) const { return !engine_.map.meta(sign).text("backup").empty(); }
-    // Whether nobody has to work at it any more.
+    // Whether the project's scaffolding is all gone.
     bool is_finished(Pos sign) const;
     std::optional<Box> project_box(Pos sign) const;
-    // Whether he may change all of a place; otherwise he is told.
+    // Whether the player may change all nodes of a box. If not, he gets a message.
     bool may_build(Box box, const std::string& player) const;
-    // Whether nothing is lost when all of a place changes: things of others, or `goods` that lie in chests. Otherwise
-    // he is told what stands in the way.
+    // Whether the box can be changed without losing anything: nodes that belong to others or, with `goods`, the
+    // contents of inventories. If not, the player gets a message that names the obstacle.
     bool loses_nothing(Pos sign, Box box, const std::string& player, bool goods) const;
-    // Whether he may end a project; otherwise he is told.
+    // Whether the player may end a project. If not, he gets a message. `deed` names the action in it.
     bool may_undo(Pos sign, const std::string& player, const std::string& deed) const;
-    // Keeps the land as a plan. Answers whether that was done; otherwise he is told why not.
+    // Saves the land as a plan. Returns whether that worked. If not, the player gets a message.
     bool backup_landscape(Pos sign, Box box, const std::string& player);
 
     // ---- Pages.
@@ -87,17 +89,17 @@ private:
 
     // ---- Saving what stands in the world as a plan.
 
-    // A sign behind a building, and then the one before it.
+    // The signs with which a player marks the building to save: first the one behind it, then the one in front of it.
     struct Mark {
         Pos end;
         int facing = 0;
         std::optional<Pos> start;
     };
-    // What lies between the two, both left out.
+    // Returns the box between the two signs, without their own layers.
     static Box marked_area(const Mark& mark);
     std::string update_formspec_save_building(Pos sign, const std::string& player) const;
 
-    // The entries of the menu below a path.
+    // Returns the entries of the menu below a path.
     std::vector<std::string> options(const std::vector<std::string>& path) const;
     std::vector<std::string> current_path(Pos sign) const;
     void set_current_path(Pos sign, const std::vector<std::string>& path) const;
@@ -105,7 +107,7 @@ private:
 
     Engine& engine_;
     BuildPlan& buildplan_;
-    std::map<std::string, Mark> end_pos_list_;  // by player
+    std::map<std::string, Mark> end_pos_list_;  // by player name
 };
 
 }  // namespace hearthvale

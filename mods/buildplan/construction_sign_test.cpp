@@ -39,7 +39,7 @@ protected:
     NodeMeta& sign() { return engine.map.meta(SIGN); }
     bool creative = false;
 
-    // All that stands around the sign, with what it carries.
+    // Returns all nodes around the sign, with their timers, metadata and inventories.
     std::map<Pos, std::string> land() {
         std::map<Pos, std::string> all;
         AROUND.for_each([&](Pos pos) {
@@ -73,7 +73,7 @@ TEST_F(SignTest, LandComesBackAsItWasOnEachSide) {
         put_up(facing);
         choose();
         send({{"proceed_with_scaffolding", "Proceed"}});
-        // Beyond the sign and to the right, the cellar floor at the height of the ground.
+        // The building lies behind the sign and extends to the right. Its lowest layer is at the height of the ground.
         const Pos ahead = facing_to_dir(facing), right = facing_to_dir(facing + 1);
         EXPECT_EQ(name(SIGN), "buildplan:build");
         for (int depth = 1; depth <= 3; ++depth)
@@ -103,13 +103,13 @@ TEST_F(SignTest, OthersRespectIt) {
     send({{"back", "Back"}}, bob);
     EXPECT_EQ(sign().text("building_name"), "schems/hut_1_0") << "he may not build there";
 
-    // She may not change all of the place.
+    // Alice may not change all nodes of the project's box, so nothing is built.
     const auto before = land();
     send({{"proceed_with_scaffolding", "Proceed"}});
     EXPECT_EQ(land(), before);
     EXPECT_EQ(sign().text("backup"), "");
 
-    // Who may builds without a backup, but over nobody's goods.
+    // Bob may build there without a backup of the land, but not while goods are kept in a chest there.
     forbidden = {};
     forbidden.y = 100;
     creative = true;
@@ -153,7 +153,8 @@ TEST_F(SignTest, NothingTakesThePlaceOfWhatBelongsToOthers) {
     EXPECT_NE(refused("proceed_with_scaffolding"), "") << "he builds there";
     engine.map.remove(WALL);
 
-    // What has been put into the new house is no part of the old land.
+    // Goods that were put into the new house aren't part of the old land, so they have to be taken out before it is
+    // restored.
     creative = true;
     send({{"proceed_with_scaffolding", "x"}});
     set(INSIDE, "default:chest");
@@ -164,7 +165,7 @@ TEST_F(SignTest, NothingTakesThePlaceOfWhatBelongsToOthers) {
     EXPECT_EQ(name(WALL), "air");
 }
 
-// Who ends a project makes its owner lose the way back to the old land.
+// Ending a project gives up its backup, so nobody but the owner may do it.
 TEST_F(SignTest, OnlyTheOwnerEndsAProjectAndNoBackupReplacesAnother) {
     Player* const bob = join("bob");
     creative = true;
@@ -259,7 +260,7 @@ TEST_F(SignTest, OnlyWhatPlayersCanProvideTakesTheRestsPlace) {
     send({{"replace_rest_with_air", "x"}});
     EXPECT_EQ(targets(), "lost:stone>air default:wood>default:brick ");
 
-    // A family, and back to the first one.
+    // Chooses another family of wood, then the original one again. The last number is no family.
     for (const auto& [number, wood] :
          {std::pair{"3", "default:pine_wood"}, {"1", "default:wood"}, {"9", "default:wood"}}) {
         send({{"wood_selection", number}, {"set_wood", "default:wood"}});
@@ -325,7 +326,7 @@ TEST_F(SignTest, OneSignBehindAndOneBeforeABuildingSaveIt) {
     send({{"back", "Back"}});
     EXPECT_EQ(sign().text("building_name"), "");
 
-    // What lies between the signs, also below the first one.
+    // The end sign may stand lower than the start sign.
     set({5, 6, 8}, "buildplan:build", 2);
     engine.content.item("buildplan:build").on_receive_fields({5, 6, 8}, "", {{"set_end_pos", "x"}}, *alice);
     send({{"back", "Back"}});

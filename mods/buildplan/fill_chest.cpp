@@ -1,4 +1,4 @@
-// Goods in the chests of new buildings.
+// Puts goods into the chests of new buildings.
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/world/map.h"
@@ -9,10 +9,10 @@ namespace {
 
 struct LootRow {
     const char* item;
-    int chance;  // against a number from 1 to `random_chest_probability_factor`
+    int chance;  // compared with a random number from 1 to `random_chest_probability_factor`
     int max_amount;
     int repeats;
-    std::string_view tags;  // kinds of storage and types of buildings
+    std::string_view tags;  // the kinds of storage and the types of buildings in which the item is found
 };
 constexpr LootRow LOOT[] = {
     {"default:goldblock", 90, 99, 4, "wreck"},
@@ -64,7 +64,7 @@ struct StorageKind {
     const char* kind;
     const char* list;
     int slots;
-    bool by_building;  // what belongs into the building lies in it too
+    bool by_building;  // also holds the items for the type of its building
 };
 constexpr StorageKind STORAGES[] = {
     {"default:bookshelf", "chest_bookshelf", "books", 16, false},
@@ -88,7 +88,7 @@ bool has_tag(std::string_view tags, std::string_view tag) {
 
 void BuildPlan::fill_chest_random(const ExtraCalls::Chest& chest, Random& random) const {
     const std::string& name = chest.typ_name.empty() ? engine_.content.name(chest.typ) : chest.typ_name;
-    // In any other storage lies what belongs into the building alone.
+    // A node that isn't in STORAGES only gets the items for the type of its building.
     StorageKind storage{"", chest.building.c_str(), "main", 32, false};
     for (const StorageKind& known : STORAGES)
         if (name == known.node) storage = known;
@@ -110,8 +110,8 @@ void BuildPlan::fill_chest_random(const ExtraCalls::Chest& chest, Random& random
         }
         storage.slots = inventory->size(storage.list);
     }
-    // Where somebody keeps his own goods, only the numbers are drawn, so that the next chest gets what it would have
-    // got.
+    // A chest that is already in use gets nothing, but the random numbers are drawn all the same, so that the chests
+    // after it don't depend on it.
     for (const LootRow& row : LOOT) {
         if (engine_.content.find(row.item) == nullptr || storage.slots == 0 ||
             !(has_tag(row.tags, storage.kind) || (storage.by_building && has_tag(row.tags, chest.building))))
@@ -123,7 +123,7 @@ void BuildPlan::fill_chest_random(const ExtraCalls::Chest& chest, Random& random
             if (inventory != nullptr) inventory->set(storage.list, slot, ItemStack(row.item, amount));
         }
     }
-    if (inventory != nullptr && construct) construct(chest.pos);  // bookshelves tell what they hold
+    if (inventory != nullptr && construct) construct(chest.pos);  // bookshelves update their infotext
 }
 
 void BuildPlan::fill_chests(const std::vector<ExtraCalls::Chest>& chests) const {

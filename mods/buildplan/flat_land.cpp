@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int WATER = 1;  // where ships float
+constexpr int WATER = 1;  // the height at which ships lie
 
 }  // namespace
 
@@ -21,7 +21,8 @@ FlatLand::Candidates FlatLand::find_flat_land_get_candidates_fast(int length, in
     std::vector<int> run_z(static_cast<std::size_t>(box.size().x));
     int i = 0;
     for (int z = box.min.z; z <= box.max.z; ++z) {
-        // So many columns of this height in the row, and so many of them with level ground behind them.
+        // Numbers of successive columns up to the present one: `run_x` are level, `wide` have at least `width` level
+        // columns behind them, and `long_` have at least `length`.
         int run_x = 0, wide = 0, long_ = 0;
         for (int x = box.min.x; x <= box.max.x; ++x, ++i) {
             const int h = height(i);
@@ -102,12 +103,12 @@ std::optional<FlatLand::Place> FlatLand::place_schematic_on_flat_land(const Sear
     settle(*place, building);
     const int y = place->plot_end.y;
     const Box ground{{place->plot_start.x, y, place->plot_start.z}, {place->plot_end.x, y, place->plot_end.z}};
-    // With room below for what is buried.
+    // The area includes the layers that are buried.
     const Box area = Box{ground.min + Pos{-1, std::min(building.yoff, 0) - 1, -1},
                          {ground.max.x + 1, chunk_.box.max.y, ground.max.z + 1}};
     VoxelBuffer buffer(engine_.map, area);
 
-    // Of the wood that grows here.
+    // The building is made of the wood that grows at this place.
     const Replacements& names = buildplan_.replacements;
     std::optional<std::string> wood;
     const Box trunks{ground.min.above(), ground.max.above()};
@@ -117,7 +118,7 @@ std::optional<FlatLand::Place> FlatLand::place_schematic_on_flat_land(const Sear
     names.replace_randomized(replaced, wood);
     const ReplacementTable table = names.get_replacement_table(replaced);
 
-    // Stumps stay.
+    // The first layer above the ground isn't cleared, so that tree stumps stay.
     if (!building.entry.is_submerged)
         Box{ground.min.above(2), {ground.max.x, chunk_.box.max.y, ground.max.z}}.for_each(
             [&](Pos pos) { buffer.set(pos, AIR); });

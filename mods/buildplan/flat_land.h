@@ -8,7 +8,7 @@
 
 namespace hearthvale {
 
-// Finds level ground in a chunk that has just been made, for single buildings without a village.
+// Finds level ground for lone buildings in a chunk that has just been made.
 class FlatLand {
 public:
     FlatLand(Engine& engine, BuildPlan& buildplan, NewChunk chunk)
@@ -17,28 +17,29 @@ public:
     struct Search {
         int sizex = 0, sizez = 0;  // of the building as it is stored
         int min_height = 0, max_height = 0;
-        int front = 0, back = 0, right = 0, left = 0;  // free ground around it
-        int rotation = 0;                              // quarter turns that it has anyway
-        bool floating = false;                         // the sea's floor counts as level
+        int front = 0, back = 0, right = 0, left = 0;  // free ground around the building
+        int rotation = 0;                              // quarter turns of the building in addition to those of its plot
+        bool floating = false;                         // the sea floor counts as level
     };
-    // Places in the heightmap: the far corners of level ground that is as long along x as asked for, or along z.
+    // Heightmap indices of the far corners of level ground: `places_x` for ground whose length lies along x, `places_z`
+    // along z.
     struct Candidates {
         std::vector<int> places_x, places_z;
     };
     Candidates find_flat_land_get_candidates_fast(int length, int width, const Search& search) const;
 
     struct Place {
-        int i = 0;  // the far corner's place in the heightmap
+        int i = 0;  // heightmap index of the plot's far corner
         Pos plot_start, plot_end;
         Pos build_start, build_end;
         int plot_rotation = 0, build_rotation = 0;  // degrees
     };
     std::optional<Place> find_flat_land_for_building_with_border(const Search& search) const;
-    // Places a building of random materials on such ground, with goods in its chests. Answers where; nothing when
+    // Places a building in random materials on such ground and fills its chests. Returns the place, or nullopt when
     // there is no room.
     std::optional<Place> place_schematic_on_flat_land(const Search& search, BuildingRecord building,
                                                       ReplacementList replacements = {});
-    // No later search finds the ground whose far corner lies there.
+    // Marks ground as occupied, so that no later search finds it. `i` is the heightmap index of its far corner.
     void mark_flat_land_as_used(int i, int sizex, int sizez);
 
 private:
@@ -49,7 +50,7 @@ private:
                    : 0;
     }
     int height_at(int x, int z) const { return height((z - chunk_.box.min.z) * width() + x - chunk_.box.min.x); }
-    // Ships lie on the water, wrecks on its ground.
+    // Sets the height of ships, which lie on the water, and of wrecks, which lie on the ground below it.
     void settle(Place& place, const BuildingRecord& building) const;
 
     Engine& engine_;

@@ -10,11 +10,11 @@
 namespace hearthvale {
 namespace {
 
-// The families of material of which players choose another one.
+// The kinds of material for which players can choose another family.
 struct Group {
     MaterialGroup Replacements::*group;
-    const char* set;        // the field that asks for the choice, with the old type in it ...
-    const char* selection;  // ... and the one that makes it
+    const char* set;        // the field that asks for the choice; it contains the old family
+    const char* selection;  // the field that contains the choice
     const char* heading;
     const char* remark;
 };
@@ -38,7 +38,7 @@ bool in_family(const MaterialGroup& group, const std::string& material) {
     });
 }
 
-// The family to which a material belongs, unless it has been offered.
+// Returns the family to which a material belongs, or "" when there is none or when it has been offered already.
 std::string family_of(const MaterialGroup& group, const std::string& material, const std::set<std::string>& offered) {
     std::string family;
     for (const std::string& type : group.all) {
@@ -52,7 +52,7 @@ std::string family_of(const MaterialGroup& group, const std::string& material, c
 
 }  // namespace
 
-// ---- The list
+// ---- The list of replacements
 
 ReplacementList MaterialTable::replacements_get_current(Pos node, const std::string& village) const {
     if (const ReplacementList* list = village_list(village)) return *list;
@@ -67,7 +67,7 @@ void MaterialTable::replacements_set_current(Pos node, const std::string& villag
     engine_.map.meta(node).set("replacements", to_value(list).serialize());
 }
 
-// ---- The table
+// ---- The table of materials
 
 std::vector<MaterialTable::Row> MaterialTable::rows(const BuildChest::Building& building,
                                                     const ReplacementList& list) const {
@@ -197,7 +197,7 @@ void MaterialTable::replacements_apply_for_group(Pos node, const MaterialGroup& 
     if (number < 1 || number > static_cast<int>(group.found.size())) return;
     const std::string& new_type = group.found[static_cast<std::size_t>(number - 1)];
     ReplacementList list = replacements_get_current(node, village);
-    if (new_type == old_type)  // again: what an earlier choice put in its place goes
+    if (new_type == old_type)  // the family itself was chosen, so its earlier replacements are removed
         std::erase_if(list,
                       [&](const auto& pair) { return in_family(group, pair.first) && in_family(group, pair.second); });
     else

@@ -12,13 +12,13 @@ namespace hearthvale {
 
 class Substitutes;
 
-// What a building is made of, and what players put in the place of its materials. A construction sign keeps its own
-// list of replacements, and a village one for all its houses, of which its plot markers carry copies.
+// The table in which players see the materials of a building and replace them. A construction sign stores its own list
+// of replacements. A village has one list for all its houses, and its plot markers store copies of it.
 class MaterialTable {
 public:
     MaterialTable(Engine& engine, BuildPlan& buildplan) : engine_(engine), buildplan_(buildplan) {}
 
-    // The list of a village, by its id; null when there is none. Who makes villages hands both down.
+    // Return the list of a village, or nullptr for an unknown id. The package that makes villages sets both functions.
     std::function<const ReplacementList*(const std::string& village)> village_list = [](const std::string&) {
         return nullptr;
     };
@@ -26,34 +26,36 @@ public:
         return nullptr;
     };
 
-    // That of the village, if there is one, else that of the node.
+    // Returns the list of the village if there is one, else the list that the node stores.
     ReplacementList replacements_get_current(Pos node, const std::string& village = {}) const;
     void replacements_set_current(Pos node, const std::string& village, const ReplacementList& list) const;
 
-    // One line of the table.
+    // One row of the table.
     struct Row {
         std::string material;
         int count = 0;
-        std::string target;    // what is placed
-        bool defined = false;  // there is such a node
+        std::string target;    // the node that is placed
+        bool defined = false;  // whether that node exists
     };
     std::vector<Row> rows(const BuildChest::Building& building, const ReplacementList& list) const;
     static bool ready(const std::vector<Row>& rows);
 
     struct Options {
         bool allow_changes = false;
-        int row = 0;           // is being edited, from 1 on
-        bool project = false;  // with the buttons of a construction sign
+        int row = 0;           // the row that is being edited, from 1 on
+        bool project = false;  // adds the buttons of a construction sign
     };
     std::string replacements_get_list_formspec(const std::string& building, const ReplacementList& list,
                                                const Options& options) const;
-    // The form with the choice of another wood, fruit or roof behind it, when the fields ask for one.
+    // Returns `form` followed by the choice of another wood, fruit or roof when `fields` ask for that choice, else
+    // nullopt.
     std::optional<std::string> get_formspec_group_replacement(const Fields& fields, const std::string& form) const;
 
-    // What the fields of both change. Answers whether they were meant for it; a choice that is made is taken out of
-    // them, so that its page closes.
+    // Applies what a player has entered in the table or chosen as a replacement. Returns whether the fields were meant
+    // for either. Once a choice is made, the field that asked for it is removed from `fields`, so that its page closes.
     bool replacements_receive_fields(Pos node, const std::string& village, Fields& fields) const;
-    // What is typed has to be air, or something that players can provide.
+    // Replaces one material. `new_material` has to be "air" or a node that players can provide; otherwise nothing
+    // changes.
     void replacements_apply(Pos node, const std::string& old_material, const std::string& new_material,
                             const std::string& village) const;
     void replacements_replace_rest_with_air(Pos node, const std::string& building) const;

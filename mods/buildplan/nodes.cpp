@@ -1,5 +1,5 @@
-// The nodes of which players make a building by hand: supports that ask for what is missing, and markers above what
-// has to go.
+// The nodes with which players make a building by hand: supports that ask for a missing node, and markers above nodes
+// that have to be dug away.
 #include "engine/base/facing.h"
 #include "engine/content/recipes.h"
 #include "engine/objects/objects.h"
@@ -93,7 +93,7 @@ std::optional<Pos> BuildPlan::marker_over(Pos pos) const {
 
 ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const {
     Map& map = engine_.map;
-    // A column is filled from below, and a wall is there before what hangs on it.
+    // The lowest support of a column comes first, and a wall comes before the node that hangs on it.
     const auto lowest = [&](Pos support) {
         while (can_interact_with_node(clicker, support) && map.name(support.below()) == SUPPORT)
             support = support.below();
@@ -102,7 +102,7 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     pos = lowest(pos);
     if (const auto wall = wall_behind(pos); wall && map.name(*wall) == SUPPORT) pos = lowest(*wall);
     if (!can_interact_with_node(clicker, pos)) return stack;
-    // What it would stand or hang on may have to go first.
+    // The node on which the wanted one would stand or hang may have to be dug away first.
     for (const Pos hold : {pos.below(), wall_behind(pos).value_or(pos.below())})
         if (const auto marker = marker_over(hold))
             return dig_node_using_dig_here_indicator(*marker, clicker, std::move(stack));
@@ -126,7 +126,7 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     }
     if (engine_.rules.refuses(pos, clicker.name())) return stack;
 
-    // What yields nothing costs nothing.
+    // When players need no item for the wanted node, it costs nothing.
     const ItemStack used = item.empty() ? ItemStack() : take_one(item, stack, inventory);
     if (!item.empty() && used.empty()) {
         const std::string description = def == nullptr ? "-?-" : def->description.empty() ? item : def->description;
@@ -138,7 +138,8 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         engine_.chat.send(clicker.name(), "Placed " + def->description + ".");
 
     if (inventory != nullptr && item.starts_with("bucket:bucket_") && item != "bucket:bucket_empty") {
-        // The hand may be where the empty bucket goes.
+        // The empty bucket may go into the slot that the player holds, so the slot is updated before and read again
+        // after.
         if (clicker.player() != nullptr) clicker.set_wielded(stack);
         const ItemStack left = inventory->add("main", "bucket:bucket_empty");
         if (clicker.player() != nullptr) stack = clicker.wielded();
@@ -171,7 +172,7 @@ std::optional<std::pair<Pos, Node>> BuildPlan::other_half(Pos pos, Node wanted) 
 }
 
 ItemStack BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const {
-    // Stacks of older worlds may go by an older name.
+    // Stacks from older worlds may have a former name of the item.
     const std::string& name = engine_.content.resolve(item);
     const auto fits = [&](const ItemStack& stack) {
         return !stack.empty() && engine_.content.resolve(stack.name) == name;
@@ -200,25 +201,25 @@ ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, I
     for (const auto& [height, wanted] : wanted_at) {
         const Pos below{pos.x, height, pos.z};
         const NodeId there = map.get(below).id;
-        // What is wanted may stand there by now.
+        // The wanted node may have been placed in the meantime.
         if (height >= pos.y || there == wanted.id || map.name(below) == SUPPORT) continue;
         if (free(there)) {
             if (wanted.id == AIR) map.remove(below);
             continue;
         }
-        // The upper part of a door goes with the lower one.
+        // The upper half of a door is removed by digging the lower half.
         const bool upper = map.name(below) == "doors:hidden";
         if (upper && map.def(below.below()).group("door") == 0) {
             map.remove(below);
             return stack;
         }
         if (engine_.building.dig(upper ? below.below() : below, clicker))
-            return clicker.player() != nullptr ? clicker.wielded() : stack;  // what was dug may be in the hand
-        // A rope goes from its lower end.
+            return clicker.player() != nullptr ? clicker.wielded() : stack;  // the dug item may have gone into the hand
+        // The node can't be dug yet. The nodes below it may have to go first: a rope is only dug from its lower end.
         refused = true;
     }
     if (refused) return stack;
-    // From below, so that sand isn't put where somebody will dig under it.
+    // Supports are set up from below, so that sand isn't placed above a node that has yet to be dug away.
     for (auto it = wanted_at.rbegin(); it != wanted_at.rend() && it->first < pos.y; ++it) {
         const Pos below{pos.x, it->first, pos.z};
         const NodeId there = map.get(below).id, wanted = it->second.id;

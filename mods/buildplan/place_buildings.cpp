@@ -1,4 +1,4 @@
-// Whole villages into the buffer of a chunk, and what is left to do when that is in the map.
+// Writes whole villages into the buffer of a chunk, and does what is left once the buffer has been written to the map.
 #include "engine/base/log.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
@@ -41,7 +41,7 @@ ExtraCalls BuildPlan::place_plots(VoxelBuffer& buffer, Box bounds, const Village
         }
         const auto building = buildings.find(plot->btype);
         if (building == buildings.end()) continue;
-        // The marker stands before the house, perhaps in a chunk that the house doesn't reach.
+        // The plot marker stands in front of the house, perhaps in a chunk that the house doesn't reach.
         generate_building_plotmarker(buffer, bounds, village.id, *plot, number, building->second);
         const Box ground = plot->area();
         if (ground.max.x < bounds.min.x || ground.min.x > bounds.max.x || ground.max.z < bounds.min.z ||
@@ -94,7 +94,7 @@ void BuildPlan::generate_building_plotmarker(VoxelBuffer& buffer, Box bounds, co
     }
 }
 
-// ---- After the buffer is in the map
+// ---- Once the buffer has been written to the map
 
 void BuildPlan::spare_used(ExtraCalls& calls) const {
     const auto used = [&](Pos pos) { return engine_.map.find_meta(pos) != nullptr; };
@@ -111,7 +111,7 @@ void BuildPlan::call_on_construct(const ExtraCalls& calls) const {
 void BuildPlan::call_door_setup(const ExtraCalls& calls) const {
     const NodeId hidden = engine_.content.known_id("doors:hidden");
     for (const Pos pos : calls.doors) {
-        // One that has its state may have been opened since.
+        // A door that already has a state may have been opened since it was built.
         NodeMeta& meta = engine_.map.meta(pos);
         if (meta.text("state").empty()) meta.set("state", 2);
         engine_.map.set(pos.above(), hidden);

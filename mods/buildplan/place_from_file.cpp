@@ -1,4 +1,4 @@
-// Buildings in the loaded world, and plans made of them.
+// Places buildings in the loaded world, and makes plans of what stands there.
 #include <algorithm>
 
 #include "engine/base/log.h"
@@ -10,17 +10,18 @@
 namespace hearthvale {
 namespace {
 
-// Plot markers and construction signs only mean something where they stand.
+// Plot markers and construction signs refer to the place where they stand, so plans of buildings leave them out.
 bool is_left_out(const std::string& node, BuildPlan::Content content) {
     const bool of_place = node == "townweave:plotmarker" || node == "buildplan:build";
     return is_scaffolding(node) || (of_place && content == BuildPlan::Content::building);
 }
 
-// Texts that are true of one node alone: whose it is, and which sound it plays.
+// Metadata that is only true of one particular node, such as its owner and the sound that it is playing.
 constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
                                             "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
 
-// What a copy of the node gets. What players read there names the owner too, and who sleeps there.
+// Returns the metadata for a copy of the node. If the node belonged to somebody, the texts that players read are
+// removed too, since they may contain his name.
 MetaEntry copied(MetaEntry entry) {
     const bool of_one =
         std::erase_if(entry.texts, [](const auto& text) {
@@ -102,7 +103,8 @@ void BuildPlan::complete(Pos pos, Actor builder, const ItemStack& item) const {
     const ItemDef& def = engine_.content.node(planned.id);
     if (builder && def.after_place_node) {
         def.after_place_node(pos, builder, item, Pointed::node(pos, pos));
-        // Leaves keep the mark that somebody has placed them.
+        // `after_place_node` may have turned the node, so the planned one is restored. Leaves keep the `param2` that
+        // marks them as placed by a player.
         const bool is_marked = def.paramtype2 == ParamType2::none && engine_.map.get(pos).id == planned.id;
         if (!is_marked && !(engine_.map.get(pos) == planned)) engine_.map.swap(pos, planned);
     }
@@ -139,7 +141,7 @@ void BuildPlan::save_meta(Box box, const std::string& name, Content content) {
     });
     const std::string file = "schems/" + name + ".meta";
     if (entries.empty())
-        engine_.files.remove(file);  // an older plan's
+        engine_.files.remove(file);  // left by an older plan of that name
     else
         save_restore.save_data(file, to_value(entries));
 }

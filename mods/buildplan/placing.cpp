@@ -1,4 +1,4 @@
-// Plans into buffers.
+// Writes building plans into buffers.
 #include "mods/buildplan/placing.h"
 
 #include <algorithm>
@@ -45,7 +45,7 @@ Placing::Layout::Layout(const Plot& plot, const BuildingRecord& building)
     box = {corner, corner + orientation.size_of(plan.size) - Pos{1, 1, 1}};
 }
 
-// ---- Names
+// ---- Names of the plan
 
 std::vector<Placing::Material> Placing::translate(const BuildingRecord& building, const Layout& layout) {
     const bool mirrored = layout.orientation.mirror != Mirror::none;
@@ -78,7 +78,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
         return material;
     }
 
-    // What is in a chest depends on what the plan calls it.
+    // The contents of a chest depend on its name in the plan.
     if (is_placeholder_chest(name)) {
         material.special_chest = &name;
         planned = &CHEST;
@@ -145,7 +145,8 @@ std::vector<Placing::Column> Placing::survey(const Plot& plot, const Layout& lay
             const Material& planned = materials[layout.cell({x, y, z}).name];
             const bool natural = content_.node(ground.id).is_ground_content || contains(for_grass, ground.id);
             column->snow = ground.id == snowy_grass_ || (snow_ != AIR && buffer_.get({x, y + 1, z}).id == snow_);
-            // So does an older one, perhaps of other materials, where no natural ground is left.
+            // Ground that isn't natural also counts as built: an older building may stand there, perhaps in other
+            // materials.
             column->built = (planned.rule == Material::Rule::plain && planned.id == ground.id) ||
                             is_support(ground.id) || ground.id == marker_ || !natural;
             if (!column->built) column->ground = ground.id;
@@ -178,8 +179,8 @@ Node Placing::decide(const Material& material, int param2, Node there, const Col
 
 // ---- Buildings
 
-// Most of a building is nodes with nothing to them that stand where air was. Writes those at the beginning of a row of
-// so many cells, and answers how many they were.
+// Most cells of a building are plain nodes in a place where there was air. Writes those at the beginning of a row of
+// `count` cells, and returns their number.
 std::size_t Placing::copy_plain(const Schematic::Cell* cells, std::ptrdiff_t step, const Material* materials,
                                 NodeId* ids, std::uint8_t* param2, std::size_t count) {
     for (std::size_t i = 0; i < count; ++i) {
@@ -212,7 +213,7 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
     };
     std::vector<Noted> noted;
 
-    // What is more than a node that stands where air was.
+    // Writes a cell that `copy_plain` doesn't handle.
     const auto decide_at = [&](Pos pos, std::size_t to, const Material& material, int param2, const Column& column) {
         const Node there(buffer_.ids[to], buffer_.param2[to]), node = decide(material, param2, there, column);
         if (node == there && node.id != material.id) return;
@@ -221,7 +222,7 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
         if (material.construct_call || material.role != Material::Role::none)
             noted.push_back({pos, node, &material, &column});
     };
-    // A step in the world is always as far in the plan.
+    // A step along one of the world's axes always covers the same distance in the list of cells.
     const auto index = [&](Pos offset) { return static_cast<std::ptrdiff_t>(layout.index(part.min + offset)); };
     const std::ptrdiff_t first = index({}), step_x = index({1, 0, 0}) - first, step_y = index({0, 1, 0}) - first,
                          step_z = index({0, 0, 1}) - first;
@@ -240,7 +241,7 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
             }
         }
 
-    // Trees and chests draw random numbers in this order.
+    // Trees and chests draw random numbers in this order, so it has to be the same each time.
     std::sort(noted.begin(), noted.end(), [](const Noted& a, const Noted& b) {
         return std::tie(a.pos.x, a.pos.z, a.pos.y) < std::tie(b.pos.x, b.pos.z, b.pos.y);
     });
@@ -281,7 +282,7 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
     if (keep_ground) columns = survey(plot, layout, materials, part);
 
     Scaffolding scaffolding;
-    // A marker stands on the first free place above what has to go, and knows all that is below it.
+    // A marker stands in the first free place above a node that has to be dug away. It lists all such nodes below it.
     const auto mark = [&](Pos pos, Node wanted) {
         const int height = pos.y;
         for (; pos.y <= bounds_.max.y; ++pos.y) {
@@ -289,7 +290,7 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
             if (there == marker_) {
                 const auto dig = std::find_if(scaffolding.digs.begin(), scaffolding.digs.end(),
                                               [&](const Scaffolding::Dig& d) { return d.pos == pos; });
-                if (dig == scaffolding.digs.end()) continue;  // that of another building
+                if (dig == scaffolding.digs.end()) continue;  // a marker of another building
                 dig->what_where.emplace_back(height, wanted);
                 return;
             }
@@ -314,12 +315,12 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
                 const bool free = !marked && (is_support(there.id) || makes_room(content_.node(there.id)));
                 const Node land = marked || is_support(there.id) ? Node(AIR) : there;
                 Node wanted = decide(materials[cell.name], cell.param2, land, column);
-                if (content_.traits(wanted.id).liquid == LiquidType::flowing) wanted = AIR;  // it flows by itself
+                if (content_.traits(wanted.id).liquid == LiquidType::flowing) wanted = AIR;  // it forms by itself
                 const bool comes_along = buildplan_.substitutes.comes_with(below, wanted.id);
                 below = wanted.id;
                 if (wanted.id == there.id || buildplan_.substitutes.same_supply(wanted.id, there.id)) continue;
                 const bool missing = wanted.id != AIR && wanted.id != IGNORE;
-                // Nothing is built in water over what will be dug away.
+                // Below a marker no support is set up in water: the nodes underneath have to be dug away first.
                 const Pos* const marker = scaffolding.digs.empty() ? nullptr : &scaffolding.digs.back().pos;
                 const bool undermined = marker && marker->x == x && marker->z == z && marker->y > y;
                 if (!free || (missing && undermined)) {

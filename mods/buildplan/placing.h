@@ -11,17 +11,17 @@
 
 namespace hearthvale {
 
-// What players still have to do for a building that they make themselves.
+// The work that is left for players who make a building by hand.
 struct Scaffolding {
-    // A node that is missing.
+    // A missing node.
     struct Support {
         Pos pos;
         Node wanted;
     };
-    // Nodes in the way below a marker, from below, with what is wanted in their places.
+    // A marker, and the nodes below it that have to be dug away.
     struct Dig {
         Pos pos;
-        int dig_down = 1;  // from the marker to the lowest one
+        int dig_down = 1;  // distance from the marker to the lowest of these nodes
         std::vector<std::pair<int, Node>> what_where;
     };
 
@@ -36,49 +36,51 @@ struct ScaffoldingSite {
     Plot plot;
     ReplacementTable replacements;
     bool keep_ground = false, exact = false;
-    std::optional<Pos> project;              // gets the list of what is needed
-    Box left;                                // where nothing is set up yet
-    std::map<std::string, int> needed = {};  // items so far, and ...
-    int to_dig = 0;                          // ... nodes in the way
+    std::optional<Pos> project;              // the node that gets the list of needed items
+    Box left;                                // the part that isn't set up yet
+    std::map<std::string, int> needed = {};  // number of each item, counted so far
+    int to_dig = 0;                          // nodes that have to be dug away, counted so far
 };
 
-// What nobody can dig makes room by itself: air, liquids, and the marks that picked apples leave.
+// Whether a node makes room for another one without being dug. That is true of air, of liquids, and of the invisible
+// nodes that mark where an apple was picked.
 inline bool makes_room(const ItemDef& node) { return node.buildable_to && !node.diggable; }
 
-// Writes buildings into a buffer, all of the same materials.
+// Writes buildings into a buffer. All of them use the same replacements.
 class Placing {
 public:
-    // Nothing outside `bounds` changes. `cid` belongs to the replacements.
+    // Changes nothing outside `bounds`. `cid` has to be made with the same `replacements`.
     Placing(const BuildPlan& buildplan, const Registry& content, VoxelBuffer& buffer, Box bounds,
             const ReplacementTable& replacements, const CidTable& cid);
 
-    // `keep_ground`: grass of the plan becomes what the ground is made of.
+    // With `keep_ground`, grass in the plan becomes the ground that the land has there.
     void generate_building(Plot& plot, const BuildingRecord& building, bool keep_ground, ExtraCalls& calls);
-    // Sets up scaffolding instead, where the world differs from the plan. `exact`: no substitutes stay.
+    // Sets up scaffolding wherever the world differs from the plan, instead of building. With `exact`, substitutes for
+    // the wanted nodes aren't accepted.
     Scaffolding generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground, bool exact);
 
 private:
-    // A name of a plan, and what becomes of its cells here.
+    // How the cells with one name in the plan are placed.
     struct Material {
         enum class Rule : std::uint8_t { plain, keep, grass, dirt, torch };
         enum class Role : std::uint8_t { none, tree, chest, door, bed, workplace };
 
-        const TurnedParam2* param2 = nullptr;  // as the building lies
+        const TurnedParam2* param2 = nullptr;  // gives the `param2` in the building for the one in the plan
         const std::vector<NodeId>* also_acceptable = nullptr;
         const std::string* special_chest = nullptr;
         ParamType2 turns = ParamType2::none;
         NodeId id = AIR;
         Rule rule = Rule::plain;
         Role role = Role::none;
-        bool corner = false;  // of stairs
+        bool corner = false;  // a stair around a corner
         bool construct_call = false;
-        bool plain = true;  // there is nothing to it but its node
+        bool plain = true;  // whether only a node has to be written, without a rule, a role or a callback
     };
-    // What a column of land was before the building.
+    // A column of land as it was before the building.
     struct Column {
         NodeId ground = AIR;
         bool snow = false;
-        bool built = false;  // the building stands there already, and the land is no longer known
+        bool built = false;  // the building stands there already, so the former ground is unknown
     };
     // How a plan lies in the world.
     struct Layout {
@@ -86,7 +88,7 @@ private:
 
         const Schematic& plan;
         Orientation orientation;
-        Box box;  // in the world
+        Box box;  // in world coordinates
 
         std::size_t index(Pos pos) const { return plan.index(orientation.cell_at(pos - box.min, plan.size)); }
         const Schematic::Cell& cell(Pos pos) const { return plan.cells[index(pos)]; }
@@ -99,7 +101,7 @@ private:
                                Box part) const;
     static std::size_t copy_plain(const Schematic::Cell* cells, std::ptrdiff_t step, const Material* materials,
                                   NodeId* ids, std::uint8_t* param2, std::size_t count);
-    // What becomes of a cell where `there` stands now; `there` itself where it stays.
+    // Returns the node for a cell where `there` stands at present, or `there` itself when that node stays.
     Node decide(const Material& material, int param2, Node there, const Column& column) const;
 
     const BuildPlan& buildplan_;
@@ -110,7 +112,8 @@ private:
     CidTable cid_;
     NodeId grass_, snowy_grass_, snow_;
     NodeId support_, configured_support_, marker_;
-    // The houses of a village have most names in common. The second ones are those of mirrored buildings.
+    // Materials by name, kept because the houses of a village share most names. The second map is for mirrored
+    // buildings.
     std::unordered_map<std::string, Material> known_[2];
 };
 

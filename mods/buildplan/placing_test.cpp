@@ -1,4 +1,4 @@
-// Buildings in the world.
+// Tests for placing buildings in the world.
 #include "engine/base/facing.h"
 #include "mods/buildplan/flat_land.h"
 #include "mods/buildplan/plans_test.h"
@@ -13,7 +13,7 @@ constexpr Box ROOMS{HOUSE, {5, 11, 3}};
 
 class HouseTest : public PlansTest {
 protected:
-    // A stair that rises to a chest, a bed, a torch and a sign on a wall, and a door.
+    // Puts up a stair that rises towards a chest, a bed, a torch and a sign on the same wall, and a door.
     void furnish() {
         Box{HOUSE, {5, 9, 3}}.for_each([&](Pos pos) { set(pos, "default:wood"); });
         set({0, 10, 0}, "stairs:stair_wood", 1);
@@ -30,7 +30,7 @@ protected:
         engine.map.meta({3, 10, 2}).set("text", "Home");
         engine.map.meta({1, 10, 0}).inventory().set("main", 3, "default:diamond 7");
     }
-    // The one node of a kind in a box.
+    // Returns the position of the only node of that name in a box.
     Pos find(Box box, const std::string& node) {
         const auto found = engine.map.find_in(box, {node});
         EXPECT_EQ(found.size(), 1u) << node;
@@ -87,18 +87,18 @@ TEST_F(HouseTest, OtherMaterialsAndWhatIsLeftAlone) {
     EXPECT_EQ(engine.map.meta({21, 10, 20}).inventory().size("fuel"), 0) << "the furnace is gone with all it had";
     EXPECT_FALSE(engine.map.timer_left({21, 10, 20}));
 
-    // What can't be placed changes nothing.
+    // A building that can't be placed changes nothing.
     EXPECT_NE(build({{20, 9, 20}, {24, 11, 23}}, {}, {{"default:wood", "default:brick"}}), "");
     EXPECT_NE(buildplan.place_building_from_file_or_cache(box.min, {}, "schems/castle", {}, {}), "");
     EXPECT_EQ(name({20, 9, 20}), "default:pine_wood");
 
-    // A plan without metadata doesn't inherit that of an older one.
+    // A plan without metadata doesn't keep the metadata of an older plan with the same name.
     ASSERT_TRUE(buildplan.create_schematic_with_meta({{0, 9, 0}, {0, 9, 0}}, "house"));
     EXPECT_FALSE(buildplan.save_restore.file_exists("schems/house.meta"));
     EXPECT_FALSE(buildplan.create_schematic_with_meta(ROOMS, "../house"));
 }
 
-// Who copies a house gets neither what its owner has in it nor the house itself.
+// The copy of a house contains no data about the owner or the inhabitants of the original.
 TEST_F(HouseTest, CopiesBelongToNobodyElse) {
     struct Case {
         const char* node;
@@ -137,7 +137,7 @@ TEST_F(HouseTest, CopiesBelongToNobodyElse) {
         ++pos.x;
     }
 
-    // Land that comes back is as it was.
+    // A plan of land keeps the owners.
     ASSERT_TRUE(buildplan.create_schematic_with_meta(row, "land", BuildPlan::Content::land));
     EXPECT_EQ(buildplan.read_meta("schems/land")[0].texts.at("owner"), "bob");
 }
@@ -158,7 +158,7 @@ TEST_F(HouseTest, OnlyThePlansOwnNodesGetWhatTheyHeld) {
     EXPECT_EQ(engine.map.meta(CHEST).inventory().get("main", 3), ItemStack("default:diamond 7"));
 }
 
-// By the eight parts of its node that a stair may fill.
+// Compares which of the eight parts of its node a stair fills.
 TEST_F(HouseTest, StairsLookAsInAMirror) {
     using Parts = std::set<std::tuple<bool, bool, bool>>;
     const auto parts = [&](Node stair) {
@@ -202,7 +202,7 @@ TEST_F(HouseTest, CropsOfAPlanGrowOn) {
     EXPECT_FALSE(engine.map.timer_left(HOUSE + Pos{1, 0, 0})) << "it is ripe";
 }
 
-// Ice is ground too, though no cave is cut into it.
+// Ice counts as ground too, although caves don't cut through it.
 TEST_F(HouseTest, GroundOfTheLandStays) {
     BuildingRecord garden = create_fake_vm({1, 2, 1});
     for (const int y : {0, 1}) fake_vm_set_node_at(garden, {0, y, 0}, "default:dirt_with_grass");
@@ -221,7 +221,8 @@ protected:
     static constexpr Box LAND{{16, 4, 16}, {47, 20, 47}};
 
     VillageTest() {
-        // A garden whose ground is that of the land, with a bed of earth one higher, and a cellar.
+        // Adds a garden to the house: two nodes of grass in the floor, one a layer higher, and a sapling. Below the
+        // floor lies a cellar of cobble.
         furnish();
         Box{{0, 8, 0}, {5, 8, 3}}.for_each([&](Pos pos) { set(pos, "default:cobble"); });
         for (const int x : {1, 2}) set({x, 9, 3}, "default:dirt_with_grass");
@@ -262,7 +263,7 @@ protected:
     std::vector<Plot> plots;
 };
 
-// Each chunk writes its own part and that of its neighbours next to it.
+// The two boxes overlap by three layers, as a chunk writes the edges of its neighbours too.
 TEST_F(VillageTest, TwoChunksMakeTheSameHouseAsOne) {
     level_land();
     const ExtraCalls whole = place(LAND);
@@ -281,7 +282,7 @@ TEST_F(VillageTest, TwoChunksMakeTheSameHouseAsOne) {
     EXPECT_EQ(whole.trees.size(), 1u);
 }
 
-// Who has moved in meanwhile keeps his goods, and the next chest gets what it would have got.
+// When a house is written again, a chest in use stays as it is, and the next one gets the same goods as the first time.
 TEST_F(VillageTest, ChestsAreFilledOnce) {
     level_land();
     const auto fill = [&](const ExtraCalls& calls) {
@@ -353,7 +354,7 @@ TEST(Plots, PlacesInFrontOfAHouse) {
     }
 }
 
-// A player who is told what is needed and where to dig builds the same house by clicking, also where ground covers it.
+// A player who follows the scaffolding builds the same house by clicking, even in a place that is covered by ground.
 TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     furnish();
     set({2, 9, 3}, "farming:soil_wet");
@@ -368,11 +369,11 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     set({21, 10, 21}, "default:dirt");
     Box{{24, 9, 23}, {24, 14, 23}}.for_each([&](Pos pos) { set(pos, "default:dirt"); });
     set({22, 9, 22}, "default:wood");
-    set({22, 9, 23}, "default:dirt");  // good enough for a field, which the seed makes wet
+    set({22, 9, 23}, "default:dirt");  // accepted as the soil of a field; planting the seed makes it wet
     set({22, 10, 22}, "doors:door_wood_a");
     set({22, 11, 22}, "doors:hidden");
     set({23, 10, 22}, "default:river_water_source");
-    set({23, 10, 20}, "default:apple");  // a mark stays where it is picked
+    set({23, 10, 20}, "default:apple");  // picking it leaves an invisible mark, which makes room for the building
     constexpr Pos PROJECT{15, 9, 15};
     engine.map.meta(PROJECT).set("owner", "bob");
     const BuildPlan::Placement how{.scaffolding_only = true, .plotmarker_pos = PROJECT};
@@ -422,7 +423,7 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     EXPECT_EQ(project.integer("nodes_to_dig"), 0);
 }
 
-// Half a bed is none: nothing is placed and nothing is paid where the other half has no room or belongs to others.
+// When the other half of a bed has no room or would stand in a protected place, nothing is placed and no item is used.
 TEST_F(HouseTest, BedsNeedRoomForBothHalves) {
     constexpr Pos FOOT{1, 9, 1}, HEAD{1, 9, 2};
     bool forbidden = false;
@@ -445,7 +446,7 @@ TEST_F(HouseTest, BedsNeedRoomForBothHalves) {
     EXPECT_EQ(name(HEAD), "beds:bed_top");
 }
 
-// Nobody waits for a large one, and it is the same as if all were set up at once.
+// Scaffolding of a large building is set up over several steps. The result is the same as if it were set up at once.
 TEST_F(HouseTest, LargeScaffoldingTakesSeveralSteps) {
     constexpr Pos PROJECT{-1, 9, 0};
     const Box site{{0, 9, 0}, {39, 38, 29}};
@@ -506,7 +507,8 @@ TEST_F(HouseTest, TorchesAndDoorsHangAsPlanned) {
     }
 }
 
-// Water is poured from a bucket, which stays; with no room for it, at the player's feet.
+// A player who pours water from a bucket keeps the bucket. If there is no room for it in the inventory, it drops at the
+// player's feet.
 TEST_F(HouseTest, BucketsComeBack) {
     set({1, 9, 1}, "buildplan:support_setup");
     buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");

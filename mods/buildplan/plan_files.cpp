@@ -1,4 +1,4 @@
-// Menu entries for the plans that lie on the disk.
+// Adds the plans on the disk to the menu.
 #include <algorithm>
 #include <fstream>
 #include <iterator>
@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view ENDINGS[] = {".vxp", ".vc", ".vcm"};
 
-// The name without its ending; nothing for what is no plan that can be read.
+// Returns the name without its ending, or nullopt when the file isn't a plan that can be read.
 std::optional<std::string> without_ending(const std::string& file) {
     for (const std::string_view ending : ENDINGS)
         if (file.ends_with(ending)) return file.substr(0, file.size() - ending.size());
@@ -61,7 +61,8 @@ void BuildChest::add_files_to_menu(const std::string& list) {
         const auto key = without_ending(line);
         if (!key) continue;
         const std::vector<std::string> parts = split(*key, '/');
-        // From the last folder of mods or worlds on, else all but the first.
+        // The menu path starts at the last folder named "mods" or "worlds". Without one, it leaves out the first
+        // folder.
         auto first = parts.end() - 1;
         while (first > parts.begin() && *first != "mods" && *first != "worlds") --first;
         if (first == parts.begin()) ++first;

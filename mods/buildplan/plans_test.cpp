@@ -1,11 +1,11 @@
-// Plans from their files.
+// Tests for reading plans from files.
 #include "mods/buildplan/plans_test.h"
 
 #include "mods/buildplan/voxcopy_file.h"
 
 namespace hearthvale {
 
-// A plank, and a chest with a stone in it, two nodes farther and one higher.
+// The same plan in each version of the text format, from 5 down to 1: a plank, and a chest that contains stone.
 constexpr const char* TEXT_PLANS[] = {
     R"(5,more:return {
         {x = 0, y = 0, z = 0, name = "default:wood", param2 = 3},
@@ -50,13 +50,13 @@ TEST_F(PlansTest, DamagedTextPlansAreRefused) {
         EXPECT_FALSE(load_schematic(text)) << text;
     EXPECT_EQ(load_schematic("1 0 2 default:wood 0 3", Pos{10, 0, 0})->at(0).pos, (Pos{11, 0, 2}));
 
-    // One that claims to fill the world takes no memory.
+    // A plan that claims to be as large as the world is refused before any memory is taken for it.
     engine.files.write("schems/huge.vc", "0 0 0 air 0 0\n60000 60000 60000 air 0 0");
     EXPECT_FALSE(read("huge"));
     EXPECT_FALSE(read("../world"));
 }
 
-// How deep a plan is buried and how it was turned stands at the end of its name.
+// The end of a plan's name states how deep it is buried and how it was turned.
 TEST_F(PlansTest, NameSaysHowAPlanLies) {
     struct Case {
         const char* name;
@@ -77,7 +77,7 @@ TEST_F(PlansTest, NameSaysHowAPlanLies) {
         EXPECT_EQ(record->yoff, yoff) << name;
         EXPECT_EQ(record->orients, std::vector<int>{rotated / 90}) << name;
     }
-    // What is said about the building counts more.
+    // Values of the entry count more than those in the name.
     const auto record =
         buildplan.analyze_file({.scm = "house_2_270", .vxp_path = "schems/", .yoff = 0, .orients = {2}});
     EXPECT_EQ(record->yoff, 0);
@@ -85,7 +85,7 @@ TEST_F(PlansTest, NameSaysHowAPlanLies) {
     EXPECT_EQ(record->orients, std::vector<int>{2});
 }
 
-// The second reading finds the binary copy, with all cells where they were.
+// The second reading finds the binary copy, which has the same cells.
 TEST_F(PlansTest, TextPlansAreKeptAsBinaryOnes) {
     engine.files.write("schems/hut_1_90.vc", TEXT_PLANS[2]);
     const auto first = buildplan.analyze_file({.scm = "hut_1_90", .vxp_path = "schems/"}, true);
@@ -96,11 +96,11 @@ TEST_F(PlansTest, TextPlansAreKeptAsBinaryOnes) {
     EXPECT_EQ(second->plan.to_bytes(), first->plan.to_bytes());
     EXPECT_EQ(cell(*second, {0, 0, 0}), "default:wood 3");
 
-    // Where no copy can be written, the text plan is used all the same.
+    // When the binary copy can't be written, the text plan is used all the same.
     EXPECT_FALSE(buildplan.save_restore.write_plan("nowhere/schems/hut", first->plan));
 }
 
-// Water stays around the hull and in open parts that it reaches, but not in a cabin.
+// Water stays around the hull and in open parts that it reaches, but doesn't enter the cabin.
 TEST_F(PlansTest, ShipsKeepTheWaterAroundThem) {
     BuildingRecord ship = create_fake_vm({7, 3, 3});
     for (int x = 2; x < 5; ++x)

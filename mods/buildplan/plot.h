@@ -10,7 +10,7 @@
 
 namespace hearthvale {
 
-// A piece of level ground: `pos` is its corner with the smallest x and z, at the height of the ground.
+// A piece of level ground. `pos` is its corner with the smallest x and z, at the height of the ground.
 struct GroundArea {
     Pos pos;
     int bsizex = 0;
@@ -27,7 +27,7 @@ struct GroundArea {
     }
 };
 
-// A node that placing has written and somebody wants to know of.
+// A node of a placed building that other code needs to find, such as a bed.
 struct PlacedNode {
     Pos pos;
     NodeId typ = AIR;
@@ -43,17 +43,17 @@ struct PlacedNode {
     }
 };
 
-// Where a building stands, and how. Who makes villages derives his own record from it.
+// Where a building stands, and how it is turned. Packages that make villages derive their own record from it.
 struct Plot : GroundArea {
     static constexpr int ROAD = 0;
 
-    int btype = ROAD;               // number of the building
+    int btype = ROAD;               // number of the building, or ROAD
     int brotate = 0;                // quarter turns
-    bool mirror = false;            // along z, or along x where the building's `axis` says so
+    bool mirror = false;            // along z, unless the building's `axis` says otherwise
     int o = 0;                      // the side that faces the road: 0 low x, 1 high z, 2 high x, 3 low z
-    NodeId road_material = IGNORE;  // of a road that has its own
-    // Found while the building is written, each once, however many chunks it lies in. New ones come
-    // last, so that an index stays good.
+    NodeId road_material = IGNORE;  // IGNORE: the road material of the village
+    // Found while the building is written. Each is listed once, even if the building is written with several chunks.
+    // New ones are appended, so that indices stay valid.
     std::vector<PlacedNode> workplaces;
 
     static void fields(auto& r, auto&& field) {
@@ -67,7 +67,7 @@ struct Plot : GroundArea {
     }
 };
 
-// What is left to do once the buffer with the buildings is in the map.
+// The work that is left once the buffer with the buildings has been written to the map.
 struct ExtraCalls {
     struct Tree {
         Pos pos;
@@ -77,19 +77,20 @@ struct ExtraCalls {
     struct Chest {
         Pos pos;
         NodeId typ = AIR;
-        std::string typ_name;  // what the plan calls it, where that decides what is in it
-        std::string building;  // the building's `typ`
-        bool used = false;     // somebody's goods may be in it
+        std::string typ_name;  // its name in the plan, if the contents depend on that name
+        std::string building;  // the `typ` of the building
+        bool used = false;     // may hold somebody's goods already
     };
 
     std::map<NodeId, std::vector<Pos>> on_constr;
     std::vector<Tree> trees;
     std::vector<Chest> chests;
-    std::vector<PlacedNode> beds;  // where heads lie
-    std::vector<Pos> doors;        // of the kind that has its hinge on the other side
+    std::vector<PlacedNode> beds;  // the heads of the beds
+    std::vector<Pos> doors;        // those of type `_b`, whose hinge is on the other side
 };
 
-// Where `bed_nr` (0: nobody's) stands in front of a house, and where he looks, in degrees.
+// Returns the place in front of a house that belongs to the bed `bed_nr`, and the yaw in degrees of somebody who stands
+// there. `bed_nr` 0 is the place of the plot marker.
 struct FrontPlace {
     Pos pos;
     int yaw = 0;

@@ -1,4 +1,4 @@
-// What a building looks like before it stands.
+// Draws what a building will look like.
 #include "mods/buildplan/preview.h"
 
 #include <algorithm>
@@ -6,10 +6,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr int LARGEST = 2500;  // columns of a view
+constexpr int LARGEST = 2500;  // views that would be larger are left out
 constexpr int TOP = 4, FLOOR = 5;
 
-// By name: whether one sees through the nodes.
+// Returns for each name of the plan whether one can see through the node.
 std::vector<char> unseen(const BuildingRecord& building) {
     std::vector<char> names;
     for (const std::string& name : building.plan.names)
@@ -17,7 +17,7 @@ std::vector<char> unseen(const BuildingRecord& building) {
     return names;
 }
 
-// `cell_at(column, row, depth)` is a place in the plan.
+// `seen` is the size of the view, with its depth as z. `cell_at(column, row, depth)` returns the position in the plan.
 template <class CellAt>
 View look(const BuildingRecord& building, Pos seen, CellAt cell_at) {
     const std::vector<char> through = unseen(building);
@@ -30,7 +30,7 @@ View look(const BuildingRecord& building, Pos seen, CellAt cell_at) {
     return view;
 }
 
-// Along +z after so many quarter turns.
+// Returns the view along +z after the given number of quarter turns.
 std::optional<View> preview_image_create_one_view(const BuildingRecord& building, int quarters) {
     const Pos size = building.plan.size;
     const Pos seen = quarters % 2 == 0 ? size : Pos{size.z, size.y, size.x};
@@ -60,7 +60,7 @@ Statistic count_nodes(const BuildingRecord& building) {
 }
 
 Views preview_image_create_views(const BuildingRecord& building) {
-    constexpr int SIDES[] = {1, 0, 3, 2};  // front, right, back and left of a plan that was stored as it stood
+    constexpr int SIDES[] = {1, 0, 3, 2};  // quarter turns for the front, right, back and left
     Views views;
     for (int i = 0; i < 4; ++i)
         views[static_cast<std::size_t>(i)] =

@@ -11,28 +11,30 @@
 
 namespace hearthvale {
 
-// How many nodes of each name a building has, by the name's index, the most frequent first.
+// The number of nodes of each name in a building, as pairs of the name's index and the count. The most frequent name
+// comes first.
 using Statistic = std::vector<std::pair<int, int>>;
 Statistic count_nodes(const BuildingRecord& building);
 
-// A building as it is seen from one side: the indices of the names, row by row from below.
+// A building seen from one side: the index of the visible name for each cell, row by row from below.
 struct View {
     static constexpr int NOTHING = -1;
 
     int width = 0;
     std::vector<int> cells;
 };
-// Those of large buildings are missing.
+// The views in the order of VIEW_NAMES. Those that would be too large are missing.
 using Views = std::array<std::optional<View>, 6>;
 constexpr std::string_view VIEW_NAMES[] = {"front", "right", "back", "left", "top", "floor"};
 Views preview_image_create_views(const BuildingRecord& building);
 
-// The view of that name, else the front, in the materials of the list; with buttons "preview" for the others.
+// Returns form elements that draw the view `shown`, or the front when there is no view of that name. `list` gives the
+// materials. Buttons named "preview" lead to the other views.
 std::string preview_image_formspec(const Replacements& names, const BuildingRecord& building, const Views& views,
                                    const ReplacementList& list, const std::string& shown);
 
-// A picture in a form: the image, or where that is empty the node's tile of that number, from 1 on. Nothing without
-// either.
+// Returns a form element with `image` or, if that is empty, with the tile number `tile` of `node`, counted from 1.
+// Returns "" when `image` is empty and `node` is null.
 std::string draw_tile(const ItemDef* node, const std::string& image, double x, double y, double width, double height,
                       int tile = 1);
 

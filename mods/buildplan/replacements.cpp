@@ -10,7 +10,7 @@ struct Wood {
     const char* trunk;
     const char* leaves;
     const char* sapling;
-    const char* shapes;  // as stairs and slabs name it
+    const char* shapes;  // the name that stairs and slabs use for the wood
     const char* fence;
     const char* gate;
 };
@@ -26,7 +26,8 @@ constexpr Wood WOODS[] = {
      "aspen_wood", "aspen_wood"},
 };
 
-// What is made of the first wood alone. Nothing takes its place, but no village stands on it either.
+// Nodes that only exist in the common wood. Another wood doesn't replace them, but as members of the family they are
+// marked as nodes on which no village may stand.
 constexpr const char* OF_COMMON_WOOD[] = {
     "default:ladder",
     "doors:door_wood_t_1",
@@ -51,7 +52,7 @@ constexpr int CROP_STAGES = 8;
 
 constexpr const char* DOORS[] = {"wood", "steel", "glass", "obsidian_glass"};
 
-// Plans from worlds with more shapes than ours name them like this.
+// This prefix marks shapes in plans from worlds that have more of them than this game.
 constexpr const char* OTHER_SHAPES = "shapes:";
 constexpr const char* SHAPED[] = {
     "stone",
@@ -149,7 +150,7 @@ void set_pair(ReplacementList& list, const std::string& old_name, const std::str
 Replacements::Replacements(Registry& content, Random& random)
     : node_is_ground(1 << 16, Ground::unknown), content_(content), random_(random) {
     global_replacement_table["townweave:torch"] = "default:torch";
-    // Doors once had two visible halves.
+    // Plans from older versions contain doors with two visible halves.
     for (const std::string kind : DOORS) {
         const std::string door = "doors:door_" + kind;
         global_replacement_table[door + "_t_1"] = global_replacement_table[door + "_t_2"] = "doors:hidden";
@@ -173,7 +174,7 @@ Replacements::Replacements(Registry& content, Random& random)
     add_crops();
 }
 
-// ---- Materials
+// ---- Families of materials
 
 void Replacements::add_material(MaterialGroup& group, const std::string& key, bool installed,
                                 std::vector<std::string> members) {
@@ -214,7 +215,7 @@ void Replacements::add_crops() {
         const bool installed = content_.find(harvest) != nullptr && node_defined(harvest + "_1") != nullptr;
         std::vector<std::string> members{harvest};
         for (int stage = 1; stage <= CROP_STAGES; ++stage) members.push_back(harvest + "_" + std::to_string(stage));
-        members.push_back(harvest);  // ripe, where that is a node of its own
+        members.push_back(harvest);  // the ripe plant, for crops where that is a node of its own
         if (installed)
             members.erase(std::remove_if(members.begin() + 1, members.end(),
                                          [&](const std::string& stage) { return !node_defined(stage); }),
@@ -256,7 +257,7 @@ void Replacements::replace_randomized(ReplacementList& list, const std::optional
     apply_global_replacements(list);
 }
 
-// ---- Names
+// ---- Node names
 
 bool Replacements::is_node(const std::string& name) const {
     const ItemDef* def = content_.find(name);
@@ -295,7 +296,7 @@ ReplacementTable Replacements::get_replacement_table(const ReplacementList& list
 }
 
 void Replacements::apply_global_replacements(ReplacementList& list) const {
-    const ReplacementTable before(list.rbegin(), list.rend());  // the first one put in stays
+    const ReplacementTable before(list.rbegin(), list.rend());  // reversed, so that the last pair for a name counts
     for (const auto& [from, to] : global_replacement_table) {
         if (before.contains(from)) continue;
         const auto further = before.find(to);

@@ -13,26 +13,26 @@
 
 namespace hearthvale {
 
-// Node names, old and new. Where an old name comes twice, the later pair counts.
+// Pairs of an old and a new node name. When an old name occurs twice, the later pair counts.
 using ReplacementList = std::vector<std::pair<std::string, std::string>>;
-// The same for looking up.
+// The same pairs, for looking up an old name.
 using ReplacementTable = std::unordered_map<std::string, std::string>;
 
-// Materials that come as families: a wood with its trunk, stairs and fence; a roof; a crop.
+// A kind of material of which there are several families: woods, each with its trunk, stairs and fence; roofs; crops.
 struct MaterialGroup {
-    // By the family's key: its members, in an order that all families share. Some have more than others.
+    // The members of each family, by its key. All families list them in the same order, but some have more members.
     std::map<std::string, std::vector<std::string>> data;
-    std::vector<std::string> all;    // the keys in order of registration ...
-    std::vector<std::string> found;  // ... and those whose nodes are registered
+    std::vector<std::string> all;    // the keys in order of registration
+    std::vector<std::string> found;  // the keys of the families whose nodes are registered
     std::string usual;               // the family with which plans are drawn
-    // Where a family has more members than the one that takes its place, the other's last one stands for the rest.
+    // Whether the last member of the new family replaces all the rest when the old family has more members.
     bool last_repeats = false;
 };
 
-// The members of a wood that others look for.
+// Indices of the members of a wood that other code uses.
 enum WoodMember { WOOD, TRUNK, LEAVES, SAPLING };
 
-// The numbers of nodes that land and buildings are made of; AIR for one that isn't registered.
+// The numbers of nodes that land and buildings are made of. A node that isn't registered has AIR.
 struct CidTable {
     NodeId c_dirt = AIR, c_dirt_with_grass = AIR, c_dirt_with_snow = AIR;
     NodeId c_stone = AIR, c_stone_with_coal = AIR, c_desert_stone = AIR, c_gravel = AIR;
@@ -44,46 +44,48 @@ struct CidTable {
     NodeId c_plotmarker = AIR, c_mob_spawner = AIR;
 };
 
-// Plans name the nodes with which they were drawn. What stands in the world instead is found here.
-// Its tables of materials know the nodes that are registered before this package.
+// Says which nodes replace those that a plan names. The material groups only contain nodes that were registered before
+// this package.
 class Replacements {
 public:
     enum class Ground : std::uint8_t { unknown, no, yes };
 
     Replacements(Registry& content, Random& random);
 
-    // Replaced in every building, after all else. Packages add to it while they load.
+    // Names that are replaced in every building, after all other replacements. Packages add to it while they load.
     std::map<std::string, std::string> global_replacement_table;
-    // Replaced when a plan is read.
+    // Names that are replaced when a plan is read.
     std::map<std::string, std::string> after_read_file;
 
     MaterialGroup wood, roof, farming;
     bool is_sapling(NodeId id) const { return saplings_.contains(id); }
 
-    // Whether a village may stand on a node, by its number. Who works one out keeps it here.
+    // Whether a village may stand on a node, by its NodeId. The code that finds it out for an unknown node stores the
+    // answer here.
     std::vector<Ground> node_is_ground;
 
-    // The definition that a node name has once it is placed; null where nothing stands for it.
+    // Returns the definition of the node that is placed for a name, or nullptr when there is none.
     const ItemDef* node_defined(const std::string& name) const;
-    // The number of what stands for a name; AIR where nothing does, IGNORE for "".
+    // Returns the number of the node that is placed for a name: AIR when there is none, IGNORE for "".
     NodeId get_content_id_replaced(const std::string& name, const ReplacementTable& replacements = {}) const;
     CidTable get_cid_table(const ReplacementTable& replacements = {}) const;
 
     ReplacementTable get_replacement_table(const ReplacementList& list) const;
-    // Adds a pair for each name of the global table that the list doesn't replace yet.
+    // Adds a pair for each name of `global_replacement_table` that the list doesn't replace yet.
     void apply_global_replacements(ReplacementList& list) const;
-    // Puts one family in the place of another: pairs that the list has for its members change, the others
-    // are added. An old family left out is the usual one; a new one left out, or not registered, is drawn
-    // from those that are; "" changes nothing. Answers the family that is in use then.
+    // Replaces one family of materials by another: changes the pairs that `list` has for the old family's members, and
+    // adds the missing ones. Without `old_material`, the group's usual family is replaced. Without `new_material`, or
+    // when it isn't registered, a registered family is chosen at random; "" changes nothing. Returns the key of the
+    // family that is used afterwards.
     std::string replace_material(ReplacementList& list, const MaterialGroup& group,
                                  const std::optional<std::string>& old_material,
                                  const std::optional<std::string>& new_material) const;
-    // All materials at once, for a building that stands alone.
+    // Chooses all materials at random, for a building that stands alone. `new_wood` fixes the wood.
     void replace_randomized(ReplacementList& list, const std::optional<std::string>& new_wood = {}) const;
 
 private:
     bool is_node(const std::string& name) const;
-    // Keeps a family. Its members are no ground, unless it is a roof.
+    // Adds a family to a group. Unless it is a roof, its members are marked as nodes on which no village may stand.
     void add_material(MaterialGroup& group, const std::string& key, bool installed, std::vector<std::string> members);
     void add_woods();
     void add_crops();

@@ -103,7 +103,8 @@ TEST_F(PlansTest, SomeNodesMayStayWhereOthersAreWanted) {
     }
 }
 
-// Facings turned by 0 to 3 quarters: as they are, mirrored along x, mirrored along z.
+// Each row has the facings after 0 to 3 quarter turns. The three values are for a plan that isn't mirrored, mirrored
+// along x, and mirrored along z.
 TEST(Rotation, TurnsAndMirrorsFacings) {
     struct Case {
         ParamType2 kind;

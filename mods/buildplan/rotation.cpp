@@ -3,7 +3,8 @@
 namespace hearthvale {
 namespace {
 
-// Facings after mirroring: each keeps its picture of the node, not its handedness.
+// The facings of nodes in a plan that is mirrored along z or along x. A facing can only turn a node, so a node whose
+// left and right sides differ doesn't become its own mirror image.
 constexpr std::uint8_t MIRRORED_Z[] = {2,  1,  0,  3,  8,  9,  10, 11, 4,  5,  6,  7,
                                        12, 13, 14, 15, 16, 17, 18, 19, 22, 21, 20, 23};
 constexpr std::uint8_t MIRRORED_X[] = {0,  3,  2,  1,  4,  7,  6,  5,  8,  9,  10, 11,
@@ -14,7 +15,7 @@ constexpr int WALLS = 6;
 int turned_param2(ParamType2 kind, int param2, int quarters, Mirror mirror) {
     const int plain = turn_param2(kind, param2, quarters);
     if (mirror == Mirror::none) return plain;
-    // After an odd number of turns the plan's x axis lies along the world's z axis.
+    // After an odd number of quarter turns, the plan's x axis lies along the world's z axis.
     const bool along_x = (mirror == Mirror::x) == (quarters % 2 == 0);
     if (kind == ParamType2::facedir) return along_x ? MIRRORED_X[plain] : MIRRORED_Z[plain];
     const bool x_wall = plain == 2 || plain == 3, z_wall = plain == 4 || plain == 5;
@@ -27,7 +28,8 @@ Pos mirrored(Pos cell, Pos size, Mirror mirror) {
     return cell;
 }
 
-// The next facing about the same axis, of those that stand upright or upside down.
+// Returns the facing after another quarter turn about the vertical axis. Nodes that lie on their side keep their
+// facing.
 int next_side(int facing) {
     const int turn = facing % 4;
     return facing < 4 || facing >= 20 ? facing - turn + (turn + 1) % 4 : facing;

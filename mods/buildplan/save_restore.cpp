@@ -33,7 +33,7 @@ Value SaveRestore::restore_data(const std::string& name) {
     return data ? std::move(*data) : Value::table();
 }
 
-// Nothing for a path that leads out of its folder.
+// Returns nullopt for a path that leads out of its folder.
 std::optional<std::filesystem::path> SaveRestore::on_disk(const std::string& path) const {
     const std::filesystem::path relative(path);
     if (relative.is_absolute() || path.find('\0') != std::string::npos ||
@@ -42,7 +42,7 @@ std::optional<std::filesystem::path> SaveRestore::on_disk(const std::string& pat
     if (path == "schems") return files_.folder() / path;
     if (!of_other_world(relative)) return package_files() / relative;
 
-    // No link is followed out of the folders of worlds.
+    // A path that contains a link is refused, since the link might lead out of the folder of worlds.
     std::error_code error;
     const std::filesystem::path worlds = std::filesystem::canonical(files_.folder(), error).parent_path();
     const std::filesystem::path file = path == WORLDS ? worlds : worlds / relative.lexically_relative(WORLDS);

@@ -11,28 +11,29 @@
 
 namespace hearthvale {
 
-// Tables in the world's folder, and the files of plans. A plan's path has no ending: "schems/NAME" lies in
-// the world's folder, "PACKAGE/schems/NAME" in that of a package, and "worlds/WORLD/schems/NAME" in that of a world
-// beside this one, which is only read.
+// Reads and writes tables in the world's folder and the files of plans. The path of a plan has no ending. "schems/NAME"
+// lies in the world's folder, "PACKAGE/schems/NAME" in the folder of a package, and "worlds/WORLD/schems/NAME" in the
+// folder of another world beside this one. Plans of other worlds are only read.
 class SaveRestore {
 public:
     SaveRestore(Files& files, Log& log) : files_(files), log_(log) {}
 
     void save_data(const std::string& name, const Value& data);
-    // An empty table when there is no such file, and when it is damaged; then it is set aside.
+    // Returns an empty table when the file doesn't exist or is damaged. A damaged file is set aside.
     Value restore_data(const std::string& name);
 
-    // A file with its ending. Nothing for one that ends as no plan's file does, or leads out of its folder.
+    // Returns the content of a file. `path` includes its ending. Returns nullopt for a path that has no ending of a
+    // plan file or leads out of the folders of plans, and when there is no such file.
     std::optional<std::string> read_file(const std::string& path) const;
     bool file_exists(const std::string& path) const { return read_file(path).has_value(); }
-    // A plan in any of its formats, whether it reads or not.
+    // Whether there is a file of the plan in any format. The file may still be damaged.
     bool plan_exists(const std::string& path) const;
-    // Answers whether it was written.
+    // Returns whether the plan was written.
     bool write_plan(const std::string& path, const Schematic& plan);
 
-    std::string world_name() const;  // that of its folder
-    // What lies on the disk in such a folder: "schems", "worlds", "" for that of all packages. Sorted; nothing where it
-    // can't be read.
+    std::string world_name() const;  // the name of the world's folder
+    // Returns the sorted contents of a folder on the disk: "schems", "worlds" or a folder in it, or the folder of a
+    // package. "" is the folder of all packages. The listing is empty when the folder can't be read.
     struct Listing {
         std::vector<std::string> folders, files;
     };

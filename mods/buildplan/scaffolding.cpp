@@ -1,4 +1,4 @@
-// Buildings that players make by hand: what is set up for them in the world.
+// Sets up the scaffolding of buildings that players make by hand.
 #include "engine/base/jobs.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
@@ -26,7 +26,7 @@ void BuildPlan::set_up_site(ScaffoldingSite site) {
     set_up_part(corner);
 }
 
-// Large buildings take several steps, so that none is long.
+// Large buildings are set up over several steps, so that no step takes long.
 void BuildPlan::set_up_part(Pos corner) {
     const std::shared_ptr<ScaffoldingSite> site = sites_.at(corner);
     Box& left = site->left;
@@ -134,7 +134,7 @@ void BuildPlan::write_needed(ScaffoldingSite& site, const Scaffolding& scaffoldi
     for (const Scaffolding::Dig& dig : scaffolding.digs) site.to_dig += dig.dig_down;
     for (const auto& [id, count] : scaffolding.missing) {
         const std::string& name = engine_.content.name(id);
-        if (name.starts_with("beds:") && name.ends_with("_top")) continue;  // it comes with its foot
+        if (name.starts_with("beds:") && name.ends_with("_top")) continue;  // comes with the foot of the bed
         site.needed[substitutes.get_what_player_can_provide(name)] += count;
     }
     site.needed.erase("");
@@ -142,7 +142,7 @@ void BuildPlan::write_needed(ScaffoldingSite& site, const Scaffolding& scaffoldi
     int to_place = 0;
     auto slot = list.begin();
     for (const auto& [item, count] : site.needed) {
-        if (slot == list.end() - 1) break;  // the last one is never used
+        if (slot == list.end() - 1) break;  // the last slot stays empty
         *slot++ = ItemStack(item, count);
         to_place += count;
     }

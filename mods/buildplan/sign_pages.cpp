@@ -1,4 +1,4 @@
-// What a construction sign shows.
+// The pages of a construction sign's form.
 #include "engine/play/forms.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
@@ -7,7 +7,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* SAVE = "save a building";
-constexpr int MAX_OPTIONS = 24;  // on a page
+constexpr int MAX_OPTIONS = 24;  // on one page
 constexpr int ROWS = 8;
 
 }  // namespace

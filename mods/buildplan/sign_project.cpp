@@ -1,4 +1,4 @@
-// From a chosen plan to a building, and back to the land that was there before.
+// Makes a building of a chosen plan, and restores the land that was there before.
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
 #include "engine/terrain/terrain.h"
@@ -7,12 +7,12 @@
 
 namespace hearthvale {
 
-// ---- Its place
+// ---- The place of the building
 
 SignPlace translate_param2_to_rotation(int param2, Pos start, const BuildingRecord& building) {
     const int stored =
         building.orients.empty() || building.orients[0] == 0 ? building.rotated / 90 : building.orients[0];
-    // The front faces the sign.
+    // The front of the building faces the sign.
     const int turns = (param2 + 3 + stored) & 3;
     const Pos size = Orientation(turns, false, 0).size_of(building.plan.size);
     switch (param2 & 3) {
@@ -32,7 +32,8 @@ std::string ConstructionSign::get_start_pos(Pos sign, const std::string& key) co
     const auto [rotate, box] = translate_param2_to_rotation(facing(sign), sign.above(record.yoff - 1), record);
     NodeMeta& meta = engine_.map.meta(sign);
     meta.set("start_pos", to_value(box.min).serialize());
-    meta.set("end_pos", to_value(box.max.above()).serialize());  // room for markers that say where to dig
+    // The box has another layer on top, for the markers above nodes that have to be dug away.
+    meta.set("end_pos", to_value(box.max.above()).serialize());
     meta.set("building_name", key);
     meta.set("rotate", rotate);
     meta.set("mirror", "0");
@@ -54,12 +55,13 @@ std::string ConstructionSign::proceed(const Input& input) {
     const bool at_once = engine_.rules.is_creative(player);
     const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
     if (!may_build(*box, player) || !loses_nothing(sign, *box, player, at_once && !keeps_land)) return {};
-    // The topmost layer has room for markers, and nothing is built there: its goods would come back with the land too.
+    // Nothing is built in the topmost layer, which is for markers, so chests there keep their contents. Restoring the
+    // land from its backup would then create these goods a second time.
     const Box built{box->min, box->max.below()}, above{{box->min.x, box->max.y, box->min.z}, box->max};
     if (at_once && !loses_nothing(sign, above, player, true)) return {};
 
     if (at_once) buildplan_.remove_scaffolding(*box, sign);
-    // Others who may build there do so without a backup.
+    // Players who don't own the sign may build without a backup of the land.
     if (!has_project(sign) && !backup_landscape(sign, *box, player) && keeps_land) return {};
     if (at_once && keeps_land) buildplan_.clear_meta(built);
 
@@ -87,7 +89,7 @@ std::string ConstructionSign::abort_project(const Input& input) {
     return {};
 }
 
-// ---- The land
+// ---- The land of the project
 
 std::optional<Box> ConstructionSign::project_box(Pos sign) const {
     const NodeMeta* meta = engine_.map.find_meta(sign);
@@ -151,7 +153,7 @@ bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& pl
             player, "Only the owner, namely " + owner + ", is allowed to create a backup of this landscape here.");
         return false;
     }
-    // An older one may belong to another project.
+    // A backup of that name may belong to another project, so a free name is taken.
     const auto [x, y, z] = box.min;
     const std::string place = fmt::format("backup_{}_{}:{}:{}", owner, x, y, z);
     std::string name = place + "_0_0";

@@ -1,4 +1,4 @@
-// Plans of what stands between two signs.
+// Saves what stands between two signs as a plan.
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/world/map.h"
@@ -8,9 +8,9 @@ namespace hearthvale {
 namespace {
 
 constexpr std::size_t LARGEST = 1'000'000;  // nodes
-constexpr int DEEPEST = 20;                 // layers below the ground that a reader takes
+constexpr int DEEPEST = 20;                 // the most layers below the ground that `analyze_file` accepts
 
-// By the facing of the sign before the building: by how much the plan counts as turned.
+// The rotation in degrees that the name of the plan states, by the facing of the sign in front of the building.
 constexpr const char* TURNED[] = {"90", "0", "270", "180"};
 
 bool is_plan_name(const std::string& name) {
@@ -56,7 +56,7 @@ std::string ConstructionSign::set_start_pos(const Input& input) {
     const Pos way = mark.end - input.sign;
     const bool right_of_it = looks == 0 || looks == 1 ? way.x >= 0 : way.x <= 0;
     const bool beyond_it = looks == 0 || looks == 3 ? way.z >= 0 : way.z <= 0;
-    const bool between = std::abs(looks % 2 == 0 ? way.z : way.x) != 1;  // there is something
+    const bool between = std::abs(looks % 2 == 0 ? way.z : way.x) != 1;  // the signs aren't next to each other
     if (!right_of_it || !beyond_it || !between)
         return refused("The end position does not fit to the orientation of this construction sign.");
     if (way.x == 0) return refused("Start- and end position share the same x value.");
@@ -131,7 +131,7 @@ std::string ConstructionSign::save_as(const Input& input) {
     const std::string& given = field_text(fields, "save_as_filename");
     if (!fields.contains("save_as_filename") || !is_plan_name(given)) return {};
 
-    // The box of the project, or what the signs mark: never what a form says.
+    // The box comes from the project or from the two signs, never from the fields of the form.
     Box area;
     const bool project = has_project(sign);
     if (project) {
@@ -146,7 +146,7 @@ std::string ConstructionSign::save_as(const Input& input) {
                   offset = number(fields, "save_as_yoff", 0);
         if (height < 1 || height > 2 * WORLD_LIMIT || offset < -WORLD_LIMIT || offset >= height)
             return tell(translate("That is no height of a building."));
-        if (height != usual) {  // counts from the sign upwards
+        if (height != usual) {  // a height that the player has changed counts from the sign upwards
             area.min.y = sign.y;
             area.max.y = sign.y + height - 1;
         }
@@ -162,9 +162,9 @@ std::string ConstructionSign::save_as(const Input& input) {
     if (!buildplan_.create_schematic_with_meta(area, name)) return tell(translate("The building can't be saved."));
     end_pos_list_.erase(player);
     const std::vector<std::string> path{"main", "worlds", buildplan_.save_restore.world_name(), "schems", name};
-    buildplan_.build_chest.building.erase(key);  // an older one of that name
+    buildplan_.build_chest.building.erase(key);  // an older building of that name
     buildplan_.build_chest.add_plan(path, key);
-    if (!project) {  // the menu chooses it now
+    if (!project) {  // selects the new plan in the sign's menu
         set_current_path(sign, path);
         for (const char* text : {"building_name", "replace_row", "page_nr"}) engine_.map.meta(sign).set(text, "");
     }

@@ -5,7 +5,7 @@
 namespace hearthvale {
 namespace {
 
-// Handed in as they are, although they yield something else.
+// Players supply these nodes as they are, although digging them yields something else.
 constexpr std::string_view DIRECT[] = {"default:stone", "default:desert_stone", "default:clay"};
 bool direct(const std::string& name) {
     return std::find(std::begin(DIRECT), std::end(DIRECT), name) != std::end(DIRECT);
@@ -47,7 +47,7 @@ constexpr const char* FOR_GRASS[] = {
     "default:ice",
 };
 
-// The one item that a node always yields, where that isn't the node itself.
+// Returns the one item that a node always drops, or nullptr when it drops itself or varying things.
 const std::string* single_drop(const ItemDef& def) {
     const std::string* drop = def.drop ? std::get_if<std::string>(&*def.drop) : nullptr;
     return drop != nullptr && *drop != def.name ? drop : nullptr;
@@ -77,7 +77,7 @@ Substitutes::Substitutes(Registry& content, const Replacements& replacements)
     player_can_provide_["default:water_source"] = "bucket:bucket_water";
     player_can_provide_["default:river_water_source"] = "bucket:bucket_river_water";
     player_can_provide_["default:lava_source"] = "bucket:bucket_lava";
-    player_can_provide_["townweave:mob_workplace_marker"] = "";  // only villagers need it
+    player_can_provide_["townweave:mob_workplace_marker"] = "";  // costs nothing, since only villagers need it
     for (const char* use : {"with_breadslice", "toasting_breadslice", "with_toast"})
         player_can_provide_[std::string("homewares:toaster_") + use] = "homewares:toaster";
 
@@ -118,13 +118,14 @@ void Substitutes::enable_use_dirt_as_placeholder() {
     for (const char* node : FOR_GRASS) add_also_acceptable("default:dirt_with_grass", node);
 }
 
-// A gate yields its closed form, a door the item that both its forms come from.
+// Accepts open and closed doors and gates in place of each other. They are recognised by what they drop: a gate drops
+// its closed form, and both forms of a door drop the same item.
 void Substitutes::enable_doors_open_closed() {
     const std::vector<std::string> names = content_.names();
     for (const std::string& name : names) {
         const ItemDef& def = content_.item(name);
         const std::string* drop = def.type == ItemKind::node ? single_drop(def) : nullptr;
-        // A torch would keep its old wall.
+        // A torch in place of another would keep hanging on its old wall.
         if (drop == nullptr || def.paramtype2 == ParamType2::wallmounted) continue;
         if (replacements_.node_defined(*drop)) {
             add_also_acceptable(name, *drop);

@@ -10,13 +10,13 @@
 
 namespace hearthvale {
 
-// What may stand or be handed in for a node that a plan wants.
+// The nodes and items that count in place of a node that a plan wants.
 class Substitutes {
 public:
     Substitutes(Registry& content, const Replacements& replacements);
 
-    // By node number: what may stay where a plan wants that node. A package that wants no such thing
-    // empties it.
+    // The nodes that may stay in place of a wanted node, by the number of that node. A package that accepts no
+    // substitutes clears the map.
     std::unordered_map<NodeId, std::vector<NodeId>> also_acceptable;
     const std::vector<NodeId>* accepted_for(NodeId wanted) const {
         const auto it = also_acceptable.find(wanted);
@@ -24,12 +24,12 @@ public:
     }
     void add_also_acceptable(const std::string& wanted, const std::string& substitute);
 
-    // The item that a player supplies for a node; "" where the node costs nothing.
+    // Returns the item that a player supplies for a node, or "" when the node costs nothing.
     std::string get_what_player_can_provide(const std::string& wanted) const;
-    // Whether the two are one thing to him: the same plant at another stage.
+    // Whether both nodes are growth stages of one plant, for which players supply the same item.
     bool same_supply(NodeId a, NodeId b) const;
 
-    // Of what is two nodes high: the node that stands on it and comes with it.
+    // For a node that is placed together with another one on top of it: the name of the upper one.
     ItemField<std::string> upper_part;
     bool comes_with(NodeId below, NodeId wanted) const;
 

@@ -9,11 +9,11 @@ namespace {
 
 constexpr std::string_view BLANK = " \t\r\n\v\f";
 
-// No plan reaches farther from its origin, however it got there.
+// The largest distance from the origin that a position in a plan may have.
 constexpr int FARTHEST = 0xffff;
 bool near(double c) { return c >= -FARTHEST && c <= FARTHEST; }
 
-// Takes the next word off the beginning of a text.
+// Removes the next word from the beginning of a text and returns it.
 std::string_view take_word(std::string_view& rest) {
     rest.remove_prefix(std::min(rest.find_first_not_of(BLANK), rest.size()));
     const std::string_view word = rest.substr(0, rest.find_first_of(BLANK));
@@ -21,7 +21,8 @@ std::string_view take_word(std::string_view& rest) {
     return word;
 }
 
-// x y z name param1 param2, from the beginning of a text.
+// Reads "x y z name param1 param2" from the beginning of a text and removes it. Returns nullopt, and removes nothing,
+// when the text begins otherwise.
 std::optional<TextNode> take_line(std::string_view& rest, Pos origin) {
     std::string_view after = rest;
     const auto x = parse_int(take_word(after)), y = parse_int(take_word(after)), z = parse_int(take_word(after));
@@ -44,7 +45,8 @@ std::vector<TextNode> read_lines(std::string_view text, Pos origin) {
     return nodes;
 }
 
-// Where {5} is found between the beginning of a text and its first quotation mark, tables stand for others by number.
+// Whether tables of the text refer to others by number, as {5} does. Only the part before the first quotation mark is
+// searched.
 bool is_flat_list(std::string_view text) {
     text = text.substr(0, std::min(text.find_first_of("\"'", 1), text.size()));
     for (std::size_t at = text.find('{', 1); at != std::string_view::npos; at = text.find('{', at + 1)) {
@@ -54,7 +56,7 @@ bool is_flat_list(std::string_view text) {
     return false;
 }
 
-// Splits the header off a text and answers the version; 0 for none that is known.
+// Removes the header of a text and returns its version, or 0 when the header is damaged.
 int take_version(std::string_view& text) {
     const auto digits = std::min(text.find_first_not_of("0123456789"), text.size());
     if (digits > 0 && digits < text.size() && std::string_view(":-,").find(text[digits]) != std::string_view::npos) {
@@ -69,7 +71,7 @@ int take_version(std::string_view& text) {
     return 4;
 }
 
-// The records of versions with tables.
+// Reads the versions that store nodes in tables.
 class NodeRecords {
 public:
     NodeRecords(const Value& data, int version) : data_(data), version_(version) {}

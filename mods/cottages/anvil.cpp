@@ -15,9 +15,9 @@ namespace {
 constexpr const char* HAMMER = "cottages:hammer";
 constexpr const char* HAMMER_TEXTURE = "cottages_tool_steelhammer.png";
 
-constexpr int REPAIRED = 5000;    // wear that a blow takes off the workpiece
-constexpr int HAMMER_WEAR = 100;  // and puts on the hammer
-constexpr int CONDITION = 40;     // units of the bar that shows how good a tool is
+constexpr int REPAIRED = 5000;    // wear that a blow removes from the workpiece
+constexpr int HAMMER_WEAR = 100;  // wear that a blow adds to the hammer
+constexpr int CONDITION = 40;     // length of the bar that shows the condition of a tool
 
 std::string anvil_form() {
     return "size[8,8]" + form_label("0,0", "Anvil") + fmt::format("image[7,1.5;1,1;{}]", HAMMER_TEXTURE) +
@@ -28,7 +28,7 @@ std::string anvil_form() {
            "list[player;main;0,4;8,4;]";
 }
 
-// Everybody may have something repaired. All else is for who has placed the anvil.
+// Everybody may put in a workpiece and take it out. All else is reserved for the player who has placed the anvil.
 bool is_owner(const Cottages& cottages, Pos pos, Actor player) {
     return cottages.engine.map.meta(pos).text("owner") == player.name();
 }
@@ -47,7 +47,8 @@ bool accepts(const Cottages& cottages, Pos pos, const StackMove& move) {
     return forbidden == cottages.forbid_repair.end() || refuse(forbidden->second);
 }
 
-// The tool, and a green bar for what is good of it over a red one.
+// Returns screen elements that show the tool, and below it a red bar. The green part of the bar is the tool's
+// condition.
 std::vector<HudElement> tool_overlay(const ItemDef& tool, int wear) {
     std::vector<HudElement> overlay;
     const std::string image =

@@ -10,16 +10,16 @@
 namespace hearthvale {
 namespace {
 
-constexpr int LAST_FACING = 4;  // of a lying barrel before it gets up
+constexpr int LAST_FACING = 4;  // of a lying barrel; the next punch makes it stand up
 
-// A punch tips an upright barrel over and rolls a lying one on, until it stands up again, for those who may build
-// there.
+// A punch tips an upright barrel over. It rolls a lying one on, until that stands up again. Only players who may build
+// there can do this.
 struct Barrel {
     const char* name;
     const char* description;
     const char* mesh;
-    const char* tipped;  // what it becomes when it falls or gets up
-    const char* lid;     // the same with its lid on or off; only a lying one is opened by hand
+    const char* tipped;  // the barrel that it becomes when it tips over or stands up
+    const char* lid;     // the same barrel with its lid on or off; null for upright ones, which aren't opened by hand
 };
 constexpr Barrel BARRELS[] = {
     {"barrel", "barrel (closed)", "cottages_barrel_closed.obj", "barrel_lying", nullptr},
@@ -40,7 +40,7 @@ ItemDef model(Piece piece, const char* mesh) {
     return def;
 }
 
-// A closed upright barrel has a slot to pour from and one to fill.
+// Gives the closed upright barrel a slot to pour from and one to fill.
 void store_liquids(const Cottages& cottages, ItemDef& def) {
     const std::string form = "size[8,5.2]" + form_label("2.5,0", "Pour:") + "list[node;input;2.5,0.5;1,1;]" +
                              form_label("4.5,0", "Fill:") + "list[node;output;4.5,0.5;1,1;]" +

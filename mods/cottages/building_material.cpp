@@ -1,4 +1,4 @@
-// What old villages are built of and decorated with, and what hangs in their mines.
+// Building materials and decorations of old villages, and the ropes and ladders of their mines.
 #include "engine/base/facing.h"
 #include "engine/engine.h"
 #include "engine/play/building.h"
@@ -81,7 +81,7 @@ void register_loam_and_clay_stairs(Stairs& stairs) {
                                    translate("Clay Stairs"), translate("Clay Slab"));
 }
 
-// ---- What hangs
+// ---- Wheels, ladders and ropes
 
 ItemDef hanging(const std::string& description, const char* texture, const char* groups) {
     ItemDef def;
@@ -108,7 +108,7 @@ void register_hanging(Engine& engine) {
     on_wall(wheel);
     engine.content.register_node("cottages:wagon_wheel", wheel);
 
-    // Carts run along both as along rails.
+    // Carts run along the ladder and the rope as they do on rails.
     ItemDef ladder = hanging("Ladder with rail support", "default_ladder_wood.png",
                              "choppy 2, oddly_breakable_by_hand 3, rail 1, connect_to_raillike 1");
     on_wall(ladder);

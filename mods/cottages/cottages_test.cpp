@@ -23,7 +23,7 @@ struct CottagesTest : GameTest {
         player.set_wielded(item);
         engine.player_actions.punch(player, face(pos));
     }
-    // The last thing that anybody was told since this was asked last.
+    // Returns the last chat message since the previous call.
     std::string told() {
         std::string text;
         for (const Event& event : engine.feed.take())
@@ -31,7 +31,7 @@ struct CottagesTest : GameTest {
         return text;
     }
     Inventory& inventory(Pos pos = HERE) { return engine.map.meta(pos).inventory(); }
-    // Places a node as a player does, so that it becomes his.
+    // Places a node as a player does, so that it belongs to her.
     void place_own(const std::string& name) {
         engine.map.remove(HERE);
         place(name, face(HERE.below()));
@@ -52,7 +52,7 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
     set({3, 9, 3}, "cottages:bed_foot");
     set({3, 9, 4}, "cottages:bed_head");
     set({6, 9, 3}, "cottages:bed_foot");
-    set({6, 9, 4}, "cottages:bed_head", 1);  // belongs to another foot
+    set({6, 9, 4}, "cottages:bed_head", 1);  // its facing differs, so it isn't the other half
     set({9, 9, 3}, "cottages:straw_mat");
     set({9, 9, 2}, "cottages:sleeping_mat_head");
     set({12, 9, 3}, "cottages:bench", 1);
@@ -87,7 +87,7 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
     wait(0.1);
     EXPECT_FALSE(player_api.attached("alice"));
 
-    // Who is covered gets up, but doesn't lie down.
+    // When a node covers the bed, the player on it can get up but not lie down, and nobody can sit down on it.
     const Vec stood{0, 8.5, 0};
     for (const int clicks : {1, 2}) {
         alice->set_position(stood);
@@ -103,7 +103,7 @@ TEST_F(CottagesTest, PlayersSitLieAndGetUp) {
         engine.map.remove({3, 10, 3});
     }
 
-    // Somebody else is there.
+    // The player can't sit down where somebody else sits.
     const ObjectId cat = engine.objects.drop({0, 9, 9}, "default:stone")->id();
     set({12, 9, 3}, "cottages:bench");
     for (const auto& [taken, clicked] :
@@ -126,7 +126,7 @@ TEST_F(CottagesTest, RopesAreDugFromBelow) {
     for (const auto& [y, dug] : digs) EXPECT_EQ(engine.building.dig({3, y, 3}, *alice), dug) << y;
 }
 
-// ---- What opens and closes
+// ---- Doors, shutters, gates, hatches and barrels
 
 TEST_F(CottagesTest, ShuttersFollowEachOther) {
     const std::string open = "cottages:window_shutter_open", closed = "cottages:window_shutter_closed";
@@ -166,7 +166,7 @@ TEST_F(CottagesTest, DoorsSwingBackToWhereTheyWere) {
     click(HERE);
     EXPECT_EQ(param2(above), 3);
     click(above);  // the upper half alone
-    click(HERE);   // and now the lower one alone
+    click(HERE);   // the lower half alone
     EXPECT_EQ(param2(above), 0);
     EXPECT_EQ(param2(HERE), 0);
 }
@@ -216,7 +216,7 @@ TEST_F(CottagesTest, WheatIsThreshed) {
     EXPECT_EQ(amount("straw"), 67);
     EXPECT_EQ(amount("seeds"), 67);
 
-    // Without room nothing is lost, and nothing is shown.
+    // When there is no room for the straw, nothing is threshed and nothing is shown.
     wait(2.1);
     inventory().set_list("straw", Inventory::List(4, ItemStack("cottages:straw_mat 99")));
     inventory().set("harvest", 1, "farming:wheat 40");
@@ -261,7 +261,7 @@ TEST_F(CottagesTest, WorkPlacesAreSharedByTheirOwner) {
     EXPECT_EQ(move("", "straw", "farming:wheat", *alice), 0);
     EXPECT_EQ(move("straw", "harvest", "cottages:straw_mat 3", *alice), 3);
 
-    set(HERE, "cottages:threshing_floor");  // nobody's
+    set(HERE, "cottages:threshing_floor");  // without an owner
     press(bob);
     EXPECT_TRUE(serves(bob));
     EXPECT_TRUE(serves(*alice));
@@ -348,7 +348,7 @@ TEST_F(CottagesTest, TheWellFillsBuckets) {
         EXPECT_FALSE(answer.damage || answer.knockback);
     }
     EXPECT_EQ(hanging(), 1);
-    engine.map.remove(HERE);  // it has burnt
+    engine.map.remove(HERE);  // as when it burns
     EXPECT_EQ(hanging(), 0);
 }
 
@@ -382,13 +382,13 @@ TEST_F(CottagesTest, GrassBecomesHayThatRots) {
 TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
     const ItemStack worn("cottages:pitchfork wear=20000");
     set({3, 10, 3}, "default:stone");
-    EXPECT_EQ(place(worn, face({3, 10, 3}, {1, 0, 0})), worn);  // air below
+    EXPECT_EQ(place(worn, face({3, 10, 3}, {1, 0, 0})), worn);  // it needs ground below
     EXPECT_TRUE(place(worn, face({3, 8, 3}, {0, 1, 0})).empty());
     EXPECT_EQ(name(HERE), "cottages:pitchfork_placed");
     EXPECT_TRUE(engine.building.dig(HERE, *alice));
     EXPECT_EQ(alice->wielded(), worn);
 
-    // It falls on a torch.
+    // A pitchfork that falls on a torch drops as an item and keeps its wear.
     set(HERE, "default:torch", 1);
     set(HERE.above(), "default:stone");
     EXPECT_TRUE(place(worn, face(HERE.above())).empty());
@@ -400,7 +400,7 @@ TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
         return item && item->item() == worn;
     }));
 
-    // Where a node gives way to what is placed, the pitchfork isn't there twice.
+    // The pitchfork isn't placed where it would replace another node, since the player would keep it as well.
     set(HERE, "default:grass_1");
     EXPECT_EQ(place(worn, face(HERE)), worn);
     EXPECT_EQ(name(HERE), "default:grass_1");

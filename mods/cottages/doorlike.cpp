@@ -1,4 +1,4 @@
-// What opens and closes. Its state is its name or its facing, and nothing is stored.
+// Nodes that open and close. Their name or their facing is their whole state, so they need no metadata.
 #include <array>
 
 #include "engine/base/clock.h"
@@ -16,7 +16,7 @@ namespace {
 // ---- Shutters
 
 constexpr const char *OPEN = "cottages:window_shutter_open", *CLOSED = "cottages:window_shutter_closed";
-constexpr int FOLLOWERS = 3;  // so many at most follow above and below
+constexpr int FOLLOWERS = 3;  // the highest number of shutters that follow above, and below
 constexpr double MORNING = 0.2, EVENING = 0.805;
 
 bool is_day(const Engine& engine) {
@@ -24,7 +24,8 @@ bool is_day(const Engine& engine) {
     return time >= MORNING && time <= EVENING;
 }
 
-// Opens or closes a shutter. Those above and below follow, as far as all are in the same state.
+// Opens or closes a shutter. The shutters directly above and below follow, up to the first one that is in another
+// state.
 void operate_shutter(Engine& engine, Pos pos, const std::string& state) {
     const NodeId before = engine.map.get(pos).id, now = engine.content.id(state);
     const auto operate = [&](Pos shutter) {
@@ -60,7 +61,7 @@ void register_shutters(Engine& engine) {
     };
     register_pieces(engine.content, shutters);
 
-    // A street doesn't open all its windows at once.
+    // Each shutter has a chance to move, so that not all windows of a street open at once.
     engine.actions.add(PeriodicAction{
         .label = "Open window shutters in the morning",
         .nodenames = {CLOSED},
@@ -85,10 +86,11 @@ void register_shutters(Engine& engine) {
 
 // ---- Half doors and gates
 
-// The new quarter turn of a half door by the old one. Its axis stays.
+// The quarter turn that a half door has after it swings, by the one that it had before. The axis stays the same.
 using Swing = std::array<int, 4>;
 
-// One that stands on another, turned alike, swings with it; the upper one also swings alone.
+// Swings a half door. An identical one on top of it, with the same facing, swings with it. The upper one can also swing
+// alone.
 void swing(Map& map, Pos pos, Node door, const Swing& turns) {
     const Node swung(door.id, door.param2 / 4 * 4 + turns[door.param2 % 4]);
     map.swap(pos, swung);
@@ -132,9 +134,9 @@ void register_gates(Cottages& cottages) {
                    {-0.15, -0.05, -0.02, 0.15, 0.15, 0.02},
                    {0.6, -0.05, -0.02, 0.8, 0.15, 0.02}},
          .outline = Cuboid{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1},
-         .body = Cuboid{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8},  // animals would step over its rails
+         .body = Cuboid{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8},  // too high for animals to step over
          .on_rightclick = to("cottages:gate_open")},
-        // It lies on the floor, so that it needs no room beside it.
+        // The open gate lies on the floor, so that it needs no room at its side.
         {.name = "gate_open",
          .description = "opened fence gate",
          .tiles = {FURNITURE},
@@ -152,14 +154,14 @@ void register_gates(Cottages& cottages) {
 
 // ---- Hatches
 
-// A frame with cross bars on the floor, two hinges at the back and a handle at the front.
+// A frame with cross bars, two hinges at the back and a handle at the front. It lies on the floor.
 const std::vector<Cuboid> HATCH{{-0.49, -0.55, -0.49, -0.3, -0.45, 0.49},  {0.3, -0.55, -0.49, 0.49, -0.45, 0.49},
                                 {-0.3, -0.55, -0.49, 0.3, -0.45, -0.3},    {-0.3, -0.55, 0.3, 0.3, -0.45, 0.49},
                                 {-0.075, -0.55, -0.3, 0.075, -0.45, 0.3},  {-0.3, -0.55, -0.075, 0.3, -0.45, 0.075},
                                 {-0.45, -0.57, 0.45, -0.35, -0.43, 0.525}, {0.35, -0.57, 0.45, 0.45, -0.43, 0.525},
                                 {-0.15, -0.6, -0.45, 0.15, -0.4, -0.35}};
 
-// The facing to which each facing swings, and back.
+// The facing after a swing, by the facing before it. Another swing leads back.
 constexpr int HATCH_FACINGS[] = {10, 19, 4, 13, 2, 18, 22, 14, 20, 16, 0, 12, 11, 3, 7, 21, 9, 23, 5, 1, 8, 15, 6, 17};
 
 }  // namespace

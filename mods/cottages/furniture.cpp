@@ -115,7 +115,7 @@ void register_seats(Cottages& cottages) {
     }
 }
 
-// ---- What stands around
+// ---- Tables, stovepipes and washing places
 
 void register_plain_furniture(Engine& engine) {
     const auto wash = [&engine](Pos pos, Node, Actor clicker) {
@@ -151,7 +151,7 @@ void register_plain_furniture(Engine& engine) {
 
 // ---- Stores
 
-// Shows all slots of a store, so many rows of eight, and so many rows of what the player carries.
+// Returns a form with all slots of a store, in rows of eight, and the given number of rows from the player's inventory.
 std::string store_form(const Default& default_, int rows, int player_rows) {
     const double player_y = rows + 0.1, end = player_y + 0.1 + player_rows;
     return fmt::format(
@@ -186,7 +186,7 @@ void register_stores(Cottages& cottages) {
                                 .on_change = show_use});
     engine.content.register_node(shelf.full_name(), def);
 
-    // In building plans these mark where somebody's things lie.
+    // Building plans use these chests to state what kind of goods a villager keeps in them.
     const std::pair<const char*, const char*> chests[] = {
         {"cottages:chest_private", "private NPC chest"},
         {"cottages:chest_work", "chest for work utils and kitchens"},

@@ -1,4 +1,4 @@
-// From wheat to straw, seeds and flour.
+// Threshing floors and hand mills, which make straw, seeds and flour of wheat.
 #include <fmt/format.h>
 
 #include "engine/base/random.h"
@@ -19,7 +19,8 @@ constexpr const char *WHEAT_TEXTURE = "farming_wheat.png", *SEED_TEXTURE = "farm
 constexpr const char* STICK_TEXTURE = "default_stick.png";
 const std::string WOOD = "cottages_junglewood.png", ON_WOOD = "cottages_junglewood.png^";
 
-// A place to work that its placer keeps for himself until he shares it. `form` is the one without an owner's name.
+// Makes a node a work place. Its placer keeps it for himself until he shares it. `store.form` is the form without an
+// owner's name.
 void make_work_place(Cottages& cottages, ItemDef& def, const std::string& thing, Store store) {
     const std::string form = store.form;
     store.infotext = translate("Public " + thing);
@@ -53,7 +54,7 @@ std::string threshing_form() {
            form_label("4,3.2", "to get straw and seeds from wheat.") + "list[player;main;0,3.7;8,2;]";
 }
 
-// What the thresher sees: so much wheat is left, and so much straw and seeds were won.
+// Returns screen elements that show how much wheat is left, and how much straw and how many seeds have been won.
 std::vector<HudElement> harvest_overlay(int left, int won) {
     const auto image = [](double x, double y, double scale, const std::string& texture) {
         return HudElement{.type = "image", .position = {x, y, 0}, .scale = {scale, scale, 0}, .text = texture};

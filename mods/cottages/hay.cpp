@@ -14,7 +14,7 @@ namespace {
 constexpr const char *PITCHFORK = "cottages:pitchfork", *STANDING = "cottages:pitchfork_placed";
 constexpr const char* HAY_MAT = "cottages:hay_mat";
 
-// Heights of a mat, in 64ths of a node, and seconds until one that was just made has rotted away.
+// The height of a mat of hay, in 64ths of a node, and the seconds until fresh hay has rotted away.
 constexpr int LOWEST = 2, HIGHEST = 25;
 constexpr int ROTS_AFTER = 60, ROTS_BEFORE = 300;
 
@@ -22,7 +22,7 @@ Node hay_mat(Engine& engine) { return {engine.content.id(HAY_MAT), engine.random
 
 // ---- The pitchfork
 
-// It stands in the ground until somebody takes it again, as worn as it was.
+// Sticks the pitchfork into the ground, where it stays until somebody takes it. It keeps its wear.
 std::optional<ItemStack> stand_up(Engine& engine, const ItemStack& pitchfork, Actor placer, const Pointed& pointed) {
     const auto target = engine.building.target(pointed);
     if (!placer || !target || engine.map.get(*target).id != AIR) return {};
@@ -83,7 +83,7 @@ void register_pitchfork(Engine& engine) {
 
 // ---- Hay
 
-// Grass that is dug with a pitchfork lies on the bare ground as hay.
+// Leaves dirt with hay on it where grass was dug with a pitchfork.
 void make_hay(Engine& engine, Pos grass, Actor digger) {
     const Pos above = grass.above();
     if (digger.wielded().name != PITCHFORK || engine.map.get(above).id != AIR) return;
@@ -116,7 +116,7 @@ void register_hay_nodes(Engine& engine) {
     mat.drawtype = DrawType::nodebox;
     mat.paramtype2 = ParamType2::leveled;
     mat.node_box = NodeBox{.type = BoxType::leveled, .fixed = {FULL_NODE}};
-    // One that somebody lays down doesn't rot.
+    // Hay that a player lays down has no timer, so it doesn't rot.
     mat.after_place_node = [&engine](Pos pos, Actor, const ItemStack&, const Pointed&) {
         engine.map.swap(pos, hay_mat(engine));
         return false;

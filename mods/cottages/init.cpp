@@ -6,13 +6,14 @@
 namespace hearthvale {
 namespace {
 
-// The package was called "random_buildings" once. Nodes that had their present names in it:
+// Stored worlds may have nodes from when the package was called "random_buildings". These nodes had the names that they
+// have today.
 constexpr const char* RENAMED =
     "barrel barrel_open barrel_lying barrel_lying_open tub window_shutter_open window_shutter_closed half_door "
     "half_door_inverted gate_closed gate_open bed_foot bed_head sleeping_mat bench table shelf stovepipe washing "
     "chest_private chest_work chest_storage roof_wood roof_connector_wood roof_flat_wood roof_straw "
     "roof_connector_straw roof_flat_straw feldweg loam straw_ground glass_pane wagon_wheel straw_mat straw_bale straw";
-// Roofs of wood had no material in their names.
+// The names of wooden roofs didn't contain a material.
 constexpr const char* ROOFS[] = {"roof", "roof_connector", "roof_flat"};
 
 }  // namespace

@@ -6,7 +6,7 @@ namespace hearthvale {
 
 class Cottages;
 
-// What the package registers, a file each.
+// Each of these functions registers the content of one file.
 void register_furniture(Cottages& cottages);
 void register_doorlike(Cottages& cottages);
 void register_roads(Cottages& cottages);
@@ -18,7 +18,7 @@ void register_well(Cottages& cottages);
 void register_barrels(Cottages& cottages);
 void register_hay(Cottages& cottages);
 
-// Parts of their forms, at "x,y": a line, and the button for `switch_public`.
+// Return parts of a work place's form, at the position "x,y": a line of text, and the button for `switch_public`.
 std::string form_label(const char* place, const char* text);
 std::string public_button(const char* place);
 

@@ -20,26 +20,26 @@ inline constexpr const char* BALE = "cottages_oldstone_straw_bale.png";
 
 inline constexpr Cuboid BALE_BOX{-0.45, -0.5, -0.45, 0.45, 0.45, 0.45};
 
-// What most pieces are: taken apart by nearly any tool, or by hand.
+// The groups of most pieces. Nearly any tool digs them, and so does the bare hand.
 inline constexpr const char* LIGHT_WORK = "snappy 2, choppy 2, oddly_breakable_by_hand 2";
 
-// Straw and hay, at which the pitchfork is good.
+// The groups of straw and hay, which are dug fastest with a pitchfork.
 inline constexpr const char* HAY = "hay 3, snappy 2, oddly_breakable_by_hand 2, flammable 3";
 
-// A row of a table of nodes. Those with boxes let light in.
+// A row in a table of nodes. Light passes through pieces that have boxes.
 struct Piece {
-    std::string name;  // without "cottages:"
+    std::string name;  // without the prefix "cottages:"
     std::string description;
     std::vector<Tile> tiles;
-    std::vector<Cuboid> boxes;      // left out: a full block
-    std::optional<Cuboid> outline;  // what is pointed at, where it isn't the boxes
-    std::optional<Cuboid> body;     // what stops bodies, where it isn't the boxes
+    std::vector<Cuboid> boxes;      // empty for a full block
+    std::optional<Cuboid> outline;  // the selection box, when it differs from the boxes
+    std::optional<Cuboid> body;     // the collision box, when it differs from the boxes
     const char* groups = LIGHT_WORK;
     SoundBuilder sounds = nullptr;
-    std::optional<bool> turns = {};  // to who places it; left out, those with boxes do
-    std::string state_of = {};       // the piece of which it is another state: that one is what players carry
+    std::optional<bool> turns = {};  // whether it faces the player who places it; by default, only pieces with boxes do
+    std::string state_of = {};       // the piece of which this is another state; digging yields that one
     std::function<void(Pos, Node, Actor clicker)> on_rightclick = {};
-    Rest rest = {};  // of villagers
+    Rest rest = {};  // how villagers rest on it
 
     std::string full_name() const { return "cottages:" + name; }
     ItemDef def() const;

@@ -38,7 +38,7 @@ const RoadGround GRAVEL{
     .edges = "cottages_feldweg_surface.png^default_gravel.png",
 };
 
-// Dirt under a cover.
+// Returns a ground of dirt under a cover, such as snow.
 RoadGround covered(const std::string& name, const std::string& description, const std::string& cover) {
     const std::string side = "default_dirt.png^default_" + cover + "_side.png";
     return {.name = name,
@@ -58,7 +58,7 @@ struct Shape {
     const char* name;
     const char* description;
     const char* mesh;
-    std::vector<Part> materials;  // of the model, in its order
+    std::vector<Part> materials;  // the textures of the model, in its order
 };
 const Shape SHAPES[] = {
     {"", "dirt road", "feldweg.obj", {DENTED_SIDE, SIDE, BOTTOM, TOP, SURFACE, EDGES}},
@@ -77,7 +77,7 @@ const Shape SHAPES_45[] = {
 const Shape SLOPE{"_slope", "dirt road slope", "feldweg_slope.obj", {DENTED_SIDE, SIDE, BOTTOM, TOP, SURFACE, EDGES}};
 const Shape LONG_SLOPE{"_slope_long", "dirt road slope long", "feldweg_slope_long.obj", SLOPE.materials};
 
-// Steps up towards +z. The long slope begins in the node before it.
+// The boxes of the slopes are steps that rise towards +z. The long slope begins in the node in front of its own.
 const std::vector<Cuboid> STEPS{{-0.5, -0.5, -0.5, 0.5, -0.25, -0.25},
                                 {-0.5, -0.5, -0.25, 0.5, 0, 0},
                                 {-0.5, -0.5, 0, 0.5, 0.25, 0.25},
@@ -103,21 +103,21 @@ void register_shape(Cottages& cottages, const Shape& shape, const RoadGround& gr
 // ---- Roads drawn with boxes: wheel tracks between raised edges of grass
 
 constexpr double TRACK = 6.0 / 16, VERGE = 7.0 / 16, MEADOW = 0.5;  // heights
-constexpr double INNER = 4.0 / 16, OUTER = 5.0 / 16;                // where the verge begins and the grass
+constexpr double INNER = 4.0 / 16, OUTER = 5.0 / 16;                // where the verge and the grass begin
 
 const Cuboid BASE{-0.5, -0.5, -0.5, 0.5, TRACK, 0.5};
 
 using Boxes = std::vector<Cuboid>;
 
-// Along the whole side at +x or -x.
+// Returns the raised edge along the whole side at +x or -x.
 Boxes edge_x(int side) {
     if (side > 0) return {{OUTER, TRACK, -0.5, 0.5, MEADOW, 0.5}, {INNER, TRACK, -0.5, OUTER, VERGE, 0.5}};
     return {{-0.5, TRACK, -0.5, -OUTER, MEADOW, 0.5}, {-OUTER, TRACK, -0.5, -INNER, VERGE, 0.5}};
 }
-// Along the side at -z, up to an edge at +x.
+// The raised edge along the side at -z. It ends at an edge at +x.
 const Boxes EDGE_Z{{-0.5, TRACK, -0.5, OUTER, MEADOW, -OUTER}, {-0.5, TRACK, -OUTER, INNER, VERGE, -INNER}};
 
-// Only a corner between two open sides.
+// Returns the raised corner between two open sides.
 Boxes corner(int x, int z) {
     const auto at = [&](double x1, double z1, double x2, double z2, double top) {
         return Cuboid{std::min(x * x1, x * x2), TRACK, std::min(z * z1, z * z2),

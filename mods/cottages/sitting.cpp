@@ -1,4 +1,4 @@
-// Benches, beds and mats under players.
+// How players use benches, beds and mats.
 #include "engine/base/facing.h"
 #include "engine/engine.h"
 #include "engine/play/chat.h"
@@ -11,12 +11,13 @@ namespace {
 
 constexpr const char *BED_FOOT = "cottages:bed_foot", *BED_HEAD = "cottages:bed_head";
 constexpr const char* MATS[] = {"cottages:sleeping_mat", "cottages:sleeping_mat_head", "cottages:straw_mat"};
-constexpr double BED_SEAT = 0.4;  // how high one sits on a bed
+constexpr double BED_SEAT = 0.4;  // height of a sitting player above the middle of the node
 
 bool is_bed(const std::string& name) { return name == BED_FOOT || name == BED_HEAD; }
 bool is_mat(const std::string& name) { return std::find(std::begin(MATS), std::end(MATS), name) != std::end(MATS); }
 
-// What makes a place long enough to lie on: the other half of a bed, turned alike, or one more mat.
+// Returns the second node of a place that is long enough to lie on: the other half of a bed with the same facing, or
+// another mat next to this one. Returns nullopt when there is none.
 std::optional<Pos> other_half(Engine& engine, Pos pos, Node node) {
     const std::string& name = engine.content.name(node.id);
     if (is_bed(name)) {

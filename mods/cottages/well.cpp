@@ -1,4 +1,4 @@
-// The well in a tree trunk, which slowly fills a bucket.
+// The tree trunk well, which slowly fills a bucket.
 #include <fmt/format.h>
 
 #include "engine/base/log.h"
@@ -17,9 +17,9 @@ namespace {
 constexpr const char *EMPTY = "bucket:bucket_empty", *WATER = "bucket:bucket_water",
                      *RIVER_WATER = "bucket:bucket_river_water";
 constexpr const char *ENTITY = "cottages:bucket_entity", *THING = "tree trunk well";
-constexpr double WITHIN = 0.5;  // of the well's middle: there its bucket hangs
+constexpr double WITHIN = 0.5;  // the bucket hangs within this distance from the middle of the well
 
-// The bucket that hangs in a well. One that comes back from storage a second time goes.
+// The bucket that hangs in a well. If storage brings it back twice, the second one removes itself.
 class BucketEntity : public Entity {
 public:
     explicit BucketEntity(Objects& objects) : Entity(objects) { armor_groups = {{"immortal", 1}}; }
@@ -34,7 +34,7 @@ public:
         p.spin = 1;
         return {.properties = p, .make = [](Objects& objects) { return std::make_unique<BucketEntity>(objects); }};
     }
-    // Two parts, as worlds have it: the item, and the one as which it is drawn.
+    // Stored worlds have two parts here: the item, and the item as which the bucket is drawn.
     static std::string data(const std::string& item) { return item + ";" + item; }
 
     void show(const std::string& item) {
@@ -54,7 +54,7 @@ public:
             return remove();
         }
     }
-    // It hangs there as long as the well stands.
+    // Explosions don't move the bucket: it hangs there as long as the well stands.
     BlastAnswer on_blast(double /*damage*/) override { return {.damage = false, .knockback = false}; }
     std::string static_data() const override { return item_.empty() ? "" : data(item_); }
 
@@ -135,7 +135,7 @@ void register_well(Cottages& cottages) {
     const Piece well{.name = "water_gen",
                      .description = "Tree Trunk Well",
                      .tiles = {"default_tree_top.png", "default_tree.png^[transformR90"},
-                     // Feet, the basin's floor and walls, and a pump with its pipe and spout.
+                     // The boxes are the feet, the floor and walls of the basin, and a pump with its pipe and spout.
                      .boxes = {{-0.375, -0.5, -0.375, -0.25, -0.25, 0.375},
                                {0.0625, -0.5, -0.375, 0.1875, -0.25, 0.375},
                                {-0.5, -0.25, -0.5, 0.3125, -0.125, 0.5},
@@ -160,7 +160,7 @@ void register_well(Cottages& cottages) {
                       const std::string& item = move.stack.name;
                       return move.from.empty() && (item == EMPTY || item == WATER || item == RIVER_WATER);
                   },
-              // Sharing the water doesn't share the well.
+              // When the owner shares the well, others can use it, but not dig it.
               .may_dig =
                   [&cottages](Pos pos, Actor digger) {
                       return cottages.engine.map.meta(pos).text("bucket").empty() &&

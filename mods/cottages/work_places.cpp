@@ -1,4 +1,4 @@
-// What threshing floors, mills, anvils and wells have in common.
+// The functions that threshing floors, mills, anvils and wells share.
 #include "engine/base/jobs.h"
 #include "engine/engine.h"
 #include "engine/objects/objects.h"

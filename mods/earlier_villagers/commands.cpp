@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-// By number.
+// The position in this list is the number of a command.
 constexpr struct {
     std::string_view key;
     const char* name;
@@ -35,10 +35,11 @@ constexpr struct {
     {"PLACE", PlaceNode::NAME},
 };
 
-// The process in which commands are carried out. It has no program: each command is followed by the next.
+// The name of the process in which commands run. There is no such program: the instruction NextCommand runs one command
+// after the other.
 constexpr const char* AT_COMMANDS = "folkmind:commands";
 
-// Who is farther from where his last step should have led was called away, and walks back.
+// A villager who is farther than this from the end of his last step was called away in between. He walks back to it.
 constexpr double LONGEST_STEP = 4;
 
 struct NextCommand {
@@ -56,7 +57,7 @@ Process* process_of_commands(const Villager& villager) {
     return nullptr;
 }
 
-// ---- Commands that differ from today's instructions
+// ---- Commands that differ from the instructions of the same name
 
 struct SetActionInterval : SetInstructionInterval {
     bool run(Mind& self) const {
@@ -66,7 +67,8 @@ struct SetActionInterval : SetInstructionInterval {
     }
 };
 
-// Who goes or stands has left what he sat or lay on. He keeps a place that he is only on his way to.
+// Releases the bed or seat of a villager who is about to walk or stand. A place that he has reserved but not reached
+// yet stays his.
 void get_up(Mind& self) {
     Movement& movement = self.villager.npc_state.movement;
     const Animation& pose = commanded(self).creature.animation;
@@ -77,7 +79,7 @@ void get_up(Mind& self) {
     movement.is_sitting = movement.is_laying = false;
 }
 
-// Where no way is free, or the direction is none, he stops.
+// The villager stops when `dir` is no direction, or when every direction that it allows is blocked.
 struct CommandedStep : WalkStep {
     void run(Mind& self) const {
         const auto towards = direction(self, start_pos.value_or(self.body.position()));
@@ -92,7 +94,7 @@ struct CommandedStep : WalkStep {
     }
 };
 
-// His record doesn't say that he stands, sits or lies, only how he looks then.
+// Puts the villager into a pose. Unlike after the instructions, his record doesn't say that he stands, sits or lies.
 void hold(Mind& self, const std::optional<Vec>& pos, const Value& dir, const Animation& animation) {
     if (!dir.is_nothing()) Rotate{.dir = dir}.run(self);
     self.body.set_velocity({});
@@ -115,19 +117,20 @@ struct CommandedLay : Lay {
     void run(Mind& self) const { hold(self, pos, {}, LYING); }
 };
 
-// Gates open to him, but not doors, which know only players.
+// The villager clicks as a creature and not as a player. Gates open to him all the same, but doors don't.
 struct CommandedUseOpenable : UseOpenable {
     void run(Mind& self, const Openables& openables) const { use(openables, commanded(self).creature); }
 };
 
-// In place of a program that comes in between, the script of its name is run.
+// Runs the script with the name of the program that would have interrupted the villager.
 struct RunScript : Interrupt {
     void run(Mind& self) const { self.execute(new_program, new_args); }
 };
 
-// ---- Commands that plan several others
+// ---- Commands that queue several others
 
-// Of a bed or a seat. His record says at once what he will be doing then.
+// Plans how the villager uses a bed or a seat, or gets up from it. His record states the result before the queued
+// commands have run.
 template <class Program>
 struct PlanRest : Program {
     static void fields(auto& r, auto&& field) {
@@ -160,7 +163,7 @@ struct PlanRest : Program {
 };
 
 struct PlanUseFurnace : UseFurnace {
-    // He gets up at once if need be. All else becomes commands.
+    // Runs `Stand` at once, so that a villager who rests gets up. Queues all other instructions as commands.
     struct Planner : CommandedNpc {
         using CommandedNpc::CommandedNpc;
         Value execute(const std::string& name, const Value& args) override {
@@ -211,7 +214,8 @@ const Skills::Function* Commands::find(const std::string& name) const {
 CommandedNpc::CommandedNpc(const Commands& commands, Creature& creature_)
     : Npc(commands.folkmind, creature_), commands_(commands), record_(creature_.change_data<Commanded>()) {
     if (process_of_commands(villager) != nullptr) return;
-    // Somebody told him to stay where he is, and so to leave what he was at.
+    // There is no process left that would run the waiting commands. This happens when somebody tells the villager to
+    // stay where he is, so the commands are dropped.
     actions().queue.clear();
     actions().walking = {};
 }

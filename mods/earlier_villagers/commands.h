@@ -6,25 +6,25 @@
 
 namespace hearthvale {
 
-// The old way to tell villagers what to do: commands, which have a number and a key, and scripts of them. Each has the
-// name of the instruction or program that does the same today. Most commands are that instruction; those that differ
-// from it, and the scripts, stand here.
+// The commands with which packages told villagers what to do in earlier versions, and scripts that consist of commands.
+// A command has a number and a key. Both stand for the name of the instruction or program that does the same today.
+// Most commands run that instruction. `known` has those that differ from it, and the scripts.
 struct Commands {
     explicit Commands(FolkMind& folkmind);
 
     FolkMind& folkmind;
     Skills::Named known;
 
-    // The name of a command that is given by its number or its key; any other text is a name already.
+    // Returns the name for a command given by its number or key. Any other text is returned unchanged.
     static std::string name(const Value& command);
-    const Skills::Function* find(const std::string& name) const;  // null when nobody knows it
+    const Skills::Function* find(const std::string& name) const;  // nullptr for an unknown name
 };
 
-// The commands that a villager was given.
+// The commands that wait for a villager, and how he carries them out.
 struct Actions {
     struct Walking {
         bool is_walking = false;
-        std::optional<Vec> target_pos;  // where his step ends, and the next command begins
+        std::optional<Vec> target_pos;  // where his present step ends and the next command begins
         static void fields(auto& r, auto&& field) {
             field("is_walking", r.is_walking);
             field("target_pos", r.target_pos);
@@ -43,8 +43,8 @@ struct Actions {
         static void fields(auto& r, auto&& field) { field("options", r.options); }
     };
     std::deque<InstructionCall> queue;
-    double action_interval = 1;      // seconds from one command to the next
-    bool action_timer_lock = false;  // they wait for somebody to take it away
+    double action_interval = 1;      // seconds between two commands
+    bool action_timer_lock = false;  // while true, no command runs
     Walking walking;
     Execution execution;
 
@@ -57,10 +57,11 @@ struct Actions {
     }
 };
 
-// The record of a villager who was ever given a command.
+// The data of a villager who has been given a command at least once.
 struct Commanded {
     Actions actions;
-    bool freeze = false;  // the answer of his last command. True: an earlier villager also moves as other creatures do
+    // The result of the last command. While it is true, an earlier villager also moves as other creatures do.
+    bool freeze = false;
 
     static void fields(auto& r, auto&& field) {
         field("actions", r.actions);
@@ -68,7 +69,7 @@ struct Commanded {
     }
 };
 
-// A villager at his commands. Instructions that he would queue wait among them.
+// A villager who carries out commands. Instructions that are queued for him wait among his commands.
 class CommandedNpc : public Npc {
 public:
     CommandedNpc(const Commands& commands, Creature& creature);
@@ -76,11 +77,11 @@ public:
     using Mind::enqueue;
     using Mind::execute;
     Value execute(const std::string& name, const Value& args) override;
-    // Commands that another one queues while it runs come before all that wait already.
+    // Commands that are queued by a running command come before all others.
     void enqueue(InstructionCall command) override;
 
     void run_next();
-    // Begins with the commands that wait, if there are any, and ends his step.
+    // Makes the villager finish his step and carry out the waiting commands, if there are any.
     void go_on();
 
     Actions& actions() { return record_.actions; }
@@ -90,7 +91,7 @@ private:
     Commanded& record_;
 };
 
-// Commands and scripts are given the villager as a Mind, as instructions are.
+// Commands and scripts get the villager as a Mind, as instructions do. It is always a CommandedNpc.
 inline CommandedNpc& commanded(Mind& self) { return static_cast<CommandedNpc&>(self); }
 
 void register_scripts(Commands& commands);

@@ -50,7 +50,8 @@ TEST_F(EarlierTest, CommandsPlanOthers) {
     }
 }
 
-// What a script queues comes before the bed, and nothing is lost or done twice when he is stored on his way.
+// The commands of the walking script come before the waiting command to use the bed. No command is lost or repeated
+// when the villager is stored on his way.
 TEST_F(EarlierTest, CommandsAreFollowedInTheirOrder) {
     for (const double stored_after : {0.0, 1.5, 3.0, 7.0}) {
         Creature* creature = &villager({2, FLOOR, 0}, SOMEBODY);
@@ -130,7 +131,7 @@ TEST_F(EarlierTest, LeavesWhatHeRestsOn) {
         {"USE_SITTABLE", BENCH, "USE_SITTABLE", "pos = {x = 20, y = 9, z = 0}, command = 2"},
     };
     for (const auto& row : rows) {
-        // He is told so on his way, which doesn't make him forget it.
+        // The villager is told to rest while he is still walking. He keeps that command until he has arrived.
         tell(creature, "WALK_TO_POS", "end_pos = {x = -4, y = 9, z = 0}");
         tell(creature, row.rest, "pos = " + to_value(row.on).serialize().substr(7) + ", command = 1");
         wait(9);

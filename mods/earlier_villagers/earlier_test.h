@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// A world in which villagers follow the old commands, with a bed, a bench and a furnace.
+// A world with villagers who follow the old commands, and a bed, a bench and a furnace for them.
 struct EarlierTest : FolkTest {
     struct Loaded : Furniture {
         Loaded(MobsTest& test, FolkMind& folkmind) : Furniture(test), villagers(folkmind.engine, test.mobs, folkmind) {}
@@ -28,14 +28,14 @@ struct EarlierTest : FolkTest {
     Value tell(Creature& creature, const Value& command, const std::string& args = "") {
         return commanded(creature).execute(Commands::name(command), *Value::parse("return {" + args + "}"));
     }
-    // What waits, in a few words.
+    // Returns the names of the waiting commands, without their prefixes.
     static std::string waiting(const Creature& creature) {
         std::string names;
         for (const InstructionCall& call : creature.data<Commanded>()->actions.queue)
             names += (names.empty() ? "" : " ") + call.name.substr(call.name.rfind(':') + 1);
         return names;
     }
-    // He is stored, and comes back from that.
+    // Stores the villager, loads him again, and returns the new creature.
     Creature& wake_again(Creature& creature) {
         const std::string text = creature.static_data(), type = creature.type();
         const Vec at = creature.position();

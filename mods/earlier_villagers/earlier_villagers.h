@@ -5,8 +5,8 @@
 
 namespace hearthvale {
 
-// What an earlier villager has in place of Habits. He is stored with the field `schedules`, and with his gender as
-// `sex`.
+// The schedule of an earlier villager, which replaces the Habits of today's villagers. It is stored in the field
+// `schedules`, and the villager's gender in the field `sex`.
 struct EarlierVillager {
     Hours hours;
     static void fields(auto& r, auto&& field) { field("earlier_schedules", r.hours); }
@@ -14,7 +14,8 @@ struct EarlierVillager {
 
 void register_hours(Commands& commands);
 
-// Villagers of an earlier kind, who follow the old commands at their hours. All else they have from those of today.
+// Villagers who carry out the old commands at the hours of their schedule. In all other respects they are like today's
+// villagers.
 class EarlierVillagers {
 public:
     EarlierVillagers(Engine& engine, Mobs& mobs, FolkMind& folkmind);
@@ -22,11 +23,12 @@ public:
     static constexpr const char* NPC = "folkmind:npc";
 
     Commands commands;
-    // Their programs and instructions are those of all villagers. Of callbacks and timers they only have that of trade.
+    // All programs and instructions of today's villagers. Of the callbacks and timers, only those for trade are
+    // included.
     Skills skills;
 
-    // Draws who a villager is: as his house needs him, if `npc_stats` tells of one, and otherwise as an adult whose
-    // texture tells his sex. His hours stay as they are.
+    // Draws who a villager is. If `npc_stats` describes the other people in his house, he is drawn to suit them.
+    // Otherwise he is an adult whose gender follows from his texture. His schedule doesn't change.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const std::string& occupation_name = {});
 
 private:

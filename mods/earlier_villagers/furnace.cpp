@@ -10,14 +10,15 @@
 namespace hearthvale {
 namespace {
 
-// What he can spare best comes first.
+// The villager uses the first of these fuels that he has.
 constexpr const char* FUELS[] = {"default:leaves",      "default:pine_needles", "default:tree",
                                  "default:acacia_tree", "default:aspen_tree",   "default:jungletree",
                                  "default:pine_tree",   "default:coalblock",    "farming:straw"};
 
-constexpr const char* IS_IN = "folkmind:use_furnace:is_in";  // of the process: whether the furnace took his goods
+// The variable of the process that says whether the villager's goods were put into the furnace.
+constexpr const char* IS_IN = "folkmind:use_furnace:is_in";
 
-// If it didn't, what lies in it is somebody else's.
+// Takes nothing when the villager's goods weren't put in, since the furnace then holds the goods of somebody else.
 struct TakeCooked : TakeItem {
     static constexpr const char* NAME = "folkmind:use_furnace:take";
     void run(Mind& self, FolkMind& folkmind) const {

@@ -6,14 +6,15 @@ namespace hearthvale {
 
 class FolkMind;
 
-// He cooks something that he has, with fuel of his own. Answers true when that is planned, false when he lacks
-// something, and by how many seconds an item cooks longer than his fuel burns when there is too little of it.
+// The villager cooks something from his inventory with fuel from his inventory. Returns true when the cooking is
+// planned, and false when he lacks the goods or has no fuel. When he has too little fuel, it returns by how many
+// seconds one item cooks longer than one piece of the fuel burns.
 struct UseFurnace {
     static constexpr const char* NAME = "folkmind:use_furnace";
     Value pos;
     ItemStack item;
-    std::optional<bool> freeze;        // false: he may go away meanwhile, and walks back
-    bool enable_usage_marking = true;  // until he has taken out what is his
+    std::optional<bool> freeze;        // false: the villager may leave while it cooks, and then walks back
+    bool enable_usage_marking = true;  // reserves the furnace until the villager has taken out his goods
     static void fields(auto& r, auto&& field) {
         field("pos", r.pos);
         field("item", r.item);

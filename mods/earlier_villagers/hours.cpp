@@ -11,15 +11,16 @@
 namespace hearthvale {
 namespace {
 
-// Early in an hour it strikes, and later the next one is awaited. Both depend on the length of a step, but no step is
-// so long that an hour goes by without either.
+// The entries of an hour are carried out in its first moments, and `lock` is reset later in the hour. How long the
+// first moments last depends on the length of the step. This limit leaves time for both in each hour, however long a
+// step is.
 constexpr double LONGEST_TICK = 0.4;
 
 std::string command(const PlannedAction& planned) {
     return Commands::name(planned.task.is_nothing() ? planned.action : planned.task);
 }
 
-// A turn may hold its arguments beside its number.
+// Returns the arguments of an action. In a check, they may stand beside the number of the action instead of in `args`.
 Value& arguments(PlannedAction& planned) {
     if (planned.args.is_nothing()) planned.args = planned.unknown;
     return planned.args;
@@ -32,7 +33,8 @@ void act(Mind& self, const PlannedAction& planned) {
         InternalPropertyChange{planned.property, planned.args}.run(self);
 }
 
-// What the plan leaves open is filled in from the node that was found.
+// Carries out a planned action on the node that was found. Arguments that the plan leaves out are derived from that
+// node.
 void act_on(Mind& self, PlannedAction planned, Pos node) {
     const std::string name = command(planned);
     const Vec here = self.body.position(), there(node);

@@ -6,15 +6,15 @@
 
 #include "engine/base/describe.h"
 
-// What earlier villagers do at which hour.
+// The schedules of earlier villagers.
 namespace hearthvale {
 
-// A command or a script, given as `action` or `task`, or else a change of his own record.
+// A command or a script, named by `action` or `task`, or else a change of the villager's record, named by `property`.
 struct PlannedAction {
     Value action, task;
     std::string property;
     Value args;
-    Value unknown;  // in a check it counts as `args` where there are none
+    Value unknown;  // all other fields; in a check they replace missing `args`
     static void fields(auto& r, auto&& field) {
         field("action", r.action);
         field("task", r.task);
@@ -23,14 +23,15 @@ struct PlannedAction {
     }
 };
 
-// He looks for nodes around him and does what is to be done with one of them, or what is to be done without any.
+// The villager looks for nodes around him. He carries out the actions for one of them, or `none_actions` when he finds
+// none.
 struct NodeCheck {
     std::vector<std::string> nodes, walkable_nodes;
     double range = 0;
-    std::map<std::string, std::vector<PlannedAction>> actions;  // by the node's name
+    std::map<std::string, std::vector<PlannedAction>> actions;  // by the name of the node
     std::vector<PlannedAction> none_actions;
     bool prefer_last_acted_upon_node = false;
-    int count = 1;  // so many times, or with `random_execution_times` from `min_count` to `max_count`
+    int count = 1;  // number of repetitions; with `random_execution_times`, it is drawn from `min_count` to `max_count`
     bool random_execution_times = false;
     int min_count = 0, max_count = 0;
     static void fields(auto& r, auto&& field) {
@@ -48,9 +49,9 @@ struct NodeCheck {
 };
 
 struct HourEntry : PlannedAction, NodeCheck {
-    bool check = false;        // it is a check, which always takes place
-    int chance = 100;          // percent of the days
-    std::vector<int> depends;  // only when all these entries of the hour took place
+    bool check = false;        // whether this is a NodeCheck; `chance` and `depends` don't apply to it
+    int chance = 100;          // percent
+    std::vector<int> depends;  // numbers of the entries of this hour that have to be carried out before
     static void fields(auto& r, auto&& field) {
         PlannedAction::fields(r, field);
         NodeCheck::fields(r, field);
@@ -75,9 +76,9 @@ struct Hours {
     using Day = std::map<int, std::vector<HourEntry>>;
 
     bool enabled = true;
-    bool lock = false;                      // the present hour was looked at
-    std::map<int, Day> generic;             // 0 counts every day; nobody follows the others
-    std::map<std::string, Day> date_based;  // nor these
+    bool lock = false;                      // whether the entries of the present hour have been carried out
+    std::map<int, Day> generic;             // by day; only day 0 is used, and it stands for every day
+    std::map<std::string, Day> date_based;  // stored, but not used
     std::optional<PresentCheck> current_check_params;
     static void fields(auto& r, auto&& field) {
         field("enabled", r.enabled);

@@ -35,7 +35,7 @@ TEST_F(EarlierTest, EachHourStrikesOnce) {
     for (const auto& row : rows) EXPECT_EQ(strikes(row.hour, row.dtime), row.strikes) << row.hour << " " << row.dtime;
 }
 
-// Who was asked to come along does so also when an hour has something for him.
+// A villager who follows a player isn't called away by an entry of his schedule.
 TEST_F(EarlierTest, NoHourCallsHimAwayFromAPlayer) {
     Creature& creature = earlier(at_six(flag("six", "")));
     Npc he = folkmind.npc(creature);
@@ -95,7 +95,7 @@ struct CountToThree {
     }
 };
 
-// Whoever was displaced comes back behind all that waits.
+// An interrupted program continues after all programs that are waiting.
 TEST_F(EarlierTest, ProgramsRunOneAfterAnother) {
     earlier_villagers.skills.instructions.add<Count>();
     earlier_villagers.skills.programs.add<CountToThree>();

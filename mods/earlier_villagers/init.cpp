@@ -56,7 +56,7 @@ void EarlierVillagers::initialize(Creature& self, const NpcStats* npc_stats, con
 
     Npc he = folkmind_.npc(self);
     Villager& villager = he.villager;
-    self.change_data<Habits>() = {};  // his own hours count
+    self.change_data<Habits>() = {};  // he follows the schedule of EarlierVillager instead
     if (npc_stats != nullptr) {
         const std::vector<TextureSet> children{{"npc_child_male1.png"}, {"npc_child_female1.png"}};
         villager.selected_texture =
@@ -83,10 +83,12 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
     folkmind_.after_activate(self, seconds_away);
 }
 
-// A villager whose last command has set him free moves as other creatures do. Children don't grow up.
+// Returns whether the villager also moves as other creatures do, which depends on the result of his last command.
+// Children don't grow up.
 bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
-    // One who has been set free gives himself his velocity: nobody pushes him.
+    // A villager who moves as other creatures do changes his own velocity. `pace` follows it, so that this doesn't
+    // count as a push.
     if (const Vec& pace = FolkMind::villager(self)->pace;
         self.data<Commanded>()->freeze && (pace.x != self.velocity.x || pace.z != self.velocity.z))
         self.change_data<Villager>().pace = self.velocity;

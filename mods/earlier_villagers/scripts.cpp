@@ -1,4 +1,4 @@
-// Scripts of commands. They have the names of the programs that came after them.
+// Scripts of commands. Each has the name of the program that does the same today.
 #include "mods/earlier_villagers/scripts.h"
 #include "mods/earlier_villagers/commands.h"
 #include "mods/folkmind/mind/leisure.h"
@@ -61,7 +61,8 @@ struct WalkScript : WalkToPos {
     }
 };
 
-// He looks around again after `obj_search_interval`, or sooner when somebody is there.
+// The villager turns to players and creatures near him. He looks again after `obj_search_interval`, or sooner when
+// somebody is there.
 struct IdleScript {
     static constexpr const char* NAME = Idle::NAME;
     bool acknowledge_nearby_objs = false;
@@ -89,7 +90,7 @@ struct IdleScript {
     }
 };
 
-// Its steps are those of the program, which wait among the commands here.
+// Plans the steps of the program Follow as commands. Those that are still waiting from before are removed first.
 struct FollowScript : Follow {
     void run(Mind& self) const {
         std::erase_if(commanded(self).actions().queue,

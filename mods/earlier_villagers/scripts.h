@@ -4,7 +4,8 @@
 
 namespace hearthvale {
 
-// A step straight ahead, without looking for a way. Who is near then faces the place.
+// The villager takes one step straight towards a place, without looking for a way. If the place is near, he then turns
+// to it.
 struct StraightWalk {
     static constexpr const char* NAME = "folkmind:optimized_walk_to_pos";
     static constexpr double NEAR = 3;

@@ -10,7 +10,7 @@ struct AppliancesTest : HomewaresGame {
         register_grills(homewares);
         start();
     }
-    // What began and ended since this was asked last: "+music -music".
+    // Returns the sounds that have started and ended since the previous call, such as "+music -music".
     std::string sounds() {
         std::string text;
         for (const Event& event : engine.feed.take()) {
@@ -19,7 +19,7 @@ struct AppliancesTest : HomewaresGame {
         }
         return text;
     }
-    // Puts things in as a player does.
+    // Puts an item into the appliance as a player does, and returns how many were accepted.
     int fill(const std::string& list, const ItemStack& item) {
         alice->set_wielded(item);
         return engine.player_actions.move(*alice, {}, 1, node_list(list), 1, item.count);
@@ -49,7 +49,7 @@ TEST_F(AppliancesTest, TheOvenCooksAnItemInThreeSeconds) {
     EXPECT_FALSE(engine.map.timer_left(HERE));
     EXPECT_EQ(text("cooking_time"), "0");
 
-    // Without room nothing is lost.
+    // When there is no room for the result, the oven cooks nothing.
     inventory().set("output", 1, "default:ice");
     fill("input", "default:ice 2");
     wait(7);
@@ -58,7 +58,7 @@ TEST_F(AppliancesTest, TheOvenCooksAnItemInThreeSeconds) {
     wait(8);
     EXPECT_EQ(amount("output"), 2);
 
-    // It complains only when a dish was due.
+    // The oven complains about missing food only at the moment when an item would have been done.
     for (const auto& [seconds, complains] : {std::pair{1.05, false}, {2.05, true}}) {
         fill("input", "default:ice");
         wait(seconds);
@@ -111,12 +111,12 @@ TEST_F(AppliancesTest, AFridgeHasAFreezer) {
     EXPECT_EQ(stands(), "fridge_red 0, fridge_top_red 0");
     inventory(above).set("dst", 8, "default:ice");
     EXPECT_EQ(dig(), ItemStack("refused"));
-    engine.map.remove(HERE);  // by force
+    engine.map.remove(HERE);  // without digging, which would be refused
     EXPECT_EQ(stands(), "air 0, fridge_top_red 0");
     const std::vector<ItemStack> left{"default:ice", "homewares:fridge_top_red"};
     EXPECT_EQ(engine.map.def(above).on_blast(above, 1), left);
     place(fridge, face(floor));
-    alice->controls.sneak = true;  // past their forms
+    alice->controls.sneak = true;  // so that clicks don't open their forms
     for (const Pos part : {HERE, above}) place("homewares:hammer", face(part));
     EXPECT_EQ(stands(), "fridge_red 2, fridge_top_red 2");
     inventory(above).set("src", 1, "default:ice");
@@ -142,7 +142,7 @@ TEST_F(AppliancesTest, TheFreezerMakesIceOfWater) {
         EXPECT_TRUE(inventory().contains("dst", "bucket:bucket_empty"));
     }
     inventory().set_list("dst", Inventory::List(8, ItemStack("default:dirt 99")));
-    inventory().set("dst", 1, {});  // for one of both
+    inventory().set("dst", 1, {});  // room for only one of the two results
     fill("src", "bucket:bucket_water");
     wait(1.1);
     EXPECT_EQ(amount("src"), 1);

@@ -44,7 +44,7 @@ const Furniture BATHROOM[] = {
      .turns = false},
 };
 
-// A punch opens and shuts it, a click on its top is for sitting.
+// A punch opens or closes the lid. A right click on the top lets the player sit down.
 void add_toilets(Homewares& homewares) {
     const std::pair<std::string, std::string> states[] = {{"toilet_close", "toilet_open"},
                                                           {"toilet_open", "toilet_close"}};
@@ -63,7 +63,8 @@ void add_toilets(Homewares& homewares) {
                       });
 }
 
-// Its doors go with those of the cabinets above and below. Shut, it keeps what it holds to itself.
+// A mirror cabinet opens and closes together with those above and below it. A closed one has no form, so that nobody
+// gets at its contents.
 void add_mirrors(Homewares& homewares) {
     Map& map = homewares.engine.map;
     const std::string shut = "homewares:mirror_closed", open = "homewares:mirror";

@@ -1,4 +1,4 @@
-// What stands in bedrooms and studies, and in any corner.
+// Furniture for bedrooms and studies, and a barrel, stairs and stools for any room.
 #include <fmt/format.h>
 
 #include "mods/homewares/furniture.h"
@@ -56,7 +56,7 @@ const Furniture BEDROOM[] = {
      "snappy 2, oddly_breakable_by_hand 2, furniture 1, flammable 1"},
 };
 
-// A barrel lies on its side, its ends to front and back, however it is placed.
+// The barrel lies on its side. It has the same facing however it is placed.
 void add_barrel(Homewares& homewares) {
     const char* const side =
         "hwr_barrel.png hwr_barrel.png hwr_barrel.png^[transformR90 hwr_barrel.png^[transformR90 "

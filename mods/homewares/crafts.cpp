@@ -1,4 +1,4 @@
-// How furniture is made.
+// Recipes for furniture.
 #include "engine/base/text.h"
 #include "engine/content/recipes.h"
 #include "engine/engine.h"
@@ -9,15 +9,15 @@
 namespace hearthvale {
 namespace {
 
-// Rows of cells: "3*stick / stick - chest" is a row of three sticks, and one whose middle stays empty. "@" stands for
-// the material or the colour of which a table is for all.
+// A recipe, with its rows separated by slashes. "3*stick / stick - chest" is a row of three sticks, and one whose
+// middle cell is empty. "@" stands for a material or a colour: each table with "@" in it is used for several of them.
 struct Craft {
-    const char* output;  // of this package
+    const char* output;  // without the prefix "homewares:"
     const char* grid;
     const char* type = "shaped";
 };
 
-// Short names for ingredients. Others are those of `default`, unless they name their package.
+// Short names for ingredients. All other names belong to `default`, unless they have a prefix.
 constexpr std::pair<std::string_view, const char*> INGREDIENTS[] = {
     {"wood", "group:wood"},
     {"planks", "default:wood"},
@@ -141,7 +141,7 @@ void add_recipe(Recipes& recipes, const Craft& craft, const std::string& key = "
     recipes.add(std::move(recipe));
 }
 
-// With dye beside it, a chair or a footstool of another colour than white takes nearly any colour.
+// With dye, a chair or footstool that isn't white can be given nearly any other colour.
 void add_repainting(Recipes& recipes, const std::string& from) {
     for (const Hue& hue : HUES) {
         const std::string to = hue.key;

@@ -12,7 +12,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char *COLD = "homewares:fireplace", *LIT = "homewares:fireplace_on";
-constexpr double STEP = 0.25;  // of an item's burning time, for each second in which it burns
+constexpr double STEP = 0.25;  // seconds of the fuel's burning time that are used up in one second
 
 void burn(Homewares& homewares, Pos pos, Node node) {
     Engine& engine = homewares.engine;
@@ -67,7 +67,7 @@ void register_fireplace(Homewares& homewares) {
                   [&](ItemDef& def) {
                       def.tiles.back().animation = {16, 16, 1};
                       store(def);
-                      def.on_construct = {};  // it has all that from the cold one
+                      def.on_construct = {};  // a fireplace keeps its metadata when it is lit
                   });
     homewares.engine.actions.add(PeriodicAction{
         .label = "Burn what lies in fireplaces",

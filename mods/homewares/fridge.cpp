@@ -1,4 +1,4 @@
-// A fridge with a freezer on top, which makes ice of buckets of water.
+// A fridge with a freezer on top, which makes ice from buckets of water.
 #include <fmt/format.h>
 
 #include "engine/base/settings.h"
@@ -20,8 +20,8 @@ constexpr const char* WOODWORK = "snappy 1, choppy 2, oddly_breakable_by_hand 2,
 struct FridgeColour {
     const char* key;
     const char* description;
-    const char* setting;  // which may name another tint
-    const char* tint;     // "FF0000" is red
+    const char* setting;  // the setting that can choose another tint
+    const char* tint;     // in hexadecimal, such as "FF0000" for red
 };
 constexpr FridgeColour COLOURS[] = {
     {"black", "Darkened Fridge", "color1", "292421"}, {"blue", "Blue Fridge", "color2", "0000FF"},
@@ -42,7 +42,7 @@ struct Tint {
     static constexpr const char* FORM = "a colour in hexadecimal, such as \"FF0000\"";
 };
 
-// A bucket of water becomes ice and an empty bucket, if both have room.
+// Turns one bucket of water into ice and an empty bucket, if there is room for both.
 void freeze(Inventory& inventory) {
     for (const char* water : {"bucket:bucket_water", "bucket:bucket_river_water"}) {
         Inventory frozen = inventory;
@@ -54,7 +54,7 @@ void freeze(Inventory& inventory) {
     }
 }
 
-// Both parts turn together, as long as they are empty.
+// Makes the fridge and its freezer turn together. They only turn when both are empty.
 void turn_with(ItemDef& def, Engine& engine, Pos to_other, const std::string& other) {
     def.on_rotate = [&engine, to_other, other, is_empty = def.can_dig](Pos pos, Node, Actor user, RotateMode,
                                                                        int new_param2) -> std::optional<bool> {
@@ -109,7 +109,7 @@ void add_fridge(Homewares& homewares, const FridgeColour& colour, const std::str
     Engine& engine = homewares.engine;
     Map& map = engine.map;
     const NodeId freezer = engine.content.id(std::string("homewares:fridge_top_") + colour.key);
-    // The freezer on top belongs to it, and goes with it as long as it is empty.
+    // The freezer on top belongs to the fridge. When the fridge is removed, an empty freezer goes with it.
     const auto has_freezer = [&map, freezer](Pos pos) { return map.get(pos.above()).id == freezer; };
     const auto is_empty = [&map](Pos pos) {
         const NodeMeta* meta = map.find_meta(pos);

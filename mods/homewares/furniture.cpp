@@ -30,7 +30,8 @@ std::vector<Tile> faces(const std::string& tiles) {
     return faces;
 }
 
-// Dye gives a piece its colour, where there is one of that colour and its user may build there.
+// Returns an `on_punch` that gives a piece the colour of the dye in the player's hand. It does nothing when there is no
+// such piece or the player may not build there.
 std::function<void(Pos, Node, Actor, const Pointed&)> recolouring(Homewares& homewares, const std::string& family) {
     return [&homewares, family](Pos pos, Node, Actor puncher, const Pointed&) {
         const std::string item = puncher.wielded().name;
@@ -136,7 +137,7 @@ void Homewares::store(ItemDef& def, double width, double height, bool darkens_sc
 // ---- Seats
 
 void Homewares::sit(Pos pos, Node seat, Actor clicker, const Pointed& pointed) {
-    constexpr double AWAY_FROM_BACK[] = {3.15, 7.9, 6.28, 4.75};  // by the seat's facing
+    constexpr double AWAY_FROM_BACK[] = {3.15, 7.9, 6.28, 4.75};  // yaw of the player, by the facing of the seat
     Seats& seats = default_.player_api.seats;
     Player* const player = clicker.player();
     const bool on_top = pointed.is_node() && pointed.above.y > pointed.under.y;
@@ -150,7 +151,7 @@ void Homewares::sit(Pos pos, Node seat, Actor clicker, const Pointed& pointed) {
 
 bool Homewares::sit_dig(Pos pos) const { return !default_.player_api.seats.user(pos); }
 
-// ---- What changes with its neighbours
+// ---- Nodes that change with their neighbours
 
 void Homewares::window_operate(Pos pos, const std::string& old_state, const std::string& new_state) {
     constexpr int REACH = 3;
@@ -164,8 +165,8 @@ void Homewares::window_operate(Pos pos, const std::string& old_state, const std:
 }
 
 void Homewares::check_table(Pos pos, bool check_this, bool check_others) {
-    // By which sides have neighbours: the sum of 1 for +z, 2 for +x, 4 for -z, 8 for -x. Numbers are the facings of
-    // a corner piece.
+    // The shape of a table, by the sides on which it has neighbours: the sum of 1 for +z, 2 for +x, 4 for -z and 8 for
+    // -x. Numbers from 0 on are the facing of a corner piece.
     constexpr int PLAIN = -1, CENTRE = -2;
     constexpr int SHAPES[16] = {PLAIN, 3, 0, PLAIN, 1, CENTRE, PLAIN, 0, 2, PLAIN, CENTRE, 3, PLAIN, 2, 1, CENTRE};
 

@@ -8,46 +8,48 @@
 
 namespace hearthvale {
 
-// How most pieces are moved.
+// The groups of most pieces: which tools dig them, and whether they burn.
 inline constexpr const char* FITTED = "choppy 2, oddly_breakable_by_hand 2, furniture 1";
 inline constexpr const char* WOODEN = "choppy 2, oddly_breakable_by_hand 2, furniture 1, flammable 1";
 inline constexpr const char* BURNING = "choppy 2, oddly_breakable_by_hand 2, flammable 2";
 inline constexpr const char* BURNING_FITTED = "choppy 2, oddly_breakable_by_hand 2, flammable 2, furniture 1";
 
-// A row of a table of furniture.
+// One row in a table of furniture.
 struct Furniture {
     enum Use { none, seat, storage };
 
-    std::string name;  // without "homewares:"
+    std::string name;  // without the prefix "homewares:"
     std::string description;
-    // Textures by face: "top.png bottom.png sides.png". "x_*.png" stands for x_top.png, x_bottom.png and so on. After a
-    // first one with a colon, those that begin with ^ are drawn over it: "wood.png: ^ ^handle.png".
+    // Textures by face, such as "top.png bottom.png sides.png". "x_*.png" stands for x_top.png, x_bottom.png and so on.
+    // If the first word ends with a colon, it is the base for the words that begin with "^", which are drawn over it:
+    // "wood.png: ^ ^handle.png".
     std::string tiles;
-    std::vector<Cuboid> boxes = {};  // left out: a full block
+    std::vector<Cuboid> boxes = {};  // empty for a full block
     std::string groups = FITTED;
     Use use = none;
-    std::string family = {};       // its name without the colour, when a punch with dye gives it another one
-    std::string state_of = {};     // the piece of which it is another state: that one is what players carry
-    std::string other_state = {};  // what a right click makes of it
-    std::string mesh = {};         // is drawn in place of the boxes
-    bool turns = true;             // to who places it
-    bool opaque = false;           // otherwise it lets light into its place
+    std::string family = {};       // the name without its colour; if set, a punch with dye changes the colour
+    std::string state_of = {};     // the piece of which this is another state; digging yields that one
+    std::string other_state = {};  // the piece into which a right click turns this one
+    std::string mesh = {};         // drawn instead of the boxes
+    bool turns = true;             // whether it faces the player who places it
+    bool opaque = false;           // whether it keeps light out of its node
     int light = 0;
 };
 
-// Boxes in sixteenths of a node from its middle.
+// Returns boxes whose coordinates are given in sixteenths of a node.
 std::vector<Cuboid> sixteenths(std::vector<Cuboid> boxes);
-// Four legs at the corners, so far from the middle, so thick and so high, and what they carry: all in sixteenths.
+// Returns four legs at the corners, and the boxes that they carry. All values are in sixteenths of a node. `reach` is
+// the distance from the middle to the outer side of a leg.
 std::vector<Cuboid> on_legs(double reach, double thickness, double top, std::vector<Cuboid> carried);
-// Both together.
+// Returns the boxes of both lists.
 std::vector<Cuboid> with(std::vector<Cuboid> boxes, const std::vector<Cuboid>& more);
 
-// The colours of dyes. Some textures are tinted, each kind in its own strength.
+// The colours of dyes. The last three fields are the tints for lamps, kitchens and stools.
 struct Hue {
     const char* name;
     const char* key;
     const char* lamp;
-    const char* kitchen;  // null: there is no such kitchen, and no such stool
+    const char* kitchen;  // null when there is no kitchen and no stool in this colour
     const char* stool;
 };
 inline constexpr Hue HUES[] = {
@@ -68,10 +70,10 @@ inline constexpr Hue HUES[] = {
     {"Yellow", "yellow", "yellow:225", "yellow:125", "yellow:150"},
 };
 
-// What furniture is made of without paint.
+// An unpainted material for furniture.
 struct Material {
     const char* name;
-    const char* key;  // of its node and texture in `default`
+    const char* key;  // part of the names of its node and texture in `default`
     const char* kitchen;
 };
 inline constexpr Material MATERIALS[] = {

@@ -15,13 +15,13 @@ constexpr const char* STONE = "cracky 2, oddly_breakable_by_hand 5, furniture 1"
 
 // ---- Hedges
 
-constexpr std::string_view FULL = "_full";  // how those end on which another one stands
+constexpr std::string_view FULL = "_full";  // ends the name of a hedge on which another one stands
 
 std::string trimmed_hedge(const std::string& name) {
     return name.ends_with(FULL) ? name.substr(0, name.size() - FULL.size()) : name;
 }
 
-// A post and its arms, up to a height.
+// Returns the box of a hedge of that height, with arms towards its neighbours.
 NodeBox hedge_box(double top) {
     constexpr double HALF = 5.0 / 16;
     return {.type = BoxType::connected,
@@ -35,7 +35,7 @@ NodeBox hedge_box(double top) {
 struct LeafKind {
     const char* name;
     const char* description;
-    const char* leaves;  // in `default`
+    const char* leaves;  // their name in `default`
 };
 constexpr LeafKind HEDGES[] = {
     {"homewares:apple_hedge", "Apple Hedge", "leaves"},
@@ -45,7 +45,7 @@ constexpr LeafKind HEDGES[] = {
     {"homewares:aspen_hedge", "Aspen Hedge", "aspen_leaves"},
 };
 
-// ---- What else stands in gardens
+// ---- Other things for the garden
 
 void add_birdbath(Homewares& homewares) {
     homewares.add({.name = "birdbath",
@@ -58,7 +58,7 @@ void add_birdbath(Homewares& homewares) {
                   });
 }
 
-// Each stone that is laid looks a little different.
+// A stone path has several shapes. Each stone that is placed gets a random one.
 void add_stone_path(Homewares& homewares) {
     constexpr int SHAPES = 4;
     Engine& engine = homewares.engine;
@@ -97,7 +97,7 @@ void add_outdoor_lamp(Homewares& homewares) {
     homewares.add_switch(off, on);
 }
 
-// Whoever rings it sees it ring for a second.
+// A right click makes the doorbell ring for a second.
 void add_doorbell(Homewares& homewares) {
     Map& map = homewares.engine.map;
     const std::string rests = "homewares:doorbell", rings = "homewares:doorbell_ring";
@@ -130,7 +130,7 @@ void add_doorbell(Homewares& homewares) {
 }  // namespace
 
 void Homewares::register_hedge(const std::string& name, const Hedge& hedge) {
-    // Whether one stands there, of whatever kind.
+    // Whether any kind of hedge stands at `pos`.
     const auto is_hedge = [this](Pos pos) { return engine.map.def(pos).group("hedge") == 1; };
     const auto grow = [this](Pos pos) {
         engine.map.set(pos, engine.content.id(trimmed_hedge(engine.map.name(pos)) + std::string(FULL)));

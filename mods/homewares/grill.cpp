@@ -1,4 +1,4 @@
-// Grills for the garden, one of them with a lid. The game does without them so far.
+// Two grills for the garden, one of them with a lid. They aren't part of the game yet.
 #include "engine/engine.h"
 #include "engine/play/building.h"
 #include "engine/world/map.h"
@@ -35,10 +35,10 @@ void register_grills(Homewares& homewares) {
     lit.light = GLOW;
     homewares.add_switch(grill, lit);
 
-    // The lid of the other one decides whether its fire gives light.
+    // The lid of the second grill is the node above it. The fire gives light only while the lid is open.
     const std::string out = "homewares:grill2", bright = "homewares:grill2_on", covered = "homewares:grill2_on_nolight";
     const std::string shut = "homewares:grill2_top", open = "homewares:grill2_top_open";
-    // A click makes the node another one, and perhaps one above or below it too.
+    // Returns an `on_rightclick` that only calls `act`.
     const auto clicked = [](const std::function<void(Pos)>& act) {
         return [act](Pos pos, Node, Actor, ItemStack, const Pointed&) -> std::optional<ItemStack> {
             act(pos);

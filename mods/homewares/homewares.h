@@ -13,56 +13,60 @@ class Default;
 class Engine;
 struct Furniture;
 
-// A bush that is kept in shape.
+// One kind of hedge.
 struct Hedge {
     std::string description = "Hedge";
     std::string texture;
-    std::string material;  // six of it make four hedges
+    std::string material;  // the item of which hedges are made; six yield four hedges
     std::optional<Groups> groups = {};
-    NodeSoundsPtr sounds = {};  // left out: those of leaves
+    NodeSoundsPtr sounds = {};  // null for the sounds of leaves
     int light_source = 0;
 };
 
-// What ovens make of things: an item with its count, by the name of the raw one.
+// The recipes of ovens: by the name of a raw item, the result as an item with its count.
 struct Oven {
     std::map<std::string, std::string> recipes;
     void register_recipe(const std::string& input, const std::string& output) { recipes[input] = output; }
 };
 
-// Furniture for houses and gardens, the tools to arrange it, and how it is made.
+// Furniture for houses and gardens, the tools to arrange it, and its recipes.
 class Homewares {
 public:
     Homewares(Engine& engine, Default& default_);
 
-    // Registers a row of a table of furniture, with what only this piece has.
+    // Registers a piece of furniture. `more` can change its definition before that.
     void add(const Furniture& piece, const std::function<void(ItemDef&)>& more = {});
-    // A piece with two states between which a right click switches. Players carry the first.
+    // Registers a piece with two states. A right click switches between them, and digging either yields `off`.
     void add_switch(Furniture off, Furniture on, const std::function<void(ItemDef&)>& more = {});
-    // Sixteen slots for anybody, in a form of that size. Nobody uses the list `main`; stored furniture has it.
+    // Gives a node sixteen slots for everybody, and a form of that size. The list `main` takes nothing, but furniture
+    // in stored worlds may have items in it.
     void store(ItemDef& def, double width = 9, double height = 5, bool darkens_screen = true);
-    // For `on_place` of what stands two nodes high: only where he may build above it too, and what is there makes room.
+    // Returns an `on_place` for furniture that is two nodes high. It refuses to place it unless `makes_room` accepts
+    // the node above and the player may build there too.
     ItemDef::Use place_high(std::function<bool(NodeId above)> makes_room);
-    // The node becomes another one that faces as it did and holds what it held.
+    // Replaces a node by another one, which keeps its `param2` and its metadata.
     void become(Pos pos, const std::string& name);
 
-    // Who clicks the top of a free seat sits down there, or gets up.
+    // Handles a right click on a seat. The player sits down when he clicks on the top of a free seat, and gets up when
+    // he sits.
     void sit(Pos pos, Node seat, Actor clicker, const Pointed& pointed);
-    // Whether a seat can be dug: nobody sits on it.
+    // Whether a seat can be dug, which nobody can do while it is in use.
     bool sit_dig(Pos pos) const;
 
-    // A node has changed its state. Those like it that are stacked on it and under it follow, up to three each way.
+    // Makes the nodes above and below follow a node that has changed its state. At most three in each direction follow,
+    // up to the first one that isn't in the old state.
     void window_operate(Pos pos, const std::string& old_state, const std::string& new_state);
 
-    // Gives tables the shape in which they make one surface with those beside them: the one that stands there, and
-    // those around it.
+    // Gives tables the shape in which they join their neighbours: the table at `pos` with `check_this`, and those
+    // around it with `check_others`.
     void check_table(Pos pos, bool check_this, bool check_others);
-    // Of tables that join: the end of their names, which is the same for all shapes of one material.
+    // For tables that join their neighbours: the end of the name, which is the same for all shapes of one material.
     ItemField<std::string> table_material;
 
-    // What a blow of the furniture hammer makes of a node.
+    // The node into which a blow with the furniture hammer turns this one.
     ItemField<std::string> hammered;
 
-    // Of what is two nodes high: the node that stands on it and comes with it.
+    // For a node that is placed together with another one on top of it: the name of the upper one.
     ItemField<std::string> upper_part;
 
     void register_hedge(const std::string& name, const Hedge& hedge);

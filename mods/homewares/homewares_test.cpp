@@ -32,7 +32,7 @@ TEST_F(HomewaresTest, PlayersSitOnSeatsAndGetUp) {
         engine.player_actions.place(bob, point_at(engine.objects, bob, HERE, HERE.above()));
         EXPECT_FALSE(player_api.attached("bob"));
         EXPECT_EQ(engine.building.dig(HERE, bob), seat.starts_with("toilet"));
-        wait(0.1);  // the toilet is gone now
+        wait(0.1);  // in the next step, the game notices that the toilet is gone
         if (!seat.starts_with("toilet")) click();
         EXPECT_FALSE(player_api.attached("alice"));
 
@@ -57,7 +57,7 @@ TEST_F(HomewaresTest, WhoGetsUpBetweenSeatsWalksAway) {
         for (int x = -1; x <= 1; ++x)
             for (int z = -1; z <= 1; ++z) put(seat, 0, HERE + Pos{x, 0, z});
         const Vec up = sit_and_get_up();
-        alice->controls = {.up = true, .jump = true};  // over the backs
+        alice->controls = {.up = true, .jump = true};  // over the backs of the other seats
         wait(1);
         alice->controls = {};
         EXPECT_GT(distance(alice->position(), up), 1.5);
@@ -90,7 +90,7 @@ TEST_F(HomewaresTest, TablesMakeOneSurface) {
     punch({}, {2, 9, 0});
     EXPECT_EQ(there({2, 9, 0}), "table_c_wood 0") << "beside one with four legs";
 
-    // Each set of neighbours around one table, by its sides +z, +x, -z, -x.
+    // All combinations of neighbours around a table, by its sides +z, +x, -z and -x.
     const std::pair<const char*, const char*> shapes[] = {
         {"0000", "table_wood 0"},   {"1000", "table_c_wood 3"},      {"0100", "table_c_wood 0"},
         {"0010", "table_c_wood 1"}, {"0001", "table_c_wood 2"},      {"1100", "table_wood 0"},
@@ -178,7 +178,7 @@ TEST_F(HomewaresTest, WhatIsStoredStays) {
     };
     punch("dye:blue");
     EXPECT_TRUE(is_kept());
-    alice->controls.sneak = true;  // or its form opens
+    alice->controls.sneak = true;  // otherwise the click would open the form
     place("homewares:hammer", face(HERE));
     alice->controls.sneak = false;
     EXPECT_TRUE(is_kept());
@@ -186,7 +186,7 @@ TEST_F(HomewaresTest, WhatIsStoredStays) {
     inventory().set("storage", 16, {});
     EXPECT_EQ(dig(), ItemStack("homewares:counter_blue"));
 
-    // No form shows `main`. What lies there from before gets out.
+    // No form shows the list `main`. Items that stored worlds have in it drop when the furniture is dug.
     for (const char* piece : {"counter_red", "fireplace", "fireplace_on"}) {
         put(piece);
         inventory().set_list("main", Inventory::List(16));
@@ -200,7 +200,7 @@ TEST_F(HomewaresTest, WhatIsStoredStays) {
         lying[0]->remove();
     }
 
-    // Mirrors open with their neighbours, as far as those are shut without a gap.
+    // Mirrors open and close with those above and below them, up to the first one that is in another state.
     const auto column = [&] {
         std::string doors;
         for (int y = 9; y <= 15; ++y) doors += name({3, y, 3}) == "homewares:mirror" ? 'o' : 's';
@@ -255,7 +255,7 @@ TEST_F(HomewaresTest, TheHammerReshapesAndTurns) {
             EXPECT_EQ(engine.map.get(HERE), Node(id(c.node), c.to)) << tool;
         }
     EXPECT_EQ(use(hammer, {}).wear, 0);
-    EXPECT_TRUE(use(hammer + " wear=65471", face(HERE)).empty());  // after 199 blows
+    EXPECT_TRUE(use(hammer + " wear=65471", face(HERE)).empty());  // worn by 199 blows
     engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
     EXPECT_EQ(use(hammer, face(HERE)).wear, 0);
 }
@@ -310,7 +310,7 @@ TEST_F(HomewaresTest, StonesOfAPathDiffer) {
     EXPECT_EQ(there(), "vcr_on 0");
 }
 
-// What lies in the grid makes what its recipe says, and nothing else that wants the same.
+// Each recipe yields its own result. So none of them hides another one with the same ingredients.
 TEST_F(HomewaresTest, NoRecipeHidesAnother) {
     int count = 0;
     for (const std::string& item : engine.content.names())

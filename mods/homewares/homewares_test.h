@@ -8,7 +8,7 @@
 
 namespace hearthvale {
 
-// A fixture needs `start` once it has what it wants to add.
+// Fixtures that derive from this one call `start` after adding what they need.
 struct HomewaresGame : GameTest {
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
@@ -23,11 +23,11 @@ struct HomewaresGame : GameTest {
         engine.player_actions.punch(*alice, face(pos));
     }
     Inventory& inventory(Pos pos = HERE) { return engine.map.meta(pos).inventory(); }
-    // "chair_wood 2": what stands there and how it faces.
+    // Returns the name and the `param2` of a node, such as "chair_wood 2".
     std::string there(Pos pos = HERE) const {
         return replace_all(name(pos), "homewares:", "") + " " + std::to_string(param2(pos));
     }
-    // What one gets for a node.
+    // Digs a node and returns the item that the player gets, or "refused".
     ItemStack dig(Pos pos = HERE) {
         alice->inventory()->set_list("main", Inventory::List(32));
         alice->set_wielded("default:pick_steel");

@@ -24,11 +24,11 @@ const std::vector<Cuboid> UPPER_CABINET = sixteenths({{-8, -5, -6, 8, 8, 8},
                                                       {-2, -3, -7.5, -1, -1, -7},
                                                       {1, -3, -7.5, 2, -1, -7}});
 
-// Each in every colour and wood.
+// A piece that there is in every colour and wood.
 struct KitchenPiece {
-    const char* name;  // with its colour or wood behind it
+    const char* name;  // is followed by the colour or the wood
     const char* description;
-    const char* tiles;  // over that colour or wood
+    const char* tiles;  // drawn over the texture of that colour or wood
     const std::vector<Cuboid>& boxes;
     Furniture::Use use = Furniture::storage;
     bool turns = true;
@@ -61,7 +61,7 @@ void add_kitchen(Homewares& homewares, const std::string& name, const std::strin
                        .turns = piece.turns});
 }
 
-// ---- What stands on and between them
+// ---- Appliances, faucets and tiles
 
 const Furniture APPLIANCES[] = {
     {"upcabinet_corner", "Upper Cabinets(corner)", "hwr_grif_sides.png", sixteenths({{-8, -5, -8, 8, 8, 8}}), FITTED,

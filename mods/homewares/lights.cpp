@@ -1,4 +1,4 @@
-// Lamps, and what keeps the light out.
+// Lamps, a fan, blinds and curtains.
 #include <fmt/format.h>
 
 #include "engine/engine.h"
@@ -76,7 +76,7 @@ void add_floor_lamp(Homewares& homewares) {
     Map& map = engine.map;
     const char* const groups = "cracky 2, oddly_breakable_by_hand 3";
     const auto is_shade = [&map](Pos pos) { return map.name(pos) == SHADE || map.name(pos) == LIT_SHADE; };
-    // Nobody gets it back.
+    // Removes a part of the lamp. Nobody gets an item for it.
     const auto take_away = [&engine, &map](Pos pos) {
         map.remove(pos);
         engine.falling.check_around(pos);
@@ -131,7 +131,7 @@ void add_blinds(Homewares& homewares) {
                   [](ItemDef& def) { def.sunlight_propagates = true; });
 }
 
-// Tall ones hang over the place below too, whatever stands there.
+// Tall curtains also hang in the node below, whatever stands there.
 void add_curtains(Homewares& homewares, const Hue& hue) {
     const std::string key = hue.key, name = hue.name, wool = "wool_" + key + ".png";
     const Cuboid rail{-0.5, 0.4, 0.35, 0.5, 0.5, 0.5}, valance{-0.5, 0.3, 0.4, 0.5, 0.5, 0.5};

@@ -1,4 +1,4 @@
-// What stands in living and dining rooms.
+// Furniture for living and dining rooms.
 #include <fmt/format.h>
 
 #include "mods/homewares/furniture.h"
@@ -25,12 +25,12 @@ const std::vector<Cuboid> VCR = sixteenths({{-6, -8, -4, 6, -5, 4}});
 constexpr Cuboid TABLE_TOP{-8, 6, -8, 8, 8, 8};
 constexpr const char* TABLE = "snappy 2, oddly_breakable_by_hand 2, furniture 1, flammable 1, table 1";
 
-// ---- Of wood and stone
+// ---- Furniture of wood and stone
 
-// Of tables that join, players carry the plain one.
+// Tables that join their neighbours have three shapes. Digging any of them yields the plain one.
 void add_tables(Homewares& homewares, const Material& material) {
     const std::string key = material.key, tiles = "default_" + key + ".png";
-    const auto named = [&](const std::string& kind) {  // "Pine Corner Wood Table"
+    const auto named = [&](const std::string& kind) {  // such as "Pine Corner Wood Table"
         const std::string name = material.name;
         return name.substr(0, name.find(' ')) + kind + name.substr(std::min(name.size(), name.find(' '))) + " Table";
     };
@@ -58,7 +58,7 @@ void add_tables(Homewares& homewares, const Material& material) {
     homewares.add({"table2_" + key, named(""), tiles, on_legs(7, 2, 6, {TABLE_TOP}), TABLE});
 }
 
-// One coffee table on another is an end table.
+// A right click with another coffee table of the same material turns a coffee table into an end table.
 void add_coffee_table(Homewares& homewares, const Material& material) {
     const std::string key = material.key, tiles = "default_" + key + ".png", name = material.name;
     homewares.add({"c_" + key, name + " Coffee Table", tiles, COFFEE_TABLE, WOODEN}, [&](ItemDef& def) {
@@ -71,7 +71,7 @@ void add_coffee_table(Homewares& homewares, const Material& material) {
     homewares.add({"end_table_" + key, name + " End Table", tiles, END_TABLE, WOODEN});
 }
 
-// ---- In all colours
+// ---- Furniture in all colours
 
 void add_padded(Homewares& homewares, const Hue& hue) {
     const std::string key = hue.key, name = hue.name, wool = "wool_" + key + ".png: ";
@@ -92,7 +92,7 @@ void add_padded(Homewares& homewares, const Hue& hue) {
                    .turns = false});
 }
 
-// The shapes of a sofa, in the order in which the hammer makes one of the other.
+// Registers the shapes of a sofa. The hammer turns each of them into the next one of the list.
 void add_sofas(Homewares& homewares, const Hue& hue) {
     const Cuboid base{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, back{-0.5, 0, 0.2, 0.5, 0.5, 0.5};
     const Cuboid right_arm{0.45, -0.15, -0.45, 0.65, 0.3, 0.25}, left_arm{-0.65, -0.15, -0.45, -0.45, 0.3, 0.25};

@@ -4,7 +4,7 @@ namespace hearthvale {
 
 class Homewares;
 
-// What the package registers, a file each.
+// Each of these functions registers the content of one file.
 void register_living_room(Homewares& homewares);
 void register_kitchen(Homewares& homewares);
 void register_bathroom(Homewares& homewares);
@@ -16,7 +16,7 @@ void register_oven(Homewares& homewares);
 void register_fridges(Homewares& homewares);
 void register_toaster(Homewares& homewares);
 void register_sound_makers(Homewares& homewares);
-void register_grills(Homewares& homewares);  // not in the game yet
+void register_grills(Homewares& homewares);  // not called by the package, since grills aren't part of the game yet
 void register_tools(Homewares& homewares);
 void register_crafts(Homewares& homewares);
 

@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int TICKS = 3;  // seconds for one item
+constexpr int TICKS = 3;  // seconds that one item takes
 
 std::string oven_form(int ticks) {
     std::string fire = "default_furnace_fire_bg.png";
@@ -23,7 +23,7 @@ std::string oven_form(int ticks) {
         fire);
 }
 
-// One item, if what it becomes has room.
+// Cooks one item, if there is room for the result.
 void cook_item(const Oven& oven, Inventory& inventory) {
     const auto recipe = oven.recipes.find(inventory.get("input", 1).name);
     if (recipe == oven.recipes.end() || !inventory.room_for("output", recipe->second)) return;

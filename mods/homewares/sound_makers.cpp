@@ -1,4 +1,4 @@
-// Televisions, stereos and smoke detectors. Each keeps the handle of its sound in its metadata, to stop it.
+// Televisions, stereos and smoke detectors. Each keeps the handle of its sound in its metadata, to be able to stop it.
 #include "engine/base/random.h"
 #include "engine/engine.h"
 #include "engine/world/block_actions.h"
@@ -17,7 +17,7 @@ public:
         place.at = pos;
         engine_.map.meta(pos).set(key_, std::to_string(engine_.feed.play(sound, place)));
     }
-    // Whether there was one.
+    // Returns whether a sound was playing.
     bool stop(Pos pos) const {
         if (!plays(pos)) return false;
         NodeMeta& meta = engine_.map.meta(pos);
@@ -40,11 +40,11 @@ private:
 constexpr SoundPlace IN_THE_ROOM{.distance = 25};
 constexpr double LOUDNESS = 0.5;
 
-// A click switches to the next channel of the same set, and from the last one off.
+// A right click switches to the next channel in the list, and from the last one to the first, which is off.
 struct Channel {
     const char* name;
     const char* description;
-    std::array<double, 3> frames;  // of the screen: width, height, seconds for all
+    std::array<double, 3> frames;  // width and height of the screen, and seconds for all frames
     int light;
     const char* screen;
     const char* sound;
@@ -116,7 +116,7 @@ void add_stereo(Homewares& homewares) {
 
 void add_smoke_detector(Homewares& homewares) {
     constexpr int REACH = 20;
-    constexpr double IDLE = 10, ALARMED = 1, SILENCED = 3;  // seconds until it looks again
+    constexpr double IDLE = 10, ALARMED = 1, SILENCED = 3;  // seconds until the next check for fire
     constexpr const char *QUIET = "homewares:smoke_detector", *SOUNDING = "homewares:smoke_detector_on";
     Engine& engine = homewares.engine;
     Map& map = engine.map;
@@ -125,7 +125,7 @@ void add_smoke_detector(Homewares& homewares) {
     const auto sees_fire = [&map, flames = NodeSet{"fire:basic_flame"}](Pos pos) {
         return map.find_near(pos, REACH, flames).has_value();
     };
-    // It looks at once.
+    // Changes the state of the detector, which then checks for fire at once.
     const auto turn_into = [&engine, &map](Pos pos, const char* state) {
         map.set(pos, engine.content.id(state));
         map.start_timer(pos, 0);
@@ -173,7 +173,8 @@ void add_smoke_detector(Homewares& homewares) {
         };
     });
 
-    // Its alarm has ended with the run of the game in which it began.
+    // An alarm ends with the run of the game in which it began. So a sounding detector becomes a quiet one when it is
+    // loaded.
     engine.actions.add(LoadAction{.name = "homewares:replace_smoke_detector_on",
                                   .label = "Replace all smoke detector's that are turned on.",
                                   .nodenames = {SOUNDING},

@@ -1,4 +1,4 @@
-// Bread is sliced and toasted: two slices at a time.
+// Bread is cut into slices, which are toasted two at a time.
 #include <fmt/format.h>
 
 #include "engine/content/recipes.h"
@@ -61,7 +61,7 @@ void register_toaster(Homewares& homewares) {
 
     homewares.add({"toaster", "Toaster", "hwr_toas_*.png", HOUSING});
 
-    // Nobody carries these, except the one with toast.
+    // The states of a toaster in use. Only the one with toast can be dug.
     const auto full = [](ItemDef& def) {
         def.walkable = false;
         def.is_ground_content = false;

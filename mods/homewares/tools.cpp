@@ -1,4 +1,4 @@
-// The hammer and the shears, with which furniture is arranged.
+// The hammer and the shears, with which players arrange furniture.
 #include "engine/engine.h"
 #include "engine/play/building.h"
 #include "engine/world/map.h"
@@ -12,7 +12,8 @@ constexpr int USES = 200;
 
 using Work = std::function<void(Pos, Node, Actor)>;
 
-// A click on a node that nobody else owns does the work and wears the tool, whatever comes of it.
+// Returns a use of a tool on the clicked node. It wears the tool, even when the work has no effect. It does nothing to
+// nodes that the player may not change.
 ItemDef::Use working(Engine& engine, const Work& work) {
     return [&engine, work](ItemStack tool, Actor user, const Pointed& pointed) -> std::optional<ItemStack> {
         if (!pointed.is_node() || engine.rules.refuses(pointed.under, user.name())) return {};
@@ -30,7 +31,7 @@ void register_tools(Homewares& homewares) {
         const ItemDef& def = engine.content.node(node.id);
         if (def.paramtype2 != ParamType2::facedir) return;
         const int turned = node.param2 < 3 ? node.param2 + 1 : 0;
-        // Doors refuse, and beds turn both their halves.
+        // Doors refuse to be turned, and beds turn both their halves themselves.
         const auto answer = def.on_rotate ? def.on_rotate(pos, node, user, ROTATE_FACE, turned) : std::nullopt;
         if (!answer) engine.map.swap(pos, Node(node.id, turned));
     };
@@ -47,7 +48,7 @@ void register_tools(Homewares& homewares) {
         engine.content.register_tool(name, tool);
     };
     add("homewares:hammer", "Hammer", "hwr_hammer.png", reshape);
-    add("homewares:shears", "Shears", "hwr_shears.png", {});  // hedges are trimmed by digging the one on top
+    add("homewares:shears", "Shears", "hwr_shears.png", {});  // hedges are trimmed by digging the one on top of them
 }
 
 }  // namespace hearthvale

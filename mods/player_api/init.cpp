@@ -47,7 +47,7 @@ PlayerApi::PlayerApi(Engine& engine)
     engine.on_step.add([this](double) {
         for (Player* player : engine_.players.connected()) animate(*player);
     });
-    // Nobody is pushed out of a bed or a boat.
+    // A player in a bed or a boat isn't pushed out of it by a blow.
     engine.objects.knockback.replace([this](auto former) {
         return [=, this](Object& punched, const Punch& punch, double distance, int damage) {
             return attached(punched.name()) ? 0 : former(punched, punch, distance, damage);
@@ -173,7 +173,7 @@ void PlayerApi::animate(Player& player) {
     if (player.hp() == 0) return set_animation(player, "lay");
     const Controls& keys = player.controls;
     if (keys.walking()) {
-        // The same steps at another speed have to begin anew.
+        // `set_animation` does nothing for the same animation, so it has to start anew to change its speed.
         if (state.sneaked != keys.sneak) state.animation.clear();
         state.sneaked = keys.sneak;
     }

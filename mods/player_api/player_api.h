@@ -16,7 +16,7 @@ namespace hearthvale {
 
 struct PlayerModel {
     struct Frames {
-        double x, y;  // first and last
+        double x, y;  // the first and the last frame
     };
 
     double animation_speed = 30;
@@ -28,44 +28,46 @@ struct PlayerModel {
     double eye_height = 1.47;
 };
 
-// How somebody is held: lying, sitting, riding.
+// How a player looks while something holds him: lying, sitting, riding.
 struct Pose {
     std::string animation = "sit";
-    double speed = 30;                // of the animation
-    std::array<Vec, 2> eye_offset{};  // as that of Player
-    bool still = true;                // he can neither walk nor jump nor fall
+    double speed = 30;                // of the animation, in frames a second
+    std::array<Vec, 2> eye_offset{};  // first person, third person
+    bool still = true;                // the player can neither walk nor jump nor fall
 };
 
-// The bodies of players and how they move.
+// The models and animations of players, and the poses in which furniture and vehicles hold them.
 class PlayerApi {
 public:
     explicit PlayerApi(Engine& engine);
 
     std::map<std::string, PlayerModel> registered_models;
-    // One holder at a time keeps a player in a pose: a bed, a seat, a boat. It places him first. Whoever held him
-    // before lets go, and so does this one when he dies, leaves, respawns or is placed elsewhere: `let_go` runs once,
-    // when he has his own legs back. Where he stands up is up to who releases him.
+    // Keeps a player in a pose, as a bed, a seat or a boat does. The caller places the player first. A player has one
+    // holder at a time, so a former holder lets go. The player is also released when he dies, leaves, respawns or is
+    // placed elsewhere. `let_go` runs once, as soon as he is free. Whoever calls `release` decides where the player
+    // then stands.
     void hold(Player& player, const Pose& pose, std::function<void(Player&)> let_go);
     void release(Player& player);
-    // Another pose for who is held.
+    // Changes the pose of a player who is held.
     void set_pose(Player& player, const Pose& pose);
-    // Holds him on an object that takes him along: a boat, a cart. Its `on_detach_child` releases him, so that he gets
-    // free when it goes. Offsets count ten units to a node, rotations are degrees.
+    // Holds a player on an object that carries him, such as a boat or a cart. The object's `on_detach_child` has to
+    // release him, so that he is free when the object is removed. Offsets count ten units to a node, rotations are
+    // degrees.
     void ride(Player& player, Object& mount, const Vec& offset, const Pose& pose, const Vec& rotation = {},
               std::function<void(Player&)> let_go = {});
-    // Who rides on an object; null when nobody does.
+    // Returns the player who rides on an object, or nullptr when there is none.
     Player* rider(const Object& mount) const;
 
-    // What he sits and lies on.
+    // The places where players and creatures sit and lie.
     Seats seats;
 
-    // Players who are held. Only true counts.
+    // Whether a player is held, by name. A missing name means false.
     std::map<std::string, bool> player_attached;
     bool attached(const std::string& name) const;
 
     void register_model(const std::string& name, PlayerModel model) { registered_models[name] = std::move(model); }
     void set_model(Player& player, const std::string& model);
-    // Without textures: those of the model.
+    // Without `textures`, the player gets those of his model.
     void set_textures(Player& player, std::optional<std::vector<std::string>> textures = {});
 
     struct Look {
@@ -74,10 +76,11 @@ public:
         std::string animation;
     };
     Look get_animation(const Player& player) const;
-    // Nothing happens when it plays already, or when the model has none of that name. A speed of 0
-    // freezes it; without one it plays at the model's own.
+    // Does nothing when the animation is already playing, or when the model doesn't have it. A `speed` of 0 freezes the
+    // animation. Without `speed`, the speed of the model counts.
     void set_animation(Player& player, const std::string& animation, std::optional<double> speed = {});
-    // What a living player is seen doing whom nobody holds. A package whose model can do more chooses first.
+    // Returns the animation for a living player whom nothing holds. A package whose model has more animations can
+    // replace this.
     Hook<std::string(const Player&)> choose_animation;
 
 private:

@@ -90,7 +90,7 @@ TEST_F(PlayerApiTest, OneHolderAtATimeWhoLetsGoWhateverHappens) {
     hold("seat");
     EXPECT_TRUE(player_api.attached("alice"));
     EXPECT_TRUE(alice->held);
-    alice->physics.speed = 2;  // she has put her bow away: that counts when she gets up
+    alice->physics.speed = 2;  // another package changes her speed meanwhile, which counts when she gets up
     EXPECT_TRUE(alice->held);
     player_api.set_pose(*alice, {.animation = "lay", .still = false});
     EXPECT_FALSE(alice->held);

@@ -4,20 +4,20 @@
 
 namespace hearthvale {
 
-// How villagers rest on a node. Beds and seats say so where they are defined:
+// How villagers rest on a node. Packages set it for beds and seats when they define them:
 //
 //     player_api.seats.rest.set(def, {.on = Rest::On::bed_foot, .height = 1.4});
 struct Rest {
     enum class On {
         nothing,
-        bed_foot,  // the half by which villagers know a bed
+        bed_foot,  // villagers recognise a bed by this half
         bed_head,
         seat,
-        step,  // a stair: villagers sit on one when they are sent there, and look for none
+        step,  // a stair: villagers sit on it only when they are sent there
     };
     On on = On::nothing;
-    double height = 1;   // of the body above the middle of the node
-    double forward = 0;  // of a villager who sits: from the middle, to where the node faces
+    double height = 1;   // of the villager's body above the middle of the node
+    double forward = 0;  // of a sitting villager from the middle of the node, in the direction that it faces
 
     bool is_bed() const { return on == On::bed_foot; }
     bool is_seat() const { return on == On::seat || on == On::step; }

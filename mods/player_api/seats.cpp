@@ -22,7 +22,8 @@ Seats::Seats(Engine& engine, PlayerApi& player_api)
       sitters(engine.players),
       engine_(engine),
       player_api_(player_api) {
-    // Digging, fire and explosions each take nodes away in their own manner. Looking is the same for all.
+    // Digging, fire and explosions remove nodes in different ways. So each step checks whether the seats are still
+    // there.
     engine.on_step.add([this](double) {
         if (sitters.size() == 0) return;
         for (Player* player : engine_.players.connected()) {
@@ -32,7 +33,7 @@ Seats::Seats(Engine& engine, PlayerApi& player_api)
             if (now != IGNORE && now != sitter->kind && !is_seat[now]) player_api_.release(*player);
         }
     });
-    // So that he comes back neither inside his seat nor where he would fall.
+    // Moves the player to where he can stand, so that he doesn't come back inside his seat or in the air.
     engine.players.on_leave.add([this](Player& player) {
         const Sitter* const sitter = sitters.find(player.name());
         if (!sitter) return;

@@ -14,55 +14,60 @@ class Engine;
 class PlayerApi;
 struct Pose;
 
-// Furniture on which players and creatures sit and lie: chairs, benches, beds. Each package says on which of its
-// nodes, who may, and where exactly; what happens to players who do is the same for all. One gets up when his seat is
-// gone, whatever took it, when anything else takes him or holds him, and before he leaves the game.
+// Furniture on which players and creatures sit and lie: chairs, benches, beds. Each package decides which of its nodes
+// are seats, who may use them, and where exactly one sits. All else is the same for all seats and done here. A player
+// gets up when his seat disappears for any reason, when something else holds or moves him, and before he leaves the
+// game.
 class Seats {
 public:
     Seats(Engine& engine, PlayerApi& player_api);
 
-    // Of a definition: one can sit or lie on it. One seat may become another one, or turn, under who sits there.
+    // Whether one can sit or lie on a node. A player stays seated when his seat turns or is replaced by another seat.
     ItemField<bool> is_seat;
     ItemField<Rest> rest;
 
-    // ---- Who has which place: players, whom the calls below put there, and creatures, which do it themselves.
+    // ---- Who uses which place. The functions for players below call `take` and `leave`; creatures call them directly.
 
-    // A place is one node or several, such as both halves of a bed. Answers false, and nothing changes, when somebody
-    // else has one of them. Nobody has two places.
+    // Gives somebody a place, which is one node or several, such as both halves of a bed. He loses his former place.
+    // Returns false and changes nothing when somebody else uses one of the nodes.
     bool take(ObjectId who, const std::vector<Pos>& place);
     void leave(ObjectId who);
-    // Who has that node; no object when it's free. Whoever died, fell asleep with his land or left has none.
+    // Returns who uses a node, or an empty id when it is free. An object that has died or isn't in the world any more
+    // uses none.
     ObjectId user(Pos node) const;
 
     // ---- Players
 
     struct Sitter {
         Pos seat;
-        NodeId kind;                                     // of its node
-        Vec stood;                                       // before he sat down
-        enum { sits, lies, settled } posture = settled;  // settled: in a pose that `settle` was given
+        NodeId kind;                                     // of the seat's node
+        Vec stood;                                       // where the player stood before he sat down
+        enum { sits, lies, settled } posture = settled;  // settled: in the pose given to `settle`
     };
     PerPlayer<Sitter> sitters;
 
-    // Whether he can sit down or get up: he stands still, and nothing holds him but a seat on which `sit_down` put him.
+    // Whether the player can sit down or get up. For that he has to stand still, and nothing may hold him except a seat
+    // on which `sit_down` has put him.
     bool is_free(const Player& player) const;
 
-    // Answers false, and nothing changes, when somebody else has the place.
+    // Returns false and changes nothing when somebody else uses the place.
     bool sit_down(Player& player, const std::vector<Pos>& place, const Vec& at);
-    // The same in a pose of the caller's, who lets him get up and hears when he is up again.
+    // Like `sit_down`, but in a pose that the caller chooses. The caller has to release the player. `let_go` runs when
+    // he is free, whoever released him.
     bool settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
                 const std::function<void(Player&)>& let_go = {});
-    void lie_down(Player& player);  // where he sits
-    // The player stands on that node's furniture then, or where he stood before he sat down when he has no room there.
+    void lie_down(Player& player);  // on his seat
+    // Lets the player stand on the furniture at `pos` or, if there is no room for him, where he stood before he sat
+    // down.
     void get_up(Player& player, Pos pos);
 
 private:
-    // Nobody else has one of its nodes.
+    // Whether nobody but `who` uses any node of a place.
     bool is_free(const std::vector<Pos>& place, ObjectId who) const;
 
     Engine& engine_;
     PlayerApi& player_api_;
-    std::map<Pos, ObjectId> users_;  // some are gone
+    std::map<Pos, ObjectId> users_;  // may still have objects that are gone
 };
 
 }  // namespace hearthvale

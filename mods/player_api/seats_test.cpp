@@ -28,7 +28,7 @@ TEST_F(SeatsTest, HoldAPlayerAsLongAsTheyStand) {
     seats.sit_down(*alice, {CHAIR}, {3, 9, 3.2});
     const std::function<void()> kept[] = {[&] { engine.map.swap(CHAIR, Node(id("test:red_chair"), 2)); },
                                           [&] { set(CHAIR, "test:blue_chair"); },
-                                          [&] { alice->velocity.y = 6; },  // a blast
+                                          [&] { alice->velocity.y = 6; },  // as from an explosion
                                           [&] { alice->physics.gravity = 1; }};
     for (const auto& change : kept) {
         change();
@@ -51,7 +51,7 @@ TEST_F(SeatsTest, AreForWhoStandsStillAndIsFree) {
     alice->velocity = {0, 0, 1};
     EXPECT_FALSE(seats.is_free(*alice));
     alice->velocity = {};
-    player_api.hold(*alice, {}, {});  // by a boat
+    player_api.hold(*alice, {}, {});  // as a boat does
     EXPECT_FALSE(seats.is_free(*alice));
 
     seats.sit_down(*alice, {CHAIR}, CHAIR);
