@@ -10,8 +10,7 @@
 namespace hearthvale {
 
 // A hash table by position, of nodes (`Pos`) or of blocks (`BlockPos`). All entries lie in a single array: when many
-// players use a lot of land, nearly every look-up of a new position has to wait for memory. This way, it waits only
-// once.
+// players use a lot of land, nearly every look-up of a new position has to wait for memory, and this way it waits once.
 template <class Place, class T>
 class PlaceIndex {
 public:
