@@ -32,8 +32,8 @@ public:
     Settings(const Settings&) = delete;
     Settings& operator=(const Settings&) = delete;
 
-    // Declares a setting and returns its value. Another choice takes effect at the next start of the game. `otherwise`
-    // is the default.
+    // Declares a setting and returns its value. `otherwise` is the default. A later choice takes effect at the next
+    // start of the game.
     template <class T>
     T at_start(const std::string& key, const T& otherwise, const std::string& description) {
         return *declare(key, otherwise, description, true);
@@ -55,7 +55,7 @@ public:
         std::string form;  // the valid values in words: "a number"
         bool next_start = false;
         std::string value;     // the chosen value, or the default
-        std::string in_force;  // the value in use; with `next_start`, a new choice waits
+        std::string in_force;  // the value in use, without a choice that waits for the next start
         bool chosen = false;   // whether `value` was chosen, rather than being the default
         // Sets the value. Returns it as the game writes it, or nullopt when the text isn't a valid value.
         std::function<std::optional<std::string>(std::string_view)> choose;

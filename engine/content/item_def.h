@@ -138,8 +138,8 @@ struct DropEntry {
         field("rarity", r.rarity);
     }
 };
-// What a node drops. Each entry has its own chance. With `max_items`, the entries are tried in order until that many of
-// them have dropped.
+// Items that a node may drop. Each entry has its own chance. With `max_items`, the entries are tried in order until
+// that many of them have dropped.
 struct DropTable {
     std::optional<int> max_items;
     std::vector<DropEntry> items;
@@ -149,12 +149,12 @@ struct DropTable {
         field("items", r.items);
     }
 };
-// The text names an item, or is "" when nothing drops. A node without a `Drop` drops itself.
+// What a node drops: an item, given as text, or a table. With "", it drops nothing. Without a `Drop`, it drops itself.
 using Drop = std::variant<std::string, DropTable>;
 
 // How a tool digs the nodes of one group.
 struct GroupCap {
-    std::map<int, double> times;  // seconds, by the node's rating; a rating that is missing can't be dug
+    std::map<int, double> times;  // seconds by the node's rating; nodes of a missing rating can't be dug
     int uses = 0;                 // 0: the tool doesn't wear
     int maxlevel = 0;
 
@@ -228,7 +228,7 @@ struct ItemDef {
     Use on_secondary_use;  // on a right click on an object or on nothing
     Use on_drop;           // instead of throwing the stack ahead
 
-    // How the node looks.
+    // How the node looks and sounds.
     DrawType drawtype = DrawType::normal;
     std::vector<Tile> tiles;
     std::vector<Tile> special_tiles;

@@ -139,7 +139,7 @@ private:
     mutable std::unordered_map<std::string, std::unique_ptr<ItemDef>> unknown_;
 
     std::unordered_map<std::string, NodeId> node_ids_;
-    // These vectors have their full size from the start, so that they never move while another thread reads them.
+    // The vectors have their full size from the start, so that they never move while another thread reads them.
     std::size_t node_count_ = 0;
     std::vector<std::string> node_names_;
     std::vector<const ItemDef*> node_defs_;

@@ -36,8 +36,8 @@ public:
 
     // Replaces a node, with all callbacks, which may change further nodes. First, `on_destruct` of the old node is
     // called, which can still read the metadata. Then the new node is written, and the metadata and timer are removed.
-    // Then come `after_destruct` of the old node and `on_construct` of the new one, unless that has already been
-    // replaced again. IGNORE can't be set.
+    // Then come `after_destruct` of the old node and, unless the node has been replaced again, `on_construct` of the
+    // new one. IGNORE can't be set.
     void set(Pos pos, Node node);
     void remove(Pos pos) { set(pos, AIR); }
     // Changes only the type and `param2` of a node, without callbacks. Metadata and timer stay.
@@ -84,8 +84,7 @@ public:
     // Whether the block has nodes whose boxes reach out of their unit cubes.
     bool reaches_out(BlockPos pos) const { return blocks_.reaches_out(pos); }
     std::vector<Block*> blocks() const { return blocks_.all(); }  // in no order
-    // Adds a block, in place of one that isn't `made` if there is one. Light then crosses the borders to its
-    // neighbours.
+    // Adds a block, in place of one that isn't `made` if there is one. Light then crosses the borders around it.
     Block& add_block(std::unique_ptr<Block> block);
     // Adds blocks of new land whose light was worked out together.
     void add_blocks(std::vector<std::unique_ptr<Block>> blocks);
@@ -106,7 +105,7 @@ public:
     using Regions = std::map<BlockPos, Region>;
     Regions& active() { return active_; }
     void set_active(Block& block, bool active);
-    // Returns the region of a block. Regions are cubes of 16 blocks a side, and region 0, 0, 0 is centred on the world.
+    // Returns the region of a block. Regions are cubes of 16 blocks a side, and the middle one is centred on 0,0,0.
     static constexpr BlockPos region(BlockPos p) { return {(p.x + 8) >> 4, (p.y + 8) >> 4, (p.z + 8) >> 4}; }
 
     void mark_changed(Block& block) {
@@ -126,8 +125,7 @@ public:
     // blocks are stored.
     void settle_light();
 
-    // True while the callbacks for a new chunk run. The blocks to which these write count as new again
-    // (`Block::fresh`).
+    // True while the callbacks for a new chunk run. Blocks that these change count as new again (`Block::fresh`).
     bool making_land = false;
     // Returns the active blocks that have become new again since the last call.
     std::vector<BlockPos> take_renewed() { return std::exchange(renewed_, {}); }

@@ -7,7 +7,7 @@ namespace {
 
 // In bytes. When the disk is slower than the game, the game has to wait, or else the records would fill the memory.
 constexpr std::size_t MOST_WAITING = 256 << 20;
-// The thread is woken once for this many records, since waking it takes longer than adding a record to the queue.
+// The writing thread is woken once for this many records, since waking it takes longer than adding one to the queue.
 constexpr std::size_t BATCH = 32;
 
 }  // namespace

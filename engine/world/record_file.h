@@ -30,7 +30,7 @@ struct Table {
 // it at once. After a write has failed, every call throws WorldError, and nothing more is written.
 class RecordFile {
 public:
-    // Takes two connections to the same file. `writing` must have an open transaction, and only the thread uses it.
+    // Takes two connections to the same file. `writing` must have an open transaction. Only the writing thread uses it.
     RecordFile(Database writing, Database reading);
     ~RecordFile();  // finishes all commits first
 
@@ -39,8 +39,8 @@ public:
     void write(const Table& table, Database::Key key, std::optional<std::string> record);
     // Writes a record that `make` returns later, maybe on another thread. Until then, it takes `size` bytes of memory.
     void write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make);
-    // Commits everything that was written before. `first` runs on the thread just before the commit, which includes
-    // what it writes. With `wait`, returns only when the disk has everything.
+    // Commits everything that was written before. `first` runs on the writing thread just before the commit, which
+    // includes what it writes. With `wait`, returns only when the disk has everything.
     void commit(std::function<void(Database&)> first, bool wait);
 
 private:
