@@ -11,8 +11,8 @@ namespace hearthvale {
 class Inventory;
 class Player;
 
-// How somebody who acts on the world answers the rules. What isn't overridden answers as nobody
-// would. A villager who opens a door answers as a player with a name of his own and an empty hand.
+// What the game's rules can ask of somebody who acts on the world. A function that isn't overridden returns the same as
+// for nobody. For example, a villager who opens a door acts as a player with a name of his own and an empty hand.
 class Acting {
 public:
     virtual ~Acting() = default;
@@ -20,17 +20,17 @@ public:
     virtual bool is_player() const { return false; }
     virtual std::string name() const { return {}; }
     virtual ObjectId id() const { return {}; }
-    virtual Player* player() { return nullptr; }  // only of real players
+    virtual Player* player() { return nullptr; }  // null for all but real players
     virtual Inventory* inventory() { return nullptr; }
     virtual ItemStack wielded() const { return {}; }
     virtual void set_wielded(ItemStack) {}
     virtual Vec position() const { return {}; }
-    virtual Vec look() const { return {}; }  // a unit vector; of nobody without length
+    virtual Vec look() const { return {}; }  // a unit vector, or a zero vector for nobody
     virtual bool sneaking() const { return false; }
 };
 
-// Who acts: somebody or nobody, but never a null pointer. It is good for the call that it is given
-// to; for later, keep a name or an ObjectId.
+// Whoever acts on the world: an `Acting`, or nobody. An `Actor` is valid only during the call that it is passed to; to
+// remember somebody, keep a name or an ObjectId.
 class Actor {
 public:
     Actor() : acting_(&nobody()) {}

@@ -5,28 +5,28 @@
 
 namespace hearthvale {
 
-// The one source of time. It moves only when the game steps, so a test or a script sets the pace.
+// The game's only source of time. It advances only when the game steps, so a test or a script sets the pace.
 class Clock {
 public:
     static constexpr std::int64_t SECOND = 1'000'000;
     static constexpr double DAY_SECONDS = 20 * 60;
-    // No moment lies later, thousands of years from the world's beginning. Sums and differences of two are whole
-    // numbers still.
+    // No moment is later than this one, which is thousands of years after the world's beginning. The sum of two moments
+    // still fits into 64 bits.
     static constexpr std::int64_t LATEST = std::int64_t{1} << 60;
 
-    // Microseconds that the world has run, over all its starts.
+    // Returns for how many microseconds the world has run, over all starts of the game.
     std::int64_t now() const { return now_; }
-    // The moment when so many seconds have passed. It always lies after the present step.
+    // Returns the moment when `seconds` have passed. It is always after the present step.
     std::int64_t later(double seconds) const {
         return now_ +
                static_cast<std::int64_t>(std::clamp(seconds * SECOND + 0.5, 1.0, static_cast<double>(LATEST - now_)));
     }
     double seconds() const { return static_cast<double>(now_) / SECOND; }
-    // Seconds since 1970.
+    // Returns the date and time outside the game, in seconds since 1970.
     std::int64_t wall() const { return wall_start_ + (now_ - start_) / SECOND; }
 
-    double time_of_day() const { return time_of_day_; }  // 0 midnight, 0.5 noon, below 1
-    void set_time_of_day(double t);                      // going back in the day begins no new one
+    double time_of_day() const { return time_of_day_; }  // 0 is midnight, 0.5 is noon; always below 1
+    void set_time_of_day(double t);                      // doesn't change `day_count`
     int day_count() const { return day_count_; }
 
     void advance(std::int64_t microseconds);

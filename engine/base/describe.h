@@ -19,7 +19,7 @@
 #include "engine/base/value.h"
 #include "engine/base/vec.h"
 
-// A record lists its fields once, and that list serves showing, saving and loading it:
+// A record lists its fields once, and this list is used to show, save and load it:
 //
 //     struct Sound {
 //         std::string name;
@@ -30,11 +30,11 @@
 //         }
 //     };
 //
-// An enum has its names in `std::string_view enum_name(E)`, which asks `pick_name`. A record with a member
-// `Value unknown` keeps there what is stored under other names, and stores it again.
+// An enum needs a function `std::string_view enum_name(E)`, which finds the name with `pick_name`. A record with a
+// member `Value unknown` keeps there what was stored under names that it doesn't have, and stores it again.
 namespace hearthvale {
 
-// The name of an enum's value, in a list of all of them; "" for a number behind the last.
+// Returns the name of an enum's value from the list of all names, or "" for a number after the last one.
 template <class E, std::size_t N>
 std::string_view pick_name(E value, const std::string_view (&names)[N]) {
     const auto i = static_cast<std::size_t>(value);
@@ -49,7 +49,7 @@ template <class T>
 concept Described = requires(T& record) {
     T::fields(record, AnyField{});
 };
-// Two values, which are shown and stored as a list.
+// A type with two values, which are shown and stored as a list.
 template <class T>
 concept Pair = requires(T& x) {
     x.first;
@@ -61,7 +61,7 @@ struct IsFunction : std::false_type {};
 template <class S>
 struct IsFunction<std::function<S>> : std::true_type {};
 
-// Whether a field says nothing: an option that wasn't set, an empty text, list or function.
+// Whether a field is empty: an unset optional, a null pointer, or an empty text, list or function.
 template <class T>
 bool unset(const T& x) {
     if constexpr (IsFunction<T>::value || requires { x.has_value(); })
@@ -76,7 +76,8 @@ bool unset(const T& x) {
         return false;
 }
 
-// Showing: texts in quotes, {value, value} and {key=value, key=value} with sorted keys.
+// Returns a value as a text for people: texts in quotes, lists as {value, value}, and records and maps as
+// {key=value, key=value} with sorted keys.
 template <class T>
 std::string shown(const T& x);
 
@@ -86,7 +87,7 @@ inline std::string shown_table(const std::map<std::string, std::string>& entries
     return text + "}";
 }
 
-// The fields of a record that say something, as texts.
+// Returns the fields of a record that aren't empty, as texts by their names.
 template <Described T>
 std::map<std::string, std::string> shown_fields(const T& record) {
     std::map<std::string, std::string> entries;
@@ -96,7 +97,7 @@ std::map<std::string, std::string> shown_fields(const T& record) {
     return entries;
 }
 
-// Of these only the ones that differ from a fresh record.
+// Returns only those that differ from the fields of a default-constructed record.
 template <Described T>
 std::map<std::string, std::string> changed_fields(const T& record) {
     static const T fresh{};
@@ -137,12 +138,12 @@ std::string shown(const T& x) {
         return quote(x.to_text());
     } else if constexpr (Described<T>) {
         return shown_table(shown_fields(x));
-    } else if constexpr (requires { *x; }) {  // an option or a pointer
+    } else if constexpr (requires { *x; }) {  // an optional or a pointer
         return x ? shown(*x) : "none";
     } else if constexpr (Pair<T>) {
         return "{" + shown(x.first) + ", " + shown(x.second) + "}";
     } else if constexpr (requires { typename T::mapped_type; }) {
-        // Numbers from 1 on, without a gap, are those of a list.
+        // A map with the keys 1, 2, 3 ... without a gap is shown as a list.
         bool listed = false;
         if constexpr (std::integral<typename T::key_type>)
             listed = !x.empty() && x.begin()->first == 1 && std::cmp_equal(x.rbegin()->first, x.size());
@@ -163,13 +164,13 @@ std::string shown(const T& x) {
     }
 }
 
-// One value by itself: a text in quotes, also an empty one; "none" for anything else that isn't there.
+// Returns a single value as `shown` does, except that an empty one is "none" unless it is a text.
 template <class T>
 std::string value_text(const T& x) {
     return !std::convertible_to<T, std::string_view> && unset(x) ? "none" : shown(x);
 }
 
-// Whether a number, cut to a whole one where T is, fits into T.
+// Whether a number can be converted to T, which may cut off its decimals.
 template <class T>
 constexpr bool fits(double n) {
     if constexpr (std::floating_point<T>)
@@ -182,16 +183,18 @@ constexpr bool fits(double n) {
 template <class T>
 concept KeepsUnknown = std::same_as<decltype(T::unknown), Value>;
 
-// A record with several owners, who hold it by shared_ptr, is one after loading too: its first owner stores it, with a
-// number in front, and the others store that number.
-using StoredRecords = std::map<const void*, int>;  // their numbers
-using LoadedRecords = std::map<double, std::any>;  // their shared_ptrs
+// A record that several owners hold by shared_ptr is shared again after loading: its first owner stores the record with
+// a number, and the others store only that number.
+using StoredRecords = std::map<const void*, int>;  // the number of each record
+using LoadedRecords = std::map<double, std::any>;  // the shared_ptr of each record, by its number
 
-// Entries that may be missing leave gaps in a list. With a longer one it is damaged, and must not fill the memory.
+// A list of optionals is stored with gaps for the unset ones. A longer gap than this comes from damage, and must not
+// fill the memory.
 constexpr int LONGEST_GAP = 1000;
 
-// Saving and loading. Loading keeps what is there and answers false where the value is of another kind. Entries of a
-// map that don't read are left out; in a list, fresh ones keep their places.
+// `to_value` makes the value that is stored, and `from_value` loads it into `x`. A value of the wrong type leaves `x`
+// as it is, and `from_value` returns false. Within `x`, record fields that can't be read stay as they are, such map
+// entries are left out, and such list entries are default-constructed.
 template <class T>
 Value to_value(const T& x, StoredRecords& shared);
 template <class T>
@@ -338,7 +341,7 @@ bool from_value(const Value& value, T& x, LoadedRecords& shared) {
         x.clear();
         constexpr bool gaps = requires { x.front().has_value(); };
         for (const Value* entry : value.listed(gaps ? LONGEST_GAP : 0)) from_value(*entry, x.emplace_back(), shared);
-        if constexpr (requires { x.front().use_count(); }) std::erase(x, nullptr);  // those that didn't read
+        if constexpr (requires { x.front().use_count(); }) std::erase(x, nullptr);  // entries that couldn't be read
         return true;
     }
 }

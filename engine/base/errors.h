@@ -4,12 +4,12 @@
 
 namespace hearthvale {
 
-// Content that can't be registered as it stands. It stops the start.
+// Says that a package has registered or declared something that isn't valid. It stops the start of the game.
 struct LoadError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// A world that can't be opened or saved.
+// Says that a world can't be opened or saved.
 struct WorldError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

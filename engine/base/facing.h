@@ -4,17 +4,18 @@
 
 namespace hearthvale {
 
-// Facings in `param2`: 0 is +z, 1 is +x, 2 is -z, 3 is -x. The 24 full facings are
-// 4 * axis + turn, with the axis in which the node's top points: 0 +y, 1 +z, 2 -z, 3 +x, 4 -x, 5 -y.
+// The facing of a node in its `param2` is 4 * axis + turn. The axis is the direction of the node's top: 0 is +y, 1 +z,
+// 2 -z, 3 +x, 4 -x, 5 -y. Nodes whose top points up have the facings 0 to 3, which say where their back points: 0 is
+// +z, 1 +x, 2 -z, 3 -x.
 
-// The direction of the four upright facings; fuller ones answer that of their turn.
+// Returns where the back of a node points if its top points up. For all other facings, only their turn counts.
 constexpr Pos facing_to_dir(int param2) {
     constexpr Pos dirs[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
     return dirs[param2 & 3];
 }
 
-// A part of a node, given as it is in an upright one that faces +z, after turning to a full facing:
-// first about the upright axis, then over, until the top points along the facing's axis.
+// Returns where a part of a node lies once the node has been turned to a facing. `v` is where it lies at facing 0. The
+// node is first turned about the y axis, and then tipped over until its top points along the facing's axis.
 constexpr Vec turned(Vec v, int facing) {
     for (int turn = facing & 3; turn > 0; --turn) v = {v.z, v.y, -v.x};
     switch (facing >> 2) {
@@ -32,7 +33,7 @@ constexpr Cuboid turned(const Cuboid& box, int facing) {
             {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}};
 }
 
-// The facing nearest to a direction; a tie goes to the z axis.
+// Returns the facing, 0 to 3, that is nearest to a direction. A tie between x and z goes to z.
 constexpr int dir_to_facing(const Vec& d) {
     const double ax = d.x < 0 ? -d.x : d.x;
     const double az = d.z < 0 ? -d.z : d.z;
@@ -40,7 +41,7 @@ constexpr int dir_to_facing(const Vec& d) {
     return d.z < 0 ? 2 : 0;
 }
 
-// Wall values in `param2` say where the support lies: 0 above, 1 below, 2 +x, 3 -x, 4 +z, 5 -z.
+// The `param2` of a wallmounted node is the direction of its support: 0 is above, 1 below, 2 +x, 3 -x, 4 +z, 5 -z.
 constexpr Pos wall_to_dir(int param2) {
     constexpr Pos dirs[] = {{0, 1, 0}, {0, -1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
     const int wall = param2 & 7;

@@ -15,7 +15,7 @@
 namespace hearthvale {
 
 struct Sound {
-    std::string name;  // "" is silence
+    std::string name;  // "" makes no sound
     double gain = 1.0;
 
     bool operator==(const Sound&) const = default;
@@ -25,17 +25,18 @@ struct Sound {
     }
 };
 
-// Where a sound plays and who hears it; everybody everywhere when left as it is.
+// Where a sound plays and who hears it. By default, everybody hears it everywhere.
 struct SoundPlace {
     std::optional<Vec> at;
-    ObjectId on;            // goes with the object
-    std::string to_player;  // only he hears it
-    double distance = 0;    // how far it is heard; 0: the default
+    ObjectId on;            // the sound moves with this object
+    std::string to_player;  // only this player hears it; "": everybody
+    double distance = 0;    // how far away it can be heard, in nodes; 0: the default distance
     double pitch = 1;
     bool loop = false;
 };
 
-// Never repeats, not even after a restart: handles are kept in metadata. Fits a decimal text.
+// The number of a sound that was played. It is never used again, not even after a restart, since handles are kept in
+// metadata, where they are stored as numbers.
 using SoundHandle = std::int64_t;
 
 struct Range {
@@ -43,7 +44,7 @@ struct Range {
     Vec max;
 };
 
-// Particles that appear in a box within some seconds; a single one is a box without size.
+// Particles that appear in the box `position` within so many `seconds`, or at one point when the box has no size.
 struct Particles {
     std::string texture;
     int amount = 1;
@@ -56,7 +57,7 @@ struct Particles {
     int glow = 0;
     bool collides = false;
     bool vertical = false;
-    std::optional<std::array<double, 3>> animation;  // as that of Tile
+    std::optional<std::array<double, 3>> animation;  // as in `Tile`
 };
 
 // clang-format off
@@ -73,16 +74,16 @@ struct DeathEvent { std::string player; };
 using Event =
     std::variant<ChatEvent, SoundEvent, StopEvent, ParticlesEvent, FormEvent, CloseEvent, ViolationEvent, DeathEvent>;
 
-// What players hear and see, in the order in which it happens. Whoever shows the game takes it.
+// The events that players hear and see, in the order in which they happen. The program that shows the game takes them.
 class Feed {
 public:
-    // Handles of a run lie above those of all earlier runs.
+    // `run` counts the starts of the game. The handles of a run are larger than those of all earlier ones.
     explicit Feed(int run = 0) : next_handle_(static_cast<SoundHandle>(run) << 32) {}
 
     void chat(const std::string& player, std::string text);
     SoundHandle play(const Sound& sound, SoundPlace place = {});
-    // Looping sounds go on until then. Stopping one that has ended does nothing: of those that don't loop, only the
-    // latest count as playing.
+    // Ends a sound; a looping one goes on until then. Nothing happens when the sound has already ended. Of the sounds
+    // that don't loop, only the latest count as still playing.
     void stop(SoundHandle handle);
     void show(Particles particles);
     void add(Event event) { events_.push_back(std::move(event)); }

@@ -16,8 +16,8 @@ namespace hearthvale {
 
 namespace {
 
-constexpr std::size_t LONGEST_NAME = 200;      // all disks take as much
-constexpr const char* WORLD = "world.sqlite";  // with the files that SQLite keeps beside it
+constexpr std::size_t LONGEST_NAME = 200;      // every file system allows names of this length
+constexpr const char* WORLD = "world.sqlite";  // the files that SQLite keeps beside it begin with the same name
 
 void write_file(const std::filesystem::path& file, const std::string& text) {
     std::error_code error;
@@ -34,19 +34,19 @@ void write_file(const std::filesystem::path& file, const std::string& text) {
     if (out >= 0) ::close(out);
     if (written) std::filesystem::rename(beside, file, error);
     if (!written || error) {
-        std::filesystem::remove(beside, error);  // a full disk needs the room
+        std::filesystem::remove(beside, error);  // a full disk needs the space
         throw WorldError("Can't write " + file.string());
     }
 }
 
-// Puts a new file in the old one's place, or removes it.
+// Replaces a file, or removes it when there is no text.
 void replace(const std::filesystem::path& file, const std::optional<std::string>& text) {
     std::error_code error;
     if (text)
         write_file(file, *text);
     else
         std::filesystem::remove(file, error);
-    // The file's new name, or that it is gone, has to reach the disk too.
+    // The change in the folder, a new name or a removed file, has to reach the disk too.
     if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
         ::fsync(folder);
         ::close(folder);
@@ -64,7 +64,7 @@ std::optional<std::string> read_file(const std::filesystem::path& file) {
     return text;
 }
 
-using Entries = std::map<std::string, std::string>;  // as they stand in a table, by their keys
+using Entries = std::map<std::string, std::string>;  // the texts of table entries, by key
 
 Entries texts_of(const std::map<std::string, std::function<Value()>>& entries) {
     Entries texts;
@@ -72,8 +72,8 @@ Entries texts_of(const std::map<std::string, std::function<Value()>>& entries) {
     return texts;
 }
 
-// A table in which some entries have taken the places of those of the same keys. New ones come last. Nothing when the
-// table is damaged.
+// Returns a serialized table with `entries` set in it: each replaces the entry of the same key, and new ones come last.
+// Returns nullopt when the table is damaged.
 std::optional<std::string> with_entries(std::string_view table, Entries entries) {
     std::string text(table.substr(0, table.find('{') + 1));
     auto add = [&text, separator = ""](std::string_view entry) mutable {
@@ -85,7 +85,8 @@ std::optional<std::string> with_entries(std::string_view table, Entries entries)
     table.remove_prefix(text.size());
     while (const auto old = take_entry(table)) {
         const auto changed = old->key ? entries.find(*old->key) : entries.end();
-        // In a table that has a key twice, the last one counts: none of the old ones may stay.
+        // A table may have a key twice, and its last entry counts. So the new entry replaces the first of them, and the
+        // others are left out.
         add(changed == entries.end() ? old->text : std::exchange(changed->second, {}));
     }
     if (trim(table) != "}") return {};
@@ -93,12 +94,12 @@ std::optional<std::string> with_entries(std::string_view table, Entries entries)
     return text + "}";
 }
 
-// The same with a damaged table, without those of its entries that no longer read.
+// Does the same with a damaged table, leaving out the entries that can't be read.
 std::string mended_with_entries(std::string_view table, const Entries& entries) {
     return *with_entries(readable_entries(table).serialize(), entries);
 }
 
-// The name under which a damaged text of a file is kept: the first that is free, or has the same text already.
+// Returns the name under which a damaged text of a file is kept: the first that is free or already holds the same text.
 std::string name_for_damaged(const std::string& name, const std::string& text,
                              const std::function<std::optional<std::string>(const std::string&)>& read) {
     std::string kept = name + ".damaged";
@@ -113,8 +114,8 @@ std::string damaged_report(const std::string& what, const std::string& kept) {
     return what + " is damaged; it is kept as " + escape_log(kept);
 }
 
-// A name that leads out of the folder, or that the disk would refuse, is none: one such file would keep the whole world
-// from being saved.
+// Whether a file in the world's folder can have this name. It must not lead out of the folder, and the disk must accept
+// it: a single file that can't be written would keep the whole world from being saved.
 bool is_file_name(const std::string& name) {
     const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
     return !name.empty() && name.size() <= LONGEST_NAME && name.find('\0') == std::string::npos &&
@@ -249,7 +250,7 @@ void Files::write_entry(const std::string& name, const std::string& key, std::fu
     if (!file) return log_.error("No file can be named " + escape_log(name));
     Pending& pending = pending_[file->string()];
     if (is_written(pending)) pending = {};
-    // Entries that may not be on the disk yet stay with it: putting them there twice does no harm.
+    // Earlier entries that may not be on the disk yet stay in the change. Writing them twice does no harm.
     pending.change.entries[key] = std::move(value);
     pending.save = 0;
 }

@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// Writes what a save has taken, and answers what there is to report.
+// Writes the changes of a save into the files, as the storage of a world does. Returns the reports about damaged files.
 inline std::vector<std::string> apply_all(const FileChanges& changes, const std::filesystem::path& folder) {
     std::vector<std::string> reports;
     if (!changes.texts) return reports;

@@ -9,18 +9,18 @@ namespace hearthvale {
 template <class Signature>
 class Hook;
 
-// One operation that packages may replace while the game runs. Callers always go through the hook.
+// A function that packages may replace while the game runs. It is always called through the hook.
 template <class R, class... A>
 class Hook<R(A...)> {
 public:
     using Function = std::function<R(A...)>;
 
-    Hook() = default;  // until its owner sets it
+    Hook() = default;  // must not be called until its owner has set a function
     Hook(Function f) : f_(std::move(f)) {}
 
     R operator()(A... arguments) const { return f_(std::forward<A>(arguments)...); }
 
-    // The new function is made from the former one, which it may call:
+    // Replaces the function. `make` gets the former function, which the new one may call:
     //     is_protected.replace([](auto former) { return [=](Pos p, ...) { return former(p, ...); }; });
     template <class Make>
     void replace(Make make) {
@@ -34,7 +34,7 @@ private:
 template <class Signature>
 class Callbacks;
 
-// What packages want to hear about, called in the order in which they asked.
+// Functions that packages add in order to be told of an event. They are called in the order in which they were added.
 template <class R, class... A>
 class Callbacks<R(A...)> {
 public:
@@ -42,7 +42,7 @@ public:
 
     void add(Function f) { functions_.push_back(std::move(f)); }
 
-    // Calls them all. With a result: whether one of them answered true.
+    // Calls all functions. If they return a value, returns the first that converts to true, or else a default one.
     R operator()(A... arguments) const {
         if constexpr (std::is_void_v<R>) {
             for (const auto& f : functions_) f(arguments...);
@@ -53,13 +53,13 @@ public:
             return any;
         }
     }
-    // Asks one after the other, until one answers something: that is the result.
+    // Calls the functions until one returns a value that converts to true, and returns that value.
     R oldest_first(A... arguments) const {
         for (const auto& f : functions_)
             if (R answer = f(arguments...)) return answer;
         return {};
     }
-    // Asks the newest first, until one answers true.
+    // Calls the functions, the newest first, until one returns true. Returns whether one did.
     bool newest_first(A... arguments) const {
         for (auto f = functions_.rbegin(); f != functions_.rend(); ++f)
             if ((*f)(arguments...)) return true;

@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-// The next word of the text form: up to one of the signs, or all of a text in quotes.
+// Takes the next word off the beginning of `rest`: a text in quotes, or all up to the first of the characters `ends`.
 std::optional<std::string> next_word(std::string_view& rest, std::string_view ends) {
     if (rest.starts_with('"')) return take_quoted(rest);
     const std::size_t length = std::min(rest.find_first_of(ends), rest.size());
@@ -17,7 +17,7 @@ std::optional<std::string> next_word(std::string_view& rest, std::string_view en
     return word;
 }
 
-// Takes metadata {key="text", ...} off the beginning; answers whether it was whole.
+// Takes metadata {key="text", ...} off the beginning of `rest`. Returns false when it is damaged.
 bool take_meta(std::string_view& rest, Texts& meta) {
     rest.remove_prefix(1);
     while (!(rest = trim(rest)).starts_with('}')) {
@@ -44,7 +44,7 @@ ItemStack::ItemStack(std::string_view text) {
 ItemStack::ItemStack(std::string name_, int count_) : name(std::move(name_)), count(name.empty() ? 0 : count_) {}
 
 std::optional<ItemStack> ItemStack::parse(std::string_view text) {
-    // Most are a name and nothing else.
+    // Most texts are only a name.
     const auto plain = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == ':' || c == '_'; };
     if (std::all_of(text.begin(), text.end(), plain)) return ItemStack(std::string(text), 1);
 

@@ -9,18 +9,18 @@
 
 namespace hearthvale {
 
-// Some items of one kind. Its text form is the same everywhere: a name, then a count, wear=N and
-// metadata {key="text"} where wanted. The empty name is the hand, and an empty stack.
+// A number of items of one kind. The text form is the same everywhere: a name, and where needed a count, wear=N and
+// metadata {key="text"}. An empty stack has an empty name, which is also the name of the bare hand.
 struct ItemStack {
     std::string name;
     int count = 0;
     int wear = 0;  // 0 to MAX_WEAR
-    Texts meta;    // under the empty key: the one text of older worlds
+    Texts meta;    // older worlds kept a single text, which is now under the empty key
 
     static constexpr int MAX_WEAR = 65535;
 
     ItemStack() = default;
-    // From the text form. A text that is none gives an empty stack.
+    // Reads the text form. An invalid text gives an empty stack.
     ItemStack(std::string_view text);
     ItemStack(const char* text) : ItemStack(std::string_view(text)) {}
     ItemStack(const std::string& text) : ItemStack(std::string_view(text)) {}
@@ -31,14 +31,14 @@ struct ItemStack {
 
     bool operator==(const ItemStack&) const = default;
     bool empty() const { return count <= 0 || name.empty(); }
-    // Whether two stacks hold the same thing, however many.
+    // Whether two stacks hold the same items, whatever their counts.
     bool alike(const ItemStack& o) const { return name == o.name && wear == o.wear && meta == o.meta; }
 
-    // Up to n items, taken off this stack.
+    // Removes up to `n` items from this stack and returns them.
     ItemStack take(int n = 1);
-    // Wear that would pass MAX_WEAR breaks the tool: the stack is empty then.
+    // Adds wear. If it would pass MAX_WEAR, the tool breaks, which leaves an empty stack.
     void add_wear(int amount);
-    // What one of so many uses adds; the tool breaks with the last.
+    // Returns the wear of one use for a tool that lasts for `uses` uses. It breaks with the last one.
     static constexpr int wear_of_use(int uses) { return uses > 1 ? MAX_WEAR / (uses - 1) : MAX_WEAR + 1; }
 
     const std::string& text(const std::string& key) const { return meta.text(key); }

@@ -9,13 +9,13 @@
 
 namespace hearthvale {
 
-// Work for later. It is lost when the game stops, and runs in the next step at the earliest.
+// Functions that run later, in the next step at the earliest. Those that still wait when the game stops are lost.
 class Jobs {
 public:
     explicit Jobs(const Clock& clock) : clock_(clock) {}
 
     void after(double seconds, std::function<void()> job);
-    // Earliest first.
+    // Runs all jobs that are due, the earliest first.
     void run_due();
 
 private:

@@ -6,7 +6,7 @@
 
 namespace hearthvale {
 
-// What the game says about itself. Player text in a line goes through `escape_log`.
+// The game's log. Text from players has to go through `escape_log` before it is put into a line.
 class Log {
 public:
     struct Line {
@@ -19,7 +19,7 @@ public:
     void action(std::string text) { add("action", std::move(text)); }
     void info(std::string text) { add("info", std::move(text)); }
 
-    // `hear` is told of each line at once.
+    // `hear` is called with each line as soon as it is added.
     explicit Log(std::function<void(const Line&)> hear = {}) : hear_(std::move(hear)) {}
 
     const std::deque<Line>& lines() const { return lines_; }

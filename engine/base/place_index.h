@@ -9,19 +9,18 @@
 
 namespace hearthvale {
 
-// Finds what belongs to places, those of nodes (`Pos`) or of blocks (`BlockPos`). All entries stand in one piece of
-// memory: with the land of many players in use, nearly each look at a new place waits for that memory, and here it is
-// one look.
+// A hash table by position, of nodes (`Pos`) or of blocks (`BlockPos`). All entries lie in a single array: when many
+// players use a lot of land, nearly every look-up of a new position has to wait for memory, and this way it waits once.
 template <class Place, class T>
 class PlaceIndex {
 public:
-    // Both are valid until something is added or removed.
+    // These return nullptr when there is no entry. The pointers are valid until an entry is added or removed.
     T* find(Place pos) {
         Slot& slot = slots_[slot_of(pos)];
         return slot.taken ? &slot.value : nullptr;
     }
     const T* find(Place pos) const { return const_cast<PlaceIndex*>(this)->find(pos); }
-    // A fresh one when there is none.
+    // Adds a default-constructed entry when there is none.
     T& operator[](Place pos) {
         if (2 * (size_ + 1) > slots_.size()) grow();
         Slot& slot = slots_[slot_of(pos)];
@@ -34,7 +33,8 @@ public:
     void erase(Place pos) {
         if (find(pos) == nullptr) return;
         std::size_t gap = slot_of(pos);
-        // What was put behind it for want of room moves up, or else it wouldn't be found.
+        // Entries whose own slot was taken lie in the slots after it. Those that belong before the gap move up into it,
+        // or else they wouldn't be found.
         for (std::size_t i = next(gap); slots_[i].taken; i = next(i)) {
             const std::size_t home = home_of(slots_[i].pos);
             if (gap <= i ? gap < home && home <= i : gap < home || home <= i) continue;
@@ -46,7 +46,7 @@ public:
     }
 
     std::size_t size() const { return size_; }
-    // Calls f(Place, value) for all, in no order.
+    // Calls `f(Place, value)` for each entry, in no particular order.
     template <class F>
     void for_each(F&& f) const {
         for (const Slot& slot : slots_)
@@ -60,10 +60,10 @@ private:
         T value;
     };
 
-    // The upper ones of a hash's 48 bits depend on all coordinates.
+    // Of the 48 bits of a hash, the upper ones depend on all coordinates.
     std::size_t home_of(Place pos) const { return std::hash<Place>{}(pos) >> (48 - bits_); }
     std::size_t next(std::size_t slot) const { return (slot + 1) & (slots_.size() - 1); }
-    // Where a place has its slot, or would get it.
+    // Returns the slot of a position, or the one that it would get.
     std::size_t slot_of(Place pos) const {
         std::size_t slot = home_of(pos);
         while (slots_[slot].taken && slots_[slot].pos != pos) slot = next(slot);

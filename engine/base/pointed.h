@@ -12,10 +12,10 @@ struct Pointed {
     enum class Kind { nothing, node, object };
 
     Kind kind = Kind::nothing;
-    Pos under;  // the node
-    Pos above;  // the place in front of the pointed face
+    Pos under;  // the node that is pointed at
+    Pos above;  // the position next to it, in front of the face that is pointed at
     ObjectId object;
-    std::optional<Vec> point;  // where the line of sight meets it
+    std::optional<Vec> point;  // where the line of sight meets the node or the object
 
     static Pointed node(Pos under, Pos above, std::optional<Vec> point = {}) {
         return {Kind::node, under, above, {}, point};

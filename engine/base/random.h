@@ -5,8 +5,9 @@
 
 namespace hearthvale {
 
-// Random numbers that depend on the seed alone, on every machine. The game's rules share one
-// general source; terrain makes its own from the world's seed. Stored worlds rest on the sequence.
+// A source of random numbers that depend on the seed alone and are the same on every machine. The game's rules share
+// one source; terrain makes its own from the world's seed. The numbers of a seed must never change, since stored worlds
+// go on making land from theirs.
 class Random {
 public:
     explicit Random(std::uint64_t seed = 0) { reseed(seed); }
@@ -24,17 +25,17 @@ public:
         return static_cast<std::uint32_t>((z ^ (z >> 31)) >> 32);
     }
 
-    // A whole number from lo to hi, both included.
+    // Returns a whole number from `lo` to `hi`, both included.
     int between(int lo, int hi) {
         if (hi <= lo) return lo;
         const auto range = static_cast<std::uint64_t>(static_cast<std::int64_t>(hi) - lo + 1);
         return static_cast<int>(lo + static_cast<std::int64_t>(next() * range >> 32));
     }
-    // At least 0, less than 1.
+    // Returns a number of at least 0 and less than 1.
     double fraction() { return next() * 0x1p-32; }
     double between(double lo, double hi) { return lo + (hi - lo) * fraction(); }
     bool one_in(int n) { return n <= 1 || between(1, n) == 1; }
-    // One entry of a list that isn't empty.
+    // Returns a random entry of a list, which must not be empty.
     const auto& pick(const auto& list) {
         return list[static_cast<std::size_t>(between(0, static_cast<int>(list.size()) - 1))];
     }

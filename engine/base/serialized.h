@@ -8,14 +8,14 @@
 
 namespace hearthvale {
 
-// The text that `to_value(x).serialize()` answers. It is written straight from `x`, which takes half the time: for what
-// is stored again and again.
+// Returns the same text as `to_value(x).serialize()`. It is written straight from `x`, which takes half the time: use
+// it for records that are stored often.
 template <class T>
 std::string serialized(const T& x);
 
 class Serializer {
 public:
-    // What is nothing adds nothing.
+    // Appends `x` to `text`. An unset optional and a null pointer append nothing.
     template <class T>
     void add(const T& x);
 
@@ -26,16 +26,17 @@ private:
     void add_text(std::string_view quoted);
     void add_key(std::string_view name);
     void add_key(double number);
-    void end_table();  // takes the separator away that stands behind each entry
+    void end_table();  // also removes the separator after the last entry
 
-    // Entries. What is nothing isn't one.
+    // Each of these appends an entry of a table and a separator, or nothing when `x` is an unset optional or a null
+    // pointer. `add_listed` returns whether it has appended one.
     template <class T>
     bool add_listed(const T& x);
     template <class Key, class T>
     void add_entry(const Key& key, const T& x);
     template <Described T>
     void add_fields(const T& x);
-    // The places of a record's fields, by their names.
+    // The indexes of a record's fields, sorted by the names of the fields.
     using Places = std::vector<std::size_t>;
     static Places sorted(const std::vector<std::string_view>& names);
     void sort_fields(const Places& by_name);
@@ -45,7 +46,8 @@ private:
     void add_map(const T& map);
 
     StoredRecords shared_;
-    std::vector<std::size_t> ends_;  // of the fields that were written, of each record that isn't through
+    // For each record that is being written: where its first field begins in `text`, and where each of its fields ends.
+    std::vector<std::size_t> ends_;
 };
 
 template <class T>
@@ -118,14 +120,14 @@ void Serializer::add_entry(const Key& key, const T& x) {
 
 template <Described T>
 void Serializer::add_fields(const T& x) {
-    // It is never destroyed: worlds may be closed and stored while the program ends.
+    // This list is never destroyed, since worlds may be closed and stored while the program ends.
     static const auto& by_name = *new const Places([&] {
         std::vector<std::string_view> names;
         T::fields(x, [&](const char* name, const auto&) { names.emplace_back(name); });
         return sorted(names);
     }());
-    // They are written in the order in which they will be loaded, since the first owner of a record stores it, and then
-    // sorted as in a table.
+    // The fields are written in the order in which they will be loaded, since the first owner of a shared record stores
+    // it. Then they are sorted by name, as in a table.
     ends_.push_back(text.size());
     T::fields(x, [&](const char* name, const auto& field) {
         add_entry(name, field);
@@ -141,14 +143,14 @@ void Serializer::add_list(const T& list) {
         if (++place == listed + 1 && add_listed(entry))
             ++listed;
         else
-            add_entry(place, entry);  // behind a gap
+            add_entry(place, entry);  // after a gap, entries need their key
     }
 }
 
 template <class T>
 void Serializer::add_map(const T& map) {
     if constexpr (std::is_arithmetic_v<typename T::key_type>) {
-        // As in a list, those under 1, 2, 3 ... come first and have no keys.
+        // The entries under 1, 2, 3 ... come first and are written without keys, as in a list.
         auto next = map.find(1);
         int listed = 0;
         while (next != map.end() && next->first == listed + 1 && add_listed(next->second)) ++next, ++listed;

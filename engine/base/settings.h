@@ -14,48 +14,50 @@
 
 namespace hearthvale {
 
-// Values that players chose for settings, by key, as they wrote them.
+// The values that players have chosen for settings, as they wrote them, by the setting's key.
 using Choices = std::map<std::string, std::string, std::less<>>;
 
-// A setting's value is a switch, a number, a value of an enum that has names (`enum_name`), or of a type with
+// Reads and writes the values of a setting. `T` can be bool, double, an enum with names (`enum_name`), or a type with
 //     static std::optional<T> parse(std::string_view text);
 //     std::string to_text() const;
-//     static constexpr const char* FORM;  // what `parse` reads, for a warning: "a number"
+//     static constexpr const char* FORM;  // the valid values in words, for warnings: "a number"
 template <class T>
 struct SettingText;
 
-// What players may choose about a running game. Each setting is declared once, beside the code that it belongs to:
-// as a `Setting` whose value counts at once, or by `at_start`. Nobody can read one that isn't declared.
+// The settings that players may change. Each one is declared once, beside the code that uses it: as a `Setting`, for
+// which a new value takes effect at once, or with `at_start`. Only declared settings can be read.
 class Settings {
 public:
     explicit Settings(Log& log, Choices chosen = {}) : log_(log), chosen_(std::move(chosen)) {}
     Settings(const Settings&) = delete;
     Settings& operator=(const Settings&) = delete;
 
-    // Declares a setting whose value is taken now: another choice counts from the next start of the game.
+    // Declares a setting and returns its value. `otherwise` is the default. A later choice takes effect at the next
+    // start of the game.
     template <class T>
     T at_start(const std::string& key, const T& otherwise, const std::string& description) {
         return *declare(key, otherwise, description, true);
     }
 
-    // Everything is declared: warns of choices for settings that don't exist.
+    // To be called when all settings are declared: warns of choices for settings that don't exist.
     void close() const;
 
-    // Where the value doesn't fit, the default counts. A warning says what would be right, also for an unknown key.
+    // Chooses a value. When the text isn't a valid value, the setting gets its default and a warning says what is
+    // valid. For an unknown key there is only a warning.
     void set(const std::string& key, const std::string& text);
-    Callbacks<void()> on_change;  // after that
+    Callbacks<void()> on_change;  // called after `set` has changed a setting
 
-    // One that is declared, with its values as texts.
+    // A declared setting, with its values as texts.
     struct Declared {
         std::string key;
         std::string otherwise;  // the default
         std::string description;
-        std::string form;  // of its values
+        std::string form;  // the valid values in words: "a number"
         bool next_start = false;
-        std::string value;     // what is chosen, or the default
-        std::string in_force;  // the same, until `next_start` brings a later choice
-        bool chosen = false;   // whether somebody chose `value`
-        // Takes in a choice; answers how the game writes it, or nothing where it doesn't fit.
+        std::string value;     // the chosen value, or the default
+        std::string in_force;  // the value in use, without a choice that waits for the next start
+        bool chosen = false;   // whether `value` was chosen, rather than being the default
+        // Sets the value. Returns it as the game writes it, or nullopt when the text isn't a valid value.
         std::function<std::optional<std::string>(std::string_view)> choose;
     };
     const Declared* find(std::string_view key) const;
@@ -88,11 +90,11 @@ private:
     void warn_unknown(const std::string& key) const;
 
     Log& log_;
-    Choices chosen_;  // before they were declared
+    Choices chosen_;  // given at the start, for settings that are declared afterwards
     std::vector<Declared> declared_;
 };
 
-// A setting that is read as it counts now, also in each step:
+// A setting that always gives its current value. Reading it is quick enough for every step:
 //     const Setting<bool> pvp_{settings, "enable_pvp", true, "Players can hurt each other."};
 //     if (pvp_) ...
 template <class T>
@@ -106,7 +108,7 @@ private:
     std::shared_ptr<const T> value_;
 };
 
-std::optional<bool> parse_switch(std::string_view text);  // "true", "yes", "on" and "1", and their opposites
+std::optional<bool> parse_switch(std::string_view text);  // reads "true", "yes", "on", "1" and their opposites
 
 template <class T>
 struct SettingText {

@@ -7,7 +7,7 @@
 
 namespace hearthvale {
 
-// A text that stays as it is: its copies share it, in whatever thread they are.
+// A text that never changes. Copies share one string, even on different threads.
 class SharedText {
 public:
     SharedText() = default;

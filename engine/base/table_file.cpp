@@ -7,7 +7,7 @@
 namespace hearthvale {
 
 Value readable_entries(std::string_view table) {
-    // A bracket that is missing or too much shifts the end of its entry, so each is read apart from the others.
+    // A missing or surplus bracket hides where its entry ends, so each part is read separately.
     constexpr std::string_view BETWEEN = "}, [\"";
     Value readable = Value::table();
     table.remove_prefix(table.find('{') + 1);
@@ -17,7 +17,7 @@ Value readable_entries(std::string_view table) {
         table.remove_prefix(end);
         if (table.starts_with(',')) table.remove_prefix(1);
         auto entries = Value::parse(part + "}");
-        // Behind the last one may stand the table's own bracket.
+        // The last part may include the closing bracket of the whole table.
         if (!entries && table.empty()) entries = Value::parse(part);
         if (!entries) continue;
         for (const auto& [key, value] : entries->entries()) readable.set(key, value);
@@ -35,9 +35,10 @@ bool TableFile::for_each(const std::function<void(const EntryOutline&, Place)>& 
     constexpr std::size_t PIECE = 1 << 18;
     std::string opening, piece;
     std::getline(*file_, opening, '{');
-    std::size_t begin = opening.size() + 1;  // where the piece lies in the file
+    std::size_t begin = opening.size() + 1;  // where `piece` begins in the file
     while (*file_) {
-        // Behind what is left of an entry that was cut off comes at least as much again.
+        // The piece may end in the middle of an entry, whose beginning is left over. At least as much again is read
+        // next, so that a long entry doesn't need many attempts.
         const std::size_t left = piece.size();
         piece.resize(2 * left + PIECE);
         file_->read(piece.data() + left, static_cast<std::streamsize>(left + PIECE));

@@ -11,36 +11,37 @@
 
 namespace hearthvale {
 
-// An entry of a serialized table, into whose own tables nobody has looked.
+// An entry of a serialized table, read without the tables inside it.
 struct EntryOutline {
-    std::optional<std::string> key;  // nothing for a number
-    Value value;                     // without the tables in it
+    std::optional<std::string> key;  // nullopt when the key is a number
+    Value value;                     // when this is a table, the tables inside it are missing
     std::string_view text;
 };
-// Takes the next entry off the rest of a table, which begins behind its opening bracket. Nothing when there is no whole
-// one: at the closing bracket, and where the text is damaged or cut off.
+// Reads the next entry of a table and removes it from `rest`, which at first is the text after the table's opening
+// bracket. Returns nullopt at the closing bracket, and when the entry is damaged or cut off.
 std::optional<EntryOutline> take_entry(std::string_view& rest);
-// Of a damaged table, the entries that still read. A text key tells where the next one begins behind a damaged one that
-// holds a table: `}, ["key"] = `.
+// Returns the entries of a damaged table that can still be read. After a damaged entry that holds a table, the next
+// entry is found by its text key: `}, ["key"] = `.
 Value readable_entries(std::string_view table);
-// As it stands in a table.
+// Returns an entry as it is written in a serialized table.
 std::string entry_text(const std::string& key, const Value& value);
 
-// A file that holds one serialized table with many long entries, of which few are wanted: the others stay on the disk.
-// `Files::open` gives it as it is then, and `Files::write_entry` changes it.
+// Reads single entries from a file that holds one serialized table, so that a large one needn't fit into memory. The
+// file comes from `Files::open`, so it doesn't show what `Files::write_entry` changes later.
 class TableFile {
 public:
-    explicit TableFile(std::unique_ptr<std::istream> file);  // null: an empty table
+    explicit TableFile(std::unique_ptr<std::istream> file);  // null means an empty table
     ~TableFile();
     TableFile& operator=(TableFile&&) noexcept;
 
     struct Place {
         std::size_t begin = 0, size = 0;
     };
-    // Answers false for a damaged file, which may show only behind some entries.
+    // Calls `take` for each entry and its place in the file. Returns false when the file is damaged, which may only be
+    // found after some entries.
     bool for_each(const std::function<void(const EntryOutline&, Place)>& take);
     std::string text(Place place) const;
-    // The whole value of an entry; nothing where it doesn't read.
+    // Returns the whole value of an entry, which is nothing when it can't be read.
     Value read(Place place) const;
 
 private:

@@ -58,7 +58,7 @@ TEST_F(TableFileTest, DamageShows) {
     EXPECT_TRUE(TableFile(files.open("none")).for_each([](const EntryOutline&, TableFile::Place) {}));
 }
 
-// Another thread writes them, while the game goes on.
+// Another thread writes the entries into the file while the game goes on and reads them.
 TEST_F(TableFileTest, EntriesTakeTheirPlaces) {
     files.write(NAME, "return {5, a = {x = 1},  [\"b c\"] = {2, }, a = {x = 3}}");
     save(files);
@@ -78,7 +78,7 @@ TEST_F(TableFileTest, EntriesTakeTheirPlaces) {
     EXPECT_EQ(files.read("new"), "return {a = 1}");
 }
 
-// Another program, or the disk, may do so while the game runs.
+// Another program or a faulty disk may damage a file while the game runs.
 TEST_F(TableFileTest, DamageCostsOnlyWhatItHits) {
     const auto entry = [](int n) {
         return fmt::format(R"(["{}:0"] = {{nr = {}, beds = {{{{x = 1}}}}, name = "a"}})", n, n);
@@ -87,11 +87,11 @@ TEST_F(TableFileTest, DamageCostsOnlyWhatItHits) {
         std::string second, end;
         std::vector<const char*> left;
     } cases[] = {
-        {R"(["2:0"] = {nr = 2, beds = {x = 1}}, name = "a"})", "}", {"1:0", "3:0"}},  // a bracket is missing,
+        {R"(["2:0"] = {nr = 2, beds = {x = 1}}, name = "a"})", "}", {"1:0", "3:0"}},  // an opening bracket is missing
         {R"(["2:0"] = {nr = 2, beds = {{x = 1}, name = "a"})", "}", {"1:0", "3:0"}},
-        {R"(["2:0"] = {nr = 2, beds = {{x = 1}}, name = "a})", "}", {"1:0", "3:0"}},  // a quotation mark,
+        {R"(["2:0"] = {nr = 2, beds = {{x = 1}}, name = "a})", "}", {"1:0", "3:0"}},  // a quotation mark is missing
         {R"(["2:0"] = {nr)" + std::string(60, '\0') + "}", "}", {"1:0", "3:0"}},
-        {entry(2), "", {"1:0", "2:0", "3:0"}},  // or the file's end
+        {entry(2), "", {"1:0", "2:0", "3:0"}},  // the file's last bracket is missing
         {entry(2), R"(, ["4:0"] = {nr = 4, be)", {"1:0", "2:0", "3:0"}},
     };
     for (const auto& [second, end, left] : cases) {

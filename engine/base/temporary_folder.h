@@ -7,7 +7,8 @@
 
 namespace hearthvale {
 
-// A new, empty folder that goes with this. For tests and measurements, of which any number may run at a time.
+// A new, empty folder that is removed together with this object. Each gets its own name, so that tests and benchmarks
+// can run at the same time.
 class TemporaryFolder {
 public:
     TemporaryFolder() : path(make()) {}

@@ -8,7 +8,7 @@
 namespace hearthvale {
 
 std::string number_text(double n) {
-    if (n == 0) return "0";  // also the negative one
+    if (n == 0) return "0";  // also for -0
     if (std::abs(n) < 1e15 && n == std::floor(n)) return fmt::format("{}", static_cast<long long>(n));
     return fmt::format("{}", n);
 }
@@ -148,7 +148,7 @@ std::string escape_log(std::string_view text) {
 
 namespace {
 
-// The bytes of the character that begins here; 0 when none does.
+// Returns how many bytes the first character of a text takes, or 0 when it isn't valid.
 std::size_t character_length(std::string_view text) {
     const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char first = byte(0);
@@ -160,7 +160,7 @@ std::size_t character_length(std::string_view text) {
     if (length == 0 || text.size() < length) return 0;
     for (std::size_t i = 1; i < length; ++i)
         if ((byte(i) & 0xc0) != 0x80) return 0;
-    // Longer than needed, half of a pair, or beyond the last character.
+    // Such characters take more bytes than needed, are half of a surrogate pair, or lie beyond the last valid code.
     if ((first == 0xe0 && byte(1) < 0xa0) || (first == 0xed && byte(1) > 0x9f) || (first == 0xf0 && byte(1) < 0x90) ||
         (first == 0xf4 && byte(1) > 0x8f))
         return 0;
@@ -210,7 +210,7 @@ std::string lower(std::string_view text) {
 
 namespace {
 
-// How many letters must be added, dropped, replaced or swapped with the next to make one text of the other.
+// Returns how many letters must be added, removed, replaced or swapped with the next one to turn `a` into `b`.
 std::size_t edits(std::string_view a, std::string_view b) {
     std::vector<std::size_t> before, last, row(b.size() + 1);
     for (std::size_t j = 0; j <= b.size(); ++j) row[j] = j;
@@ -234,7 +234,7 @@ std::optional<std::string> nearest(std::string_view word, const std::vector<std:
     std::pair<std::size_t, std::size_t> least{std::max<std::size_t>(1, typed.size() / 3), std::string::npos};
     for (const std::string& name : known) {
         const std::string candidate = lower(name);
-        // A part of a name may mean the whole of it.
+        // The word may be a part of the name.
         const bool part = typed.size() >= 3 && candidate.find(typed) != std::string::npos;
         const std::pair distance{part ? 1 : edits(typed, candidate), candidate.size()};
         if (distance >= least) continue;
@@ -245,7 +245,7 @@ std::optional<std::string> nearest(std::string_view word, const std::vector<std:
 }
 
 bool matches_pattern(std::string_view text, std::string_view pattern) {
-    // Where the last star stood, and how much of the text it has swallowed so far.
+    // `star` is where the last '*' stands in the pattern, and `swallowed` where the text that it stands for ends.
     std::size_t star = std::string_view::npos, swallowed = 0, t = 0, p = 0;
     while (t < text.size()) {
         if (p < pattern.size() && pattern[p] == '*') {

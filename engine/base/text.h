@@ -10,35 +10,35 @@
 
 namespace hearthvale {
 
-// Numbers in the shortest form that reads back the same.
+// Returns a number in the shortest form that reads back as the same number.
 std::string number_text(double n);
-// Measured numbers: rounded to four decimals, never "-0".
+// Returns a measured number, rounded to four decimals and never "-0".
 std::string measured_text(double n);
-// "(x,y,z)", without blanks: the form of places in log lines, forms and metadata.
+// Returns "(x,y,z)" without blanks: the form of positions in log lines, forms and metadata.
 std::string position_text(const Vec& v);
 std::string measured_text(const Vec& v);
 std::optional<Vec> parse_position(std::string_view text);
 
-// The whole text as a number; nothing when it is none (or no finite one).
+// These return nullopt unless the whole text is a number, and a finite one.
 std::optional<double> parse_number(std::string_view text);
 std::optional<int> parse_int(std::string_view text);
 
-// A text in double quotes, with \" \\ \n and \r and \xNN for other control characters, so that it keeps to its line.
+// Returns a text in double quotes and on one line: with \" \\ \n and \r, and \xNN for other control characters.
 std::string quote(std::string_view text);
-// Takes such a text off the beginning of `rest`; nothing when it is none.
+// Reads such a quoted text and removes it from the beginning of `rest`. Returns nullopt when there is none.
 std::optional<std::string> take_quoted(std::string_view& rest);
 
-// Player text as others may read it: control characters don't pass, and line breaks only where lines are wanted. In
-// one line, a blank takes their place.
+// These make a player's text readable for others by removing control characters. `readable_text` keeps line breaks, and
+// `readable_line` puts blanks in place of them.
 std::string readable_text(std::string_view text);
 std::string readable_line(std::string_view text);
 
-// Player text inside a form: the form language's own signs lose their meaning.
+// Escapes the characters that have a meaning in the language of forms. Player text in a form has to go through it.
 std::string escape_form(std::string_view text);
-// Player text inside a log line: control characters become visible escapes.
+// Makes control characters visible as escapes. Player text in a log line has to go through it.
 std::string escape_log(std::string_view text);
 
-// The longest beginning of at most `bytes` bytes that ends at a character's end.
+// Returns the longest beginning that takes at most `bytes` bytes and doesn't cut a character apart.
 std::string_view cut_utf8(std::string_view text, std::size_t bytes);
 bool valid_utf8(std::string_view text);
 
@@ -47,14 +47,13 @@ std::string_view trim(std::string_view text);
 std::string lower(std::string_view text);
 // Whether `text` fits `pattern`, in which '*' stands for any text.
 bool matches_pattern(std::string_view text, std::string_view pattern);
-// The one of `known` that a mistyped word most likely means; nothing when none is like it.
+// Returns the text in `known` that a mistyped word most likely means, or nullopt when none is similar.
 std::optional<std::string> nearest(std::string_view word, const std::vector<std::string>& known);
 
-// Texts that players read pass through `translate`: placeholders "@1", "@2" ... are filled with
-// the arguments; one without an argument stays. English is the only language so far.
+// Returns a text for players, with the arguments in place of the placeholders "@1", "@2" ... One without an argument
+// stays. All texts that players read come from here, though English is the only language so far.
 std::string translate(std::string_view text, const std::vector<std::string>& arguments = {});
 
-// Replaces every occurrence.
 std::string replace_all(std::string text, std::string_view from, std::string_view to);
 
 }  // namespace hearthvale

@@ -119,7 +119,7 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     save(files);
     EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
 
-    // What can't be written would keep the world from being saved.
+    // Names that can't be written are refused at once, or else they would keep the world from being saved.
     files.write("new", "one");
     files.write("new_folder/file", "one");
     const std::string too_long(300, 'x');
@@ -136,7 +136,7 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     EXPECT_EQ(Files(folder, log).read("sub/homes"), "two");
 }
 
-// Another thread writes them, while the game goes on.
+// Another thread writes the files while the game goes on and reads them.
 TEST(Files, ReadAsWrittenBeforeTheDiskHasThem) {
     const TemporaryFolder temporary;
     Log log;

@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// Texts by key, such as metadata. To say nothing and to have no such key are the same.
+// Texts by key, such as the metadata of a node. An empty text is the same as a missing key.
 struct Texts : std::map<std::string, std::string> {
     using map::map;
 

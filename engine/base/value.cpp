@@ -31,9 +31,9 @@ constexpr std::string_view RESERVED[] = {"and",      "break",  "do",   "else", "
                                          "function", "goto",   "if",   "in",   "local",  "nil",  "not",   "or",
                                          "repeat",   "return", "then", "true", "until",  "while"};
 
-// Whether a key stands in a table without quotes.
+// Whether a key can be written without quotes.
 bool is_name(std::string_view key) {
-    // Nearly all are told apart by their first letter.
+    // Comparing the first letter is fast and rules out nearly all reserved words.
     return !key.empty() && !(key[0] >= '0' && key[0] <= '9') && std::all_of(key.begin(), key.end(), in_name) &&
            std::none_of(std::begin(RESERVED), std::end(RESERVED),
                         [&](std::string_view word) { return word[0] == key[0] && word == key; });
@@ -78,10 +78,10 @@ void write(std::string& out, const Value& value) {
 
 bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
-// Reads the text form, older ones of it, and JSON: they differ in brackets and separators only.
+// Reads the text form of values, its older variants, and JSON, which differ only in brackets and separators.
 class Reader {
 public:
-    // `outline`: the tables in the entries of a table are passed over.
+    // With `outline`, tables inside the entries of a table are skipped and read as nothing.
     explicit Reader(std::string_view text, bool outline = false) : rest_(text), outline_(outline) {}
 
     bool word(std::string_view w) {
@@ -96,7 +96,7 @@ public:
         return rest_.empty();
     }
 
-    // Nothing when the text is damaged.
+    // Returns nullopt when the text is damaged.
     std::optional<Value> value(int depth = 0) {
         skip();
         if (rest_.empty() || depth > DEEPEST) return {};
@@ -112,7 +112,7 @@ public:
         return number();
     }
 
-    // One entry of a table. `next`: the number of the next that has no key.
+    // Reads one entry of a table. `next` is the key of the next entry that is written without one.
     std::optional<std::pair<Value::Key, Value>> entry(int depth, int& next) {
         Value::Key key = static_cast<double>(next);
         if (sign('[')) {
@@ -305,7 +305,7 @@ private:
         return result;
     }
 
-    // Looks for nothing but brackets and texts, which is many times faster than reading.
+    // Skips a table. Looking only for brackets and quotation marks is many times faster than reading the entries.
     std::optional<Value> passed_table() {
         static constexpr auto LOOKED_FOR = signs("{}\"'");
         const auto is_looked_for = [](char c) { return LOOKED_FOR[static_cast<unsigned char>(c)]; };
@@ -326,7 +326,7 @@ private:
     bool pass_text(char mark) {
         for (std::size_t end = 0; (end = rest_.find(mark, end)) != std::string_view::npos; ++end) {
             const std::size_t before = rest_.substr(0, end).find_last_not_of('\\');
-            const std::size_t backslashes = end - (before + 1);  // npos + 1 is 0
+            const std::size_t backslashes = end - (before + 1);  // `before` may be npos, and npos + 1 is 0
             if (backslashes % 2 != 0) continue;
             rest_.remove_prefix(end + 1);
             return true;
@@ -389,7 +389,8 @@ void Value::set(Key key, Value value) {
 }
 
 void Value::push(Value value) {
-    // Appending to a long list: its last number is the last one before the texts.
+    // The entries of a long list aren't counted, since that would be slow. When the list has no gaps, its size is the
+    // largest number, which is the last key before the texts.
     const auto after = entries().lower_bound(std::string());
     double last = 0;
     if (after != entries().begin()) last = std::get<double>(std::prev(after)->first);

@@ -9,11 +9,11 @@
 
 namespace hearthvale {
 
-// All that is serialized: nothing, true or false, a number, a text, or a table of values by number
-// or text. Its text form is one line: return {5, "a", {x = 1}, name = "b", ["two words"] = true}
+// A value that can be serialized: nothing, a boolean, a number, a text, or a table of values by number or text. Its
+// text form is one line: return {5, "a", {x = 1}, name = "b", ["two words"] = true}
 class Value {
 public:
-    using Key = std::variant<double, std::string>;  // numbers come first, in order
+    using Key = std::variant<double, std::string>;  // in a table, numbers come before texts
     using Table = std::map<Key, Value>;
 
     Value() = default;
@@ -32,29 +32,29 @@ public:
 
     bool is_nothing() const { return data_.index() == 0; }
     bool is_table() const { return std::holds_alternative<Table>(data_); }
-    // Each answers nothing when the value is of another kind.
+    // These return nullopt or nullptr when the value has another type.
     std::optional<bool> boolean() const;
     std::optional<double> number() const;
     const std::string* text() const { return std::get_if<std::string>(&data_); }
-    const Table& entries() const;  // of no table: none
+    const Table& entries() const;  // empty when this is no table
 
-    // What stands under a key; nothing when the key is missing or this is no table.
+    // Returns the value under a key. It is nothing when the key is missing or this is no table.
     const Value& operator[](std::string_view key) const;
     const Value& operator[](int index) const;
-    // The list entries: those under 1, 2, 3 ... up to the first gap, or to the first that is longer than so many. For
-    // what is missing in a shorter one stands nothing.
+    // Returns the entries under 1, 2, 3 ..., up to the first gap in which more than `gap` numbers are missing. Shorter
+    // gaps are filled with values that are nothing.
     std::vector<const Value*> listed(int gap = 0) const;
     int size() const { return static_cast<int>(listed().size()); }
 
-    // Turns the value into a table where it is none. Setting nothing removes the key.
+    // Makes this a table if it isn't one, and sets an entry. A `value` that is nothing removes the key.
     void set(Key key, Value value);
     void push(Value value);
 
     std::string serialize() const;
-    // Reads data and runs nothing. Damaged text, or tables nested too deep, answer nothing;
-    // the text "return nil" is a value that is nothing.
+    // Reads the text form as mere data, so no code in it is run. Returns nullopt for damaged text and for tables that
+    // are nested too deep. The text "return nil" gives a value that is nothing.
     static std::optional<Value> parse(std::string_view text);
-    // Reads a JSON text in the same way.
+    // Reads JSON. Returns nullopt in the same cases.
     static std::optional<Value> parse_json(std::string_view text);
 
 private:

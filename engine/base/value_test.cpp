@@ -15,7 +15,7 @@ TEST(Value, WritesOneLineAndReadsItBack) {
     value.push(inner);
     value.set("name", "b");
     value.set("two words", true);
-    value.set("end", 0.1);  // a word of the language needs quotes
+    value.set("end", 0.1);  // reserved words need quotes
     value.set(9.0, -2.5);
     const std::string text = value.serialize();
     EXPECT_EQ(text, R"(return {5, "a \"b\"\n", {x = 1}, [9] = -2.5, ["end"] = 0.1, name = "b", ["two words"] = true})");
@@ -116,7 +116,7 @@ TEST(Describe, EnumsAreStoredByNameAndUnknownKeysAreKept) {
 
 struct Errand {
     std::string what;
-    std::shared_ptr<Errand> before;  // it goes on with this one afterwards
+    std::shared_ptr<Errand> before;  // the errand that goes on after this one
     static void fields(auto& r, auto&& field) {
         field("what", r.what);
         field("before", r.before);
@@ -178,7 +178,8 @@ TEST(Describe, WhatOwnersShareIsOneRecordAfterLoadingToo) {
 
     EXPECT_EQ(serialized(stored), text);
 
-    // Nobody finds himself, another kind of thing or nothing where a record should be.
+    // A damaged text may refer to the record that is just being read or to no record at all, or have another kind of
+    // value in place of a record. None of these is loaded.
     const Day damaged = day(R"({errands = {{1, what = "a", before = 1}, "b", 7, 1}, usual = 8})");
     ASSERT_EQ(damaged.errands.size(), 2U);
     EXPECT_EQ(damaged.errands[0]->before, nullptr);

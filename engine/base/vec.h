@@ -9,13 +9,13 @@
 
 namespace hearthvale {
 
-// A node's place in the world. Nodes are unit cubes centred on whole coordinates; y points up.
+// The position of a node in the world. Nodes are unit cubes centred on whole coordinates; y points up.
 struct Pos {
     int x = 0;
     int y = 0;
     int z = 0;
 
-    // Orders by x, then y, then z: the order in which searches answer.
+    // Sorts by x, then y, then z: the order in which searches return positions.
     auto operator<=>(const Pos&) const = default;
 
     constexpr Pos operator+(Pos o) const { return {x + o.x, y + o.y, z + o.z}; }
@@ -49,32 +49,32 @@ struct Vec {
 
     constexpr double dot(const Vec& o) const { return x * o.x + y * o.y + z * o.z; }
     double length() const { return std::sqrt(dot(*this)); }
-    // The vector of length 1; nothing stays nothing.
+    // Returns the vector scaled to length 1. A zero vector stays as it is.
     Vec normalized() const {
         const double l = length();
         return l > 0 ? *this / l : Vec{};
     }
 };
 
-// Whether all three are numbers, and none is endless.
+// Whether no coordinate is infinite or NaN.
 inline bool finite(const Vec& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 
 inline double distance(const Vec& a, const Vec& b) { return (a - b).length(); }
 
-// Nodes of no more than this far from the middle exist, on each axis.
+// Nodes exist up to this distance from the middle of the world, on each axis.
 inline constexpr int WORLD_LIMIT = 31000;
 constexpr bool in_world(Pos p) {
     const auto ok = [](int c) { return c >= -WORLD_LIMIT && c <= WORLD_LIMIT; };
     return ok(p.x) && ok(p.y) && ok(p.z);
 }
 
-// The node that holds a point. Points outside the world answer a place outside the world.
+// Returns the position of the node that contains a point. For a point outside the world, the position is outside too.
 inline Pos node_at(const Vec& v) {
     const auto whole = [](double c) { return static_cast<int>(std::floor(std::clamp(c, -1e6, 1e6) + 0.5)); };
     return {whole(v.x), whole(v.y), whole(v.z)};
 }
 
-// A box of nodes; both corners belong to it.
+// A box of nodes. The corners `min` and `max` belong to it.
 struct Box {
     Pos min;
     Pos max;
@@ -82,7 +82,7 @@ struct Box {
     bool operator==(const Box&) const = default;
 
     static constexpr Box around(Pos p, int r) { return {p - Pos{r, r, r}, p + Pos{r, r, r}}; }
-    // From any two opposite corners.
+    // Returns the box between any two opposite corners.
     static constexpr Box spanning(Pos a, Pos b) {
         return {{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},
                 {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}};
@@ -103,13 +103,13 @@ struct Box {
                 {std::min(max.x, o.max.x), std::min(max.y, o.max.y), std::min(max.z, o.max.z)}};
     }
 
-    // The smallest one that holds both.
+    // Returns the smallest box that contains both.
     constexpr Box with(const Box& o) const {
         return {{std::min(min.x, o.min.x), std::min(min.y, o.min.y), std::min(min.z, o.min.z)},
                 {std::max(max.x, o.max.x), std::max(max.y, o.max.y), std::max(max.z, o.max.z)}};
     }
 
-    // Calls f(Pos) for each place, by x, then y, then z.
+    // Calls `f(Pos)` for each position in the box, sorted by x, then y, then z.
     template <class F>
     void for_each(F&& f) const {
         for (int x = min.x; x <= max.x; ++x)
@@ -118,7 +118,7 @@ struct Box {
     }
 };
 
-// A body in space: collision, selection and drawn boxes, relative to the middle of their owner.
+// A box in space. Boxes for collision, selection and drawing are relative to the position of their node or object.
 struct Cuboid {
     Vec min;
     Vec max;
@@ -138,7 +138,7 @@ struct Cuboid {
 
 inline constexpr Cuboid FULL_NODE{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5};
 
-// A yaw of 0 looks to +z and grows towards -x. A pitch grows upwards. Both in radians.
+// Yaw and pitch are in radians. A yaw of 0 looks to +z, and it grows towards -x. A pitch grows upwards.
 inline Vec yaw_to_dir(double yaw) { return {-std::sin(yaw), 0, std::cos(yaw)}; }
 inline double dir_to_yaw(const Vec& d) { return std::atan2(-d.x, d.z); }
 
@@ -147,7 +147,7 @@ inline double dir_to_yaw(const Vec& d) { return std::atan2(-d.x, d.z); }
 template <>
 struct std::hash<hearthvale::Pos> {
     std::size_t operator()(hearthvale::Pos p) const noexcept {
-        // Coordinates fit into 21 bits each; the multiplication spreads neighbours over the table.
+        // Each coordinate fits into 21 bits. The multiplication spreads neighbouring positions over the hash table.
         const auto part = [](int c) { return static_cast<std::size_t>(c) & 0x1fffff; };
         const std::size_t key = part(p.x) | part(p.y) << 21 | part(p.z) << 42;
         return (key * 0x9e3779b97f4a7c15ULL) >> 16;

@@ -10,8 +10,8 @@ namespace hearthvale {
 
 class Registry;
 
-// Named lists of item stacks: of a player, a node, or standing alone. Slots count from 1. What
-// rules do here asks no guard and tells nobody; moves by players go through PlayerActions.
+// Named lists of item stacks. An inventory belongs to a player or a node, or it stands alone. Slots count from 1.
+// Changes made here ask no guards and cause no events; moves by players go through PlayerActions, which does both.
 class Inventory {
 public:
     using List = std::vector<ItemStack>;
@@ -19,32 +19,35 @@ public:
     explicit Inventory(const Registry& content) : content_(&content) {}
 
     const std::map<std::string, List>& lists() const { return lists_; }
-    // A list that doesn't exist is an empty one.
+    // Returns an empty list when there is none of that name.
     const List& list(const std::string& name) const;
     int size(const std::string& name) const { return static_cast<int>(list(name).size()); }
-    // Makes the list where it is missing. Stacks in the slots that remain stay; 0 removes it.
+    // Changes the number of slots, and adds the list if it is missing. Stacks stay in the slots that remain. With 0
+    // slots, the list is removed.
     void set_size(const std::string& name, int slots);
     void set_list(const std::string& name, List stacks);
     void remove_list(const std::string& name);
 
     ItemStack get(const std::string& name, int slot) const;
-    // Whatever the stack's limit. A slot that doesn't exist takes nothing.
+    // Puts a stack into a slot, even if it is larger than `stack_max`. Does nothing when there is no such slot.
     void set(const std::string& name, int slot, ItemStack stack);
 
-    bool empty() const;  // in all lists
+    bool empty() const;  // whether all lists are empty
     bool empty(const std::string& name) const;
-    // So many items of that name, in one slot or several; with the same metadata, if that counts.
+    // Whether the list holds at least this many such items, in one slot or several. With `match_meta`, their metadata
+    // has to be equal too.
     bool contains(const std::string& name, const ItemStack& stack, bool match_meta = false) const;
     bool room_for(const std::string& name, const ItemStack& stack) const;
-    // Fills like stacks first, then free slots. Answers what didn't fit.
+    // Adds items, first to stacks of the same kind and then to free slots. Returns the items that didn't fit.
     ItemStack add(const std::string& name, ItemStack stack);
-    // Takes so many items of that name, from the last slot on. Answers what was taken.
+    // Removes up to this many items of the same name, beginning with the last slot. Returns the removed items.
     ItemStack remove(const std::string& name, const ItemStack& stack);
 
-    // For a list of which a form shows only the first slots: stacks behind them move into free ones.
+    // Moves stacks that lie behind the first `shown` slots into free slots among these. It is for lists of which a form
+    // shows only the first slots.
     void bring_forward(const std::string& name, int shown);
 
-    // Adds as much of the stack as one slot takes; answers the rest.
+    // Adds as many of the items as fit into one slot. Returns the rest.
     ItemStack add_to_slot(const std::string& name, int slot, ItemStack stack);
 
     bool changed() const { return changed_; }

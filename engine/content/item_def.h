@@ -23,9 +23,9 @@ namespace hearthvale {
 class NodeMeta;
 
 using Groups = std::map<std::string, int, std::less<>>;
-using Fields = std::map<std::string, std::string>;  // what a form sent, by field
+using Fields = std::map<std::string, std::string>;  // the values that a player has sent with a form, by field
 
-// Ratings as tables write them: "cracky 3, stone 1".
+// Reads groups with their ratings from a text such as "cracky 3, stone 1". Throws LoadError for an invalid text.
 Groups parse_groups(std::string_view text);
 
 enum class ItemKind { none, node, tool, craftitem };
@@ -51,14 +51,14 @@ std::string_view enum_name(ParamType2);
 std::string_view enum_name(LiquidType);
 std::string_view enum_name(BoxType);
 
-// One face's picture. Faces come in the order top, bottom, right (+x), left (-x), back (+z),
-// front (-z); a shorter list repeats its last entry.
+// The texture of one face of a node. The faces come in the order top, bottom, right (+x), left (-x), back (+z), front
+// (-z); in a shorter list, the last entry counts for all further faces.
 struct Tile {
     std::string name;
     std::optional<bool> backface_culling;
     std::optional<std::string> align_style;
     std::optional<bool> tileable_vertical;
-    // Vertical frames: width and height of one, seconds for all.
+    // For a texture whose frames lie below each other: the width and height of one, and the seconds for all.
     std::optional<std::array<double, 3>> animation;
 
     Tile() = default;
@@ -72,10 +72,10 @@ struct Tile {
         field("tileable_vertical", r.tileable_vertical);
         field("animation", r.animation);
     }
-    std::string to_shown() const;  // just the name where nothing else is set
+    std::string to_shown() const;  // only the name when nothing else is set
 };
 
-// `dig` left out: the engine's own choice. Nodes that were given the same table share it.
+// Without `dig`, the engine chooses that sound itself. Nodes that were given the same sounds share them.
 struct NodeSounds {
     std::optional<Sound> footstep;
     std::optional<Sound> dig;
@@ -101,13 +101,13 @@ struct ToolSounds {
     }
 };
 
-// The boxes that a node is drawn with, met by rays, or felt by bodies.
+// The shape of a node: the boxes with which it is drawn, pointed at or collided with.
 struct NodeBox {
     BoxType type = BoxType::regular;
     std::vector<Cuboid> fixed;
-    // Of `connected`, where a neighbour joins: -z, -x, +z, +x.
+    // Only for `connected`: the boxes towards a neighbour that connects, at -z, -x, +z and +x.
     std::vector<Cuboid> connect_front, connect_left, connect_back, connect_right;
-    // Of `wallmounted`.
+    // Only for `wallmounted`.
     std::vector<Cuboid> wall_top, wall_bottom, wall_side;
 
     static NodeBox of(std::vector<Cuboid> boxes) {
@@ -131,14 +131,15 @@ struct NodeBox {
 
 struct DropEntry {
     std::vector<std::string> items;
-    std::optional<int> rarity;  // one chance in so many; always when left out
+    std::optional<int> rarity;  // the chance is one in `rarity`; without it, the items always drop
 
     static void fields(auto& r, auto&& field) {
         field("items", r.items);
         field("rarity", r.rarity);
     }
 };
-// With `max_items`: the entries in order, until so many were given. Without: each by itself.
+// Items that a node may drop. Each entry has its own chance. With `max_items`, the entries are tried in order until
+// that many of them have dropped.
 struct DropTable {
     std::optional<int> max_items;
     std::vector<DropEntry> items;
@@ -148,13 +149,13 @@ struct DropTable {
         field("items", r.items);
     }
 };
-// Left out, a node drops itself; with the text "", nothing.
+// What a node drops: an item, given as text, or a table. With "", it drops nothing. Without a `Drop`, it drops itself.
 using Drop = std::variant<std::string, DropTable>;
 
-// What a tool does to one group of nodes.
+// How a tool digs the nodes of one group.
 struct GroupCap {
-    std::map<int, double> times;  // seconds by rating; a rating without a time can't be dug
-    int uses = 0;                 // 0: no wear
+    std::map<int, double> times;  // seconds by the node's rating; nodes of a missing rating can't be dug
+    int uses = 0;                 // 0: the tool doesn't wear
     int maxlevel = 0;
 
     static void fields(auto& r, auto&& field) {
@@ -177,31 +178,31 @@ struct ToolCapabilities {
     }
 };
 
-// Items on their way into, out of or within an inventory. Slots count from 1.
+// A stack that moves into, out of or within an inventory. Slots count from 1.
 struct StackMove {
-    std::string from;  // a list of the inventory; "" when the stack is put in from elsewhere
+    std::string from;  // the list that it leaves; "" when it comes from outside the inventory
     int from_slot = 0;
-    std::string to;  // "" when it is taken out
+    std::string to;  // the list that it goes to; "" when it leaves the inventory
     int to_slot = 0;
-    ItemStack stack;  // no more of it than moves
+    ItemStack stack;  // only the items that move
     Actor player;
 };
 
 enum RotateMode { ROTATE_FACE = 1, ROTATE_AXIS = 2 };
 
-// Everything that can be held, placed or stand in the world. A node type is an item too, so all
-// kinds share this record; which fields count follows from `type`. Callbacks get the place and the
-// node as they were when the event began. A package that needs a field more has an ItemField.
+// The definition of anything that can be held, placed or stand in the world. A node type is an item too, so all kinds
+// share this record; which of the fields are used depends on `type`. Callbacks get the position and the node as they
+// were when the event began. A package that needs another field adds an ItemField.
 struct ItemDef {
-    // Results that are a stack replace the one in the hand; nothing leaves the hand as it is.
+    // The returned stack replaces the one in the hand. With nullopt, the hand stays as it is.
     using Use = std::function<std::optional<ItemStack>(ItemStack, Actor, const Pointed&)>;
     using Click = std::function<std::optional<ItemStack>(Pos, Node, Actor, ItemStack, const Pointed&)>;
-    // Of the node's own inventory. Guards answer how many items may move.
+    // For the inventory in the node's metadata. Guards return how many of the items may move.
     using StackGuard = std::function<int(Pos, const StackMove&)>;
     using StackEvent = std::function<void(Pos, const StackMove&)>;
 
-    // Written out in one place: the compiler would build them anew in every file that makes a
-    // definition, and they are large.
+    // These are defined in the .cpp file. They are large, and the compiler would otherwise generate them again in every
+    // file that makes a definition.
     ItemDef();
     ItemDef(const ItemDef&);
     ItemDef(ItemDef&&) noexcept;
@@ -222,12 +223,12 @@ struct ItemDef {
     std::optional<ToolCapabilities> tool_capabilities;
     ToolSounds sound;
 
-    Use on_use;            // a left click, in place of punching and digging
-    Use on_place;          // a right click on a node, in place of ordinary placing
-    Use on_secondary_use;  // a right click on nothing or on an object
-    Use on_drop;           // in place of throwing the stack ahead
+    Use on_use;            // on a left click, instead of punching and digging
+    Use on_place;          // on a right click on a node, instead of placing
+    Use on_secondary_use;  // on a right click on an object or on nothing
+    Use on_drop;           // instead of throwing the stack ahead
 
-    // Look.
+    // How the node looks and sounds.
     DrawType drawtype = DrawType::normal;
     std::vector<Tile> tiles;
     std::vector<Tile> special_tiles;
@@ -241,11 +242,11 @@ struct ItemDef {
     std::optional<std::string> node_placement_prediction;
     NodeSoundsPtr sounds;
 
-    // Body and light.
-    ParamType paramtype = ParamType::none;  // `light`: light passes into the node
+    // The node's shape, its light and how it behaves.
+    ParamType paramtype = ParamType::none;  // `light`: light from neighbours enters the node
     ParamType2 paramtype2 = ParamType2::none;
     std::optional<int> place_param2;
-    bool sunlight_propagates = false;  // full daylight goes straight down through it
+    bool sunlight_propagates = false;  // sunlight goes down through the node undimmed
     int light_source = 0;
     bool walkable = true;
     bool pointable = true;
@@ -270,22 +271,22 @@ struct ItemDef {
     int liquid_range = 8;
     bool liquid_renewable = true;
 
-    // For worlds from before `paramtype2`.
+    // For worlds that are older than `paramtype2`.
     bool legacy_mineral = false;
     bool legacy_facedir_simple = false;
     bool legacy_wallmounted = false;
 
-    // What happens to the node.
+    // Called when something happens to the node.
     std::function<void(Pos)> on_construct;
     std::function<void(Pos)> on_destruct;
     std::function<void(Pos, Node old)> after_destruct;
     std::function<void(Pos, Node old, Node liquid)> on_flood;
-    std::function<bool(Pos, double elapsed)> on_timer;  // true: again after the same time
+    std::function<bool(Pos, double elapsed)> on_timer;  // true: the timer starts again with the same time
 
-    // What somebody does to it.
-    std::function<bool(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_node;  // true: takes no item
+    // Called when somebody does something to the node.
+    std::function<bool(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_node;  // true: keeps the item
     std::function<bool(Pos, Actor)> can_dig;
-    std::function<bool(Pos, Node, Actor)> on_dig;  // in place of ordinary digging
+    std::function<bool(Pos, Node, Actor)> on_dig;  // instead of digging
     std::function<void(Pos, Node old, const NodeMeta& old_meta, std::vector<ItemStack>& drops)> preserve_metadata;
     std::function<void(Pos, Node old, const NodeMeta& old_meta, Actor digger)> after_dig_node;
     std::function<void(Pos, Node, Actor puncher, const Pointed&)> on_punch;
@@ -298,15 +299,16 @@ struct ItemDef {
     StackEvent on_metadata_inventory_take;
     StackEvent on_metadata_inventory_move;
 
-    // What tools and neighbours ask of it.
-    // An explosion. The callback removes the node or leaves it standing, and hands out items.
+    // Called by explosions, tools and neighbouring nodes. `on_blast` removes the node or leaves it standing, and
+    // returns the items that it drops.
     std::function<std::vector<ItemStack>(Pos, double intensity)> on_blast;
     std::function<void(Pos, Actor igniter)> on_ignite;
     std::function<void(Pos)> on_burn;
-    // Turning with the screwdriver: false refuses, true says that the node has turned itself.
+    // Called by the screwdriver. Returns false to refuse, true when the node has turned itself, or nullopt to be turned
+    // to `new_param2`.
     std::function<std::optional<bool>(Pos, Node, Actor, RotateMode, int new_param2)> on_rotate;
 
-    // What packages add: values by the number of their ItemField, which sets and reads them.
+    // The fields that packages add: each value with the number of its ItemField, which sets and reads it.
     std::vector<std::pair<int, std::shared_ptr<const void>>> added;
 
     int group(std::string_view group_name) const {

@@ -7,16 +7,16 @@
 
 namespace hearthvale {
 
-// A field that a package adds to definitions. It is a member of the package, and definitions carry it
-// like those of their own: it is copied and replaced with them, and shown under its name.
+// A field that a package adds to item definitions. The package has the ItemField as a member. The values lie in the
+// definitions: they are copied, replaced and shown with them.
 //
 //     ItemField<std::string> next_plant{engine.content, "next_plant"};
 //
-//     next_plant.set(def, "farming:wheat_2");           // then register the definition
-//     next_plant.set("default:grass_1", "default:grass_2");  // or change a registered one
-//     if (!next_plant[node.id].empty()) ...             // a fresh T where nobody has set it
+//     next_plant.set(def, "farming:wheat_2");                // before the definition is registered
+//     next_plant.set("default:grass_1", "default:grass_2");  // for a registered definition
+//     if (!next_plant[node.id].empty()) ...                  // a default-constructed T when it isn't set
 //
-// Packages that don't know each other share a field by giving it the same name and type.
+// Packages that don't know each other can share a field by giving it the same name and type.
 template <class T>
 class ItemField {
 public:

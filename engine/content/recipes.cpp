@@ -9,7 +9,7 @@ namespace {
 
 using Grid = std::vector<std::vector<std::string>>;
 
-// A grid without its empty outer rows and columns: where in the grid something lies is free.
+// Returns a grid without its empty outer rows and columns, since a recipe may lie anywhere in the grid.
 Grid trimmed(Grid rows) {
     std::size_t width = 0;
     for (const auto& row : rows) width = std::max(width, row.size());
@@ -64,7 +64,7 @@ void Recipes::add(Recipe recipe) {
 bool Recipes::fits(const std::string& ingredient, const std::string& item) const {
     if (ingredient.empty() || item.empty()) return ingredient.empty() && item.empty();
     if (!ingredient.starts_with("group:")) return content_.resolve(ingredient) == content_.resolve(item);
-    // "group:wood,burnt" asks for both.
+    // "group:wood,burnt" stands for items that are in both groups.
     for (const std::string& group : split(std::string_view(ingredient).substr(6), ','))
         if (content_.group(item, group) == 0) return false;
     return true;
@@ -87,7 +87,7 @@ const Recipe* Recipes::find(const std::vector<ItemStack>& grid, int width) const
                                      [&](const auto& item, const auto& ingredient) { return fits(ingredient, item); });
                });
     };
-    // Each ingredient takes an item of its own: named ones first, so that groups get what is left.
+    // Each ingredient needs an item of its own. Those that name an item choose first, and groups take what is left.
     const auto same_items = [&](const Recipe& r) {
         std::vector<std::string> left = items, wanted = r.recipe[0];
         if (left.size() != wanted.size()) return false;

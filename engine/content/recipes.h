@@ -12,14 +12,15 @@ namespace hearthvale {
 
 class Registry;
 
-// A recipe names items or "group:wood"; "" is an empty cell.
+// A recipe for crafting, cooking or burning. Ingredients are items or groups such as "group:wood", or "" for an empty
+// cell of the grid.
 struct Recipe {
     std::string type = "shaped";                   // or "shapeless", "cooking", "fuel"
-    std::string output;                            // item text; none of a fuel
-    std::vector<std::vector<std::string>> recipe;  // rows of cells; the other types have one row
+    std::string output;                            // the text of a stack; "" for fuel
+    std::vector<std::vector<std::string>> recipe;  // rows of cells; only "shaped" can have several rows
     double cooktime = 3;
     double burntime = 1;
-    std::vector<std::pair<std::string, std::string>> replacements;  // what each leaves behind
+    std::vector<std::pair<std::string, std::string>> replacements;  // an ingredient, and what it leaves behind
 
     std::string to_shown() const;
 };
@@ -30,7 +31,7 @@ struct Cooked {
     std::vector<ItemStack> replacements;
 };
 struct Burnt {
-    double seconds = 0;  // 0: is no fuel
+    double seconds = 0;  // 0: isn't fuel
     std::vector<ItemStack> replacements;
 };
 
@@ -38,13 +39,12 @@ class Recipes {
 public:
     explicit Recipes(const Registry& content) : content_(content) {}
 
-    // Recipes may name items that don't exist; they just never complete. Of several that fit, the
-    // newest counts.
+    // Adds a recipe. Of several that fit, the newest counts. One that names items which don't exist just never fits.
     void add(Recipe recipe);
 
-    // What a grid makes, `width` cells a row; empty when nothing.
+    // Returns what a grid with `width` cells in each row makes, or an empty stack when no recipe fits.
     ItemStack craft(const std::vector<ItemStack>& grid, int width) const;
-    // What is left of the grid after it was made once.
+    // Returns what is left of the grid after crafting once.
     std::vector<ItemStack> craft_rest(const std::vector<ItemStack>& grid, int width) const;
     Cooked cook(const ItemStack& input) const;
     Burnt fuel(const ItemStack& input) const;
@@ -52,7 +52,7 @@ public:
 
 private:
     const Recipe* find(const std::vector<ItemStack>& grid, int width) const;
-    const Recipe* find(std::string_view type, const ItemStack& input) const;  // of one ingredient
+    const Recipe* find(std::string_view type, const ItemStack& input) const;  // for types with one ingredient
     bool fits(const std::string& ingredient, const std::string& item) const;
 
     const Registry& content_;

@@ -41,7 +41,8 @@ NodeTraits traits_of(const ItemDef& def) {
 
 const std::vector<char>& NodeSet::table(const Registry& content) const {
     if (std::exchange(revision_, content.revision()) != content.revision()) table_.clear();
-    // A name that nobody has registered may get a number while the world runs. The others stay as they are.
+    // Unless the revision has changed, the entries in the table stay valid. They only lack the numbers that were given
+    // out since, to names that nobody has registered.
     const std::size_t known = table_.size();
     if (known == content.node_count()) return table_;
     table_.resize(content.node_count(), 0);
@@ -51,7 +52,7 @@ const std::vector<char>& NodeSet::table(const Registry& content) const {
     };
     for (const std::string& name : names_) {
         if (!name.starts_with(GROUP)) {
-            // A stored node may still go by its old name.
+            // Stored nodes may still have the number of the old name.
             add(name);
             add(content.resolve(name));
             continue;
@@ -79,7 +80,7 @@ Registry::Registry(Log& log) : log_(log), node_names_(NODE_NUMBERS), node_defs_(
     ignore.drop = "";
     ignore.pointable = ignore.diggable = false;
     ignore.paramtype = ParamType::light;
-    ignore.sunlight_propagates = true;  // the sun shines in from behind the end of the world
+    ignore.sunlight_propagates = true;  // sunlight comes in from beyond the end of the world
     register_node("ignore", ignore);    // walkable, so that nothing falls out of the world
 
     ItemDef air = ignore;
@@ -88,7 +89,7 @@ Registry::Registry(Log& log) : log_(log), node_names_(NODE_NUMBERS), node_defs_(
     air.buildable_to = air.floodable = true;
     register_node("air", air);
 
-    items_.emplace("", std::make_unique<ItemDef>());  // the hand
+    items_.emplace("", std::make_unique<ItemDef>());  // the bare hand
     order_.push_back("");
 }
 
@@ -100,7 +101,7 @@ bool Registry::is_name(const std::string& name) {
 }
 
 void Registry::add(const std::string& given, ItemDef def, ItemKind type) {
-    // A leading colon says that a package means to use another one's prefix.
+    // With a leading colon, a package says that it uses the prefix of another one on purpose.
     const std::string name = given.starts_with(':') ? given.substr(1) : given;
     if (!is_name(name)) throw LoadError("No item can be named " + quote(name));
     if (closed_) throw LoadError("Too late to register " + name);
@@ -168,7 +169,7 @@ void Registry::close() {
 
 const std::string& Registry::resolve(const std::string& name) const {
     const std::string* current = &name;
-    // A chain of aliases is no longer than there are aliases, unless it runs in a circle.
+    // Following more aliases than there are means that they form a circle.
     for (std::size_t i = 0; i <= aliases_.size(); ++i) {
         const auto it = aliases_.find(*current);
         if (it == aliases_.end()) break;
@@ -215,7 +216,7 @@ NodeId Registry::known_id(const std::string& name) const {
 }
 
 void Registry::refresh(NodeId id) {
-    // A number whose name has become an alias behaves as what the alias stands for.
+    // If the name has become an alias, the number gets the definition that the alias stands for.
     const ItemDef& def = item(node_names_[id]);
     node_defs_[id] = &def;
     traits_[id] = traits_of(def);

@@ -16,19 +16,19 @@ namespace hearthvale {
 
 class Registry;
 
-// Some node types, by name or as "group:soil" (any rating but 0), worked out once into a table by
-// node number. Keep one where a rule asks often; a rule that asks seldom writes the names in place.
+// A set of node types, given by name or by group: "group:soil" stands for all nodes with a rating other than 0. The set
+// builds its table by node number only once, so code that asks often should keep it.
 class NodeSet {
 public:
     NodeSet() = default;
     NodeSet(std::initializer_list<std::string_view> names) : names_(names.begin(), names.end()) {}
     NodeSet(std::vector<std::string> names) : names_(std::move(names)) {}
-    // All registered nodes whose definition answers true.
+    // All node types for whose definition `fits` returns true.
     explicit NodeSet(std::function<bool(const ItemDef&)> fits) : fits_(std::move(fits)) {}
 
     const std::vector<std::string>& names() const { return names_; }
     bool empty() const { return names_.empty() && !fits_; }
-    // 1 for each node number that belongs to the set, as long as there are numbers now.
+    // Returns a table by node number, with a 1 for each type in the set. It covers all numbers that exist at the time.
     const std::vector<char>& table(const Registry& content) const;
     std::string to_shown() const { return shown(names_); }
 
@@ -39,7 +39,7 @@ private:
     mutable std::uint64_t revision_ = 0;
 };
 
-// What rules that run for every node read of a node type, by its number.
+// The properties of a node type that are read for large numbers of nodes.
 struct NodeTraits {
     bool registered = false;
     bool walkable = true;
@@ -51,8 +51,8 @@ struct NodeTraits {
     LiquidType liquid = LiquidType::none;
     bool falling = false;
     bool attached = false;
-    bool full_body = true;   // collides as the whole cube, or not at all
-    bool oversized = false;  // its boxes reach out of its cell
+    bool full_body = true;   // if it is walkable, it collides as a full cube
+    bool oversized = false;  // one of its boxes reaches out of its unit cube
 
     bool same_light(const NodeTraits& o) const {
         return light_passes == o.light_passes && sunlight_propagates == o.sunlight_propagates &&
@@ -60,66 +60,69 @@ struct NodeTraits {
     }
 };
 
-// All types of nodes, tools and craft items, and the numbers of node names. Packages register
-// while they load; then it is closed, and other cores may read it.
+// All types of nodes, tools and craft items, and the numbers of node names. Packages register their types while they
+// load. Then the registry is closed, and other threads may read it.
 class Registry {
 public:
     explicit Registry(Log& log);
 
-    // Whether a node, tool or craft item can have that name.
+    // Whether a node, tool or craft item can have this name.
     static bool is_name(const std::string& name);
 
-    // A name registered again is replaced whole. Throws LoadError for a name that is none.
+    // Registering a name again replaces its whole definition. An invalid name or a closed registry throws LoadError.
     void register_node(const std::string& name, ItemDef def);
     void register_tool(const std::string& name, ItemDef def);
     void register_craftitem(const std::string& name, ItemDef def);
-    // Stored nodes, stacks and look-ups of the old name mean the other one, which may itself be an
-    // alias, come later, or never.
+    // Makes `old_name` stand for `name` in stored nodes, in stacks and in look-ups. `name` may be an alias itself, and
+    // it may be registered later or never.
     void register_alias(const std::string& old_name, const std::string& name);
-    // Changes a registered type; throws LoadError when there is none of that name. Once the game runs, nodes stay as
-    // they are.
+    // Changes a registered definition. Throws LoadError when there is none of that name, and for a node once the
+    // registry is closed.
     void override_item(const std::string& name, const std::function<void(ItemDef&)>& change);
     Callbacks<void()> on_packages_loaded;
 
-    // The fields that packages add to definitions, each in the place of its number. ItemField calls
-    // this; the same name means the same field, and throws LoadError for another type.
+    // A field that packages add to definitions. ItemField calls `add_field`, which returns the field's number: its
+    // index in `added_fields`. Adding the same name again gives the same field, and throws LoadError if the type is
+    // another one.
     struct AddedField {
         std::string name;
         std::type_index type;
-        std::string (*text)(const void* value);  // as a definition is shown; null: of one that doesn't have it
+        std::string (*text)(const void* value);  // for showing definitions; null: the definition has no value
     };
     int add_field(const AddedField& field);
     const std::vector<AddedField>& added_fields() const { return added_fields_; }
 
-    // Runs "all packages loaded" and works out the look-ups. Definitions stay as they are after it.
+    // To be called when all packages have registered. Runs `on_packages_loaded` and builds the look-ups. From then on,
+    // no type can be registered, and node definitions stay as they are.
     void close();
 
-    // Aliases count in every look-up by name, except in `is_node`.
+    // These look-ups by name follow aliases, except `is_node`.
     const std::string& resolve(const std::string& name) const;
     const ItemDef* find(const std::string& name) const;
-    // The definition of a name that nobody registered is an empty one with that name.
+    // For a name that nobody has registered, returns a default definition with that name.
     const ItemDef& item(const std::string& name) const;
     bool is_node(const std::string& name) const;
     int group(const std::string& name, std::string_view group) const { return item(name).group(group); }
     int stack_max(const std::string& name) const { return item(name).stack_max; }
-    // In order of registration, aliases left out.
+    // Returns all registered names in order of registration, without aliases.
     const std::vector<std::string>& names() const { return order_; }
     const std::map<std::string, std::string>& aliases() const { return aliases_; }
 
-    // The number of a node name. One that has none yet gets it, registered or not, since worlds may
-    // hold any name.
+    // Returns the number of a node name. A name that has none gets one, even if nobody has registered it, since worlds
+    // may hold any name.
     NodeId id(const std::string& name);
-    // The same for readers: IGNORE for a name without a number.
+    // Returns the number of a node name, or IGNORE when it has none. This look-up doesn't follow aliases.
     NodeId known_id(const std::string& name) const;
     const std::string& name(NodeId id) const { return node_names_[id]; }
     const ItemDef& node(NodeId id) const { return *node_defs_[id]; }
     const NodeTraits& traits(NodeId id) const { return traits_[id]; }
     std::size_t node_count() const { return node_count_; }
 
-    // The numbers that the world already knows, before any package loads. Index: the number.
+    // Restores the node numbers of a stored world, before any package registers. The index of a name is its number.
     void restore_ids(std::vector<std::string> names);
 
-    // Grows whenever a look-up made from definitions is out of date. One by number also grows with `node_count`.
+    // Grows whenever tables that were built from definitions are out of date. A table by node number also has to be
+    // extended when `node_count` grows.
     std::uint64_t revision() const { return revision_; }
 
 private:
@@ -136,7 +139,7 @@ private:
     mutable std::unordered_map<std::string, std::unique_ptr<ItemDef>> unknown_;
 
     std::unordered_map<std::string, NodeId> node_ids_;
-    // As long as there are numbers, so that they never move under a reader on another core.
+    // The vectors have their full size from the start, so that they never move while another thread reads them.
     std::size_t node_count_ = 0;
     std::vector<std::string> node_names_;
     std::vector<const ItemDef*> node_defs_;

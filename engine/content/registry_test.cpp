@@ -89,14 +89,14 @@ TEST_F(RegistryTest, NodeSetsFollowDefinitions) {
     EXPECT_FALSE(NodeSet{"group:none"}.table(content)[content.id("a:dirt")]);
     content.override_item("a:dirt", [](ItemDef& def) { def.groups.clear(); });
     EXPECT_FALSE(soils.table(content)[content.id("a:dirt")]);
-    const NodeId gone = content.id("gone:node");  // nobody registers it, but worlds hold it
+    const NodeId gone = content.id("gone:node");  // nobody registers this name, but worlds may hold it
     EXPECT_TRUE(soils.table(content)[gone]);
 }
 
 TEST_F(RegistryTest, InventoriesFillLikeStacksFirst) {
     node("a:b");
     Inventory inventory(content);
-    EXPECT_EQ(inventory.add("main", "a:b 5").count, 5);  // no such list
+    EXPECT_EQ(inventory.add("main", "a:b 5").count, 5);  // there is no such list yet
     inventory.set_size("main", 3);
     inventory.set("main", 2, "a:b 90");
     EXPECT_TRUE(inventory.room_for("main", "a:b 207"));

@@ -33,7 +33,7 @@ BlockNodes::All& BlockNodes::unpack() {
 void BlockNodes::pack() {
     if (!all_) return;
     const auto bits = [](Node node) { return std::bit_cast<std::uint32_t>(node); };
-    // Where each kind stands, found by a number made from it. Most nodes equal the one before them.
+    // A hash table with the index of each kind. Most nodes equal the one before them, so that they need no look-up.
     constexpr int SLOTS = 1024, EMPTY = 256;
     std::array<std::uint16_t, SLOTS> slots;
     slots.fill(EMPTY);
@@ -45,7 +45,7 @@ void BlockNodes::pack() {
             std::size_t slot = bits(node) * 0x9e3779b1U >> 22;
             while (slots[slot] != EMPTY && bits(packed->kinds[slots[slot]]) != bits(node)) slot = (slot + 1) % SLOTS;
             if (slots[slot] == EMPTY) {
-                if (kinds == packed->kinds.size()) return;  // too many to be worth it
+                if (kinds == packed->kinds.size()) return;  // too many kinds for one byte
                 packed->kinds[kinds] = node;
                 slots[slot] = static_cast<std::uint16_t>(kinds++);
             }
@@ -76,7 +76,7 @@ void Block::count_all() {
         count(nodes[0].id, BLOCK_NODES);
         return;
     }
-    // Land lies in runs of one type.
+    // Nodes of one type mostly follow each other, so whole runs are counted at once.
     for (std::size_t run = 0; run < BLOCK_NODES;) {
         const NodeId id = nodes[run].id;
         std::size_t end = run + 1;

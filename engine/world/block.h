@@ -19,7 +19,7 @@ namespace hearthvale {
 inline constexpr int BLOCK_SIZE = 16;
 inline constexpr int BLOCK_NODES = BLOCK_SIZE * BLOCK_SIZE * BLOCK_SIZE;
 
-// The place of a map block: a cube of 16 nodes a side, with its lower corner at 16 times this.
+// The position of a map block, a cube of 16 nodes a side. Its lower corner is the node at 16 times this position.
 struct BlockPos {
     int x = 0;
     int y = 0;
@@ -32,30 +32,30 @@ struct BlockPos {
     constexpr Box box() const { return {corner(), corner() + Pos{15, 15, 15}}; }
 };
 
-// Whether any of its nodes exists.
+// Whether at least one node of the block exists.
 constexpr bool in_world(BlockPos pos) { return !pos.box().cut(Box::around({}, WORLD_LIMIT)).empty(); }
 
-// Where a node lies in its block: x grows fastest, then y, then z.
+// The index of a node within its block. x counts fastest, then y, then z.
 constexpr int block_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
 constexpr Pos block_offset(int index) { return {index & 15, index >> 4 & 15, index >> 8}; }
 
-// Calls f(BlockPos) for each block that holds a part of the box, by x, then y, then z.
+// Calls `f(BlockPos)` for each block that has nodes in the box, sorted by x, then y, then z.
 template <class F>
 void for_each_block(const Box& box, F&& f) {
     const BlockPos first = BlockPos::of(box.min), last = BlockPos::of(box.max);
     Box{{first.x, first.y, first.z}, {last.x, last.y, last.z}}.for_each([&](Pos p) { f(BlockPos{p.x, p.y, p.z}); });
 }
 
-// Light in `param1`: what comes from the sky and what lamps give, 0 to 15 each.
+// `param1` holds two kinds of light, that of the sky and that of lamps, each from 0 to 15.
 constexpr int sky_light(std::uint8_t param1) { return param1 & 15; }
 constexpr int lamp_light(std::uint8_t param1) { return param1 >> 4; }
 
 struct NodeTimer {
-    std::int64_t started = 0;  // by the clock, in microseconds
+    std::int64_t started = 0;  // both in microseconds, as in `Clock::now`
     std::int64_t due = 0;
 };
 
-// An entity while it is put away with its block.
+// An entity in the form in which it is stored. Inactive blocks keep their entities like this.
 struct StoredObject {
     std::string type;
     Vec position;
@@ -74,8 +74,8 @@ struct StoredObject {
     }
 };
 
-// The nodes of a block, by index. Land at rest takes little memory: while all nodes are alike, their light
-// included, that of one, as in most of the sky; else a byte for each, as long as there are few kinds.
+// The nodes of a block, by index. Blocks that don't change are packed to save memory: if all nodes are equal, including
+// their light, as in most of the sky, only one is kept, and if there are at most 256 different ones, each takes a byte.
 class BlockNodes {
 public:
     using All = std::array<Node, BLOCK_NODES>;
@@ -83,26 +83,28 @@ public:
     BlockNodes() = default;
     BlockNodes(BlockNodes&&) = default;
     BlockNodes& operator=(BlockNodes&&) = default;
-    // Packed ones are shared until one of the two changes, so that this is quick.
+    // Copying is quick, since packed nodes are shared until one of the copies changes.
     BlockNodes(const BlockNodes& other);
 
     const Node& operator[](std::size_t index) const {
         return all_ ? (*all_)[index] : packed_ ? packed_->kinds[packed_->places[index]] : one_;
     }
-    // Answers f(at), where at(index) reads a node. For loops: where the nodes lie is looked up once.
+    // Returns `f(at)`, where `at(index)` returns a node. In loops this is faster than `operator[]`, because it looks up
+    // only once in which form the nodes are kept.
     template <class F>
     auto read(F&& f) const {
         if (all_) return f([all = all_->data()](std::size_t index) { return all[index]; });
         if (packed_) return f([packed = packed_.get()](std::size_t i) { return packed->kinds[packed->places[i]]; });
         return f([one = one_](std::size_t) { return one; });
     }
-    // Whether the whole row along x in which a node lies is known to be like it, as most rows are.
+    // Whether the nodes in this node's row along x are known to be all equal, as they are in most rows. Always false
+    // while the nodes aren't packed.
     bool uniform_row(std::size_t index) const {
         if (all_) return false;
         const std::size_t first = index & ~std::size_t{15};
         return !packed_ || std::memcmp(&packed_->places[first], &packed_->places[first + 1], 15) == 0;
     }
-    // To change some of them. Until it is packed again, the block takes its full size.
+    // Returns the nodes for changing them. Until `pack` is called, the block takes its full size.
     All& edit() { return all_ ? *all_ : unpack(); }
     void fill(Node node);
     void pack();
@@ -110,10 +112,10 @@ public:
     std::size_t bytes() const { return all_ ? sizeof(All) : packed_ ? sizeof(Packed) : sizeof(Node); }
 
     struct Packed {
-        std::array<std::uint8_t, BLOCK_NODES> places;  // of each node among the kinds
+        std::array<std::uint8_t, BLOCK_NODES> places;  // for each node, its index in `kinds`
         std::array<Node, 256> kinds;
     };
-    // Where they lie now: both null while all are alike.
+    // The nodes in their present form. Both are null while all nodes are equal.
     const Packed* packed() const { return packed_.get(); }
     const All* all() const { return all_.get(); }
     void set(std::shared_ptr<const Packed> packed);
@@ -132,35 +134,36 @@ struct KindCount {
     std::uint16_t count;
 };
 
-// What most visitors read stands together at the beginning, since it comes from slow memory where there is much land.
+// A map block. The fields that are read most often come first and lie together: where there is a lot of land, reading a
+// block means waiting for slow memory.
 struct Block {
     BlockPos pos;
-    // False while the terrain here isn't made: the nodes other than IGNORE hang over from a
-    // neighbouring chunk and wait for it.
+    // False as long as the land here hasn't been made. Such a block holds nodes that reach over from a neighbouring
+    // chunk, and IGNORE everywhere else.
     bool made = false;
-    // Its nodes' light is worked out. The map does it for blocks that come without.
+    // Whether the light of the nodes has been worked out. The map does it for blocks that come without light.
     bool lit = false;
-    bool active = false;   // set it through the map once the block is there
-    bool changed = false;  // since it was stored; in the map, `mark_changed` says so
+    bool active = false;   // for a block in the map, change it with `Map::set_active`
+    bool changed = false;  // since it was stored; for a block in the map, set it with `Map::mark_changed`
     BlockNodes nodes;
     std::vector<KindCount> kinds;  // in no order
 
-    std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by index
+    std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by the node's index
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
-    bool noted = false;                 // the map's list of what may have to be stored has it
-    std::uint64_t last_change = 0;      // the map's number of it
-    int stirred = 0;                    // so many nodes have changed since liquids looked for that
+    bool noted = false;                 // whether `Map::noted` lists the block
+    std::uint64_t last_change = 0;      // the value of `Map::changes` at that time
+    int stirred = 0;                    // how many nodes have changed since Liquids looked at the changes
     std::int64_t left = 0;              // when a player was last near
-    // Up to when block actions had their turn here, in a sleeping block; -1 in one that is just being made.
+    // For an inactive block: until when block actions have run in it. -1 in a block that is just being made.
     std::int64_t acted_until = -1;
-    bool fresh = true;  // load-time actions run here as in a new block, also while it is active
+    bool fresh = true;  // whether load actions still have to run as in a new block
 
-    // Whether one of its nodes is in a table of a set.
+    // Whether the block has nodes of a set. `wanted` is the table of that set.
     bool holds(const std::vector<char>& wanted) const {
         return std::any_of(kinds.begin(), kinds.end(), [&](const KindCount& kind) { return wanted[kind.id]; });
     }
-    // True when the block had no such node before or has none any more.
+    // Adds `change` to the count of a node type. Returns true when the block had no such nodes before or has none left.
     bool count(NodeId id, int change);
     void count_all();
 };

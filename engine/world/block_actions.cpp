@@ -8,15 +8,15 @@
 namespace hearthvale {
 namespace {
 
-// How often an interval has ended after one moment and up to another. It counts from the world's
-// beginning, so that a long interval ends also for who never plays that long at a time.
+// Returns how many intervals have ended after one moment and up to another. They are counted from the world's
+// beginning, so that a long interval also ends for somebody who never plays that long at a time.
 std::int64_t runs_between(std::int64_t after, std::int64_t until, double interval) {
     const auto length = std::max<std::int64_t>(1, std::llround(interval * Clock::SECOND));
     return until / length - after / length;
 }
 
-// Intervals end at other moments in each region and for each action, or else the land of many players would have
-// all its turns in the same step. In the middle of the world they end with the clock's.
+// Returns by how much an action's intervals are shifted in a region. If they all ended at the same time, the actions
+// for the land of many players would all run in the same step. In the middle of the world, the shift is 0.
 std::int64_t shift(BlockPos region, std::size_t action) {
     return static_cast<std::int64_t>(std::hash<BlockPos>{}(region) * (action + 1) % (3600 * Clock::SECOND));
 }
@@ -28,9 +28,9 @@ BlockActions::BlockActions(Map& map, Registry& content, const Clock& clock)
 
 std::string BlockActions::start(const std::optional<std::string>& known) {
     last_step_ = clock_.now();
-    random_.reseed(static_cast<std::uint64_t>(clock_.now()));  // another sequence after each start
+    random_.reseed(static_cast<std::uint64_t>(clock_.now()));  // other random numbers after each start
     if (known) from_value(Value::parse(*known).value_or(Value()), known_since_);
-    // A new world has always known what it begins with.
+    // In a new world, the actions that exist at its first start have always been known.
     for (const LoadAction& action : at_load_) known_since_.emplace(action.name, known ? clock_.now() : -1);
     return to_value(known_since_).serialize();
 }
@@ -111,8 +111,8 @@ void BlockActions::look_up_seekers() {
 void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& neighbors, int chance,
                         std::vector<Drawn>& drawn) {
     const std::vector<char>& wanted = nodes.table(content_);
-    // Drawing for each node takes long where one in thousands is meant. So the nodes of all blocks
-    // in question count as one row, and the next one is drawn by how far away it is.
+    // When the chance is one in thousands, a random number for each node takes too long. So the nodes of all blocks are
+    // treated as one row, and each random number says how many nodes to skip until the next one that is chosen.
     const double missed = static_cast<double>(turn.runs) * std::log1p(-1.0 / std::max(1, chance));
     const auto passed_over = [&] {
         return chance <= 1 ? 0 : static_cast<std::int64_t>(std::log(1 - random_.fraction()) / missed);
@@ -122,7 +122,7 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& n
         bool first = true;
         for (; next < BLOCK_NODES; next += 1 + passed_over()) {
             if (!wanted[block->nodes[static_cast<std::size_t>(next)].id]) continue;
-            // Most leaves are far from any fire.
+            // In most blocks, no node has such a neighbour: leaves, for example, are mostly far from any fire.
             if (std::exchange(first, false) && !may_have_neighbors(*block, neighbors)) {
                 next = BLOCK_NODES + passed_over();
                 break;
@@ -135,7 +135,7 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& n
 }
 
 void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& turns) {
-    // All are drawn before the first callback, so that nothing spreads on within one run.
+    // All nodes are chosen before the first callback, so that nothing spreads further within the same run.
     std::vector<Drawn> drawn;
     for (const Turn& turn : turns) draw(turn, action.nodenames, action.neighbors, action.chance, drawn);
     const Block* counted = nullptr;
@@ -143,7 +143,7 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& tu
     for (const auto& [block, index] : drawn) {
         const Node node = block->nodes[static_cast<std::size_t>(index)];
         const Pos pos = block->pos.corner() + block_offset(index);
-        // An earlier callback may have changed it.
+        // An earlier callback may have changed the node or its neighbours.
         if (!belongs(node, action.nodenames) || !has_neighbor(*block, index, action.neighbors)) continue;
         if (std::exchange(counted, block) != block) objects = count_objects(block->pos);
         action.action(pos, node, objects);

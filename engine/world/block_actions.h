@@ -12,20 +12,20 @@
 
 namespace hearthvale {
 
-// How many objects are active in a node's block, and in that block with the 26 around it.
+// How many active objects there are in a node's block, and in this block and the 26 around it together.
 struct ActiveObjects {
     int in_block = 0;
     int around = 0;
 };
 
-// What happens again and again to nodes of some types near players.
+// An action that runs again and again on nodes of some types near players.
 struct PeriodicAction {
     std::string label;
     NodeSet nodenames;
-    NodeSet neighbors;     // one of them must be among the 26 nodes around; none given: no matter
+    NodeSet neighbors;     // one of the 26 nodes around must be one of these; no condition when empty
     double interval = 10;  // seconds
-    int chance = 1;        // one in so many, for each node each time
-    bool catch_up = true;  // one extra run for the time in which the block was away
+    int chance = 1;        // each time, each node has a chance of one in so many
+    bool catch_up = true;  // when a block becomes active, runs once for the time that it missed
     std::function<void(Pos, Node, const ActiveObjects&)> action;
 
     static void fields(auto& r, auto&& field) {
@@ -39,13 +39,13 @@ struct PeriodicAction {
     }
 };
 
-// What happens to nodes of some types when their block becomes active: at every load, or once.
+// An action that runs on nodes of some types when their block becomes active, either at every load or only once.
 struct LoadAction {
     std::string name;
     std::string label;
-    NodeSet nodenames;  // names that nobody registers any more match too
+    NodeSet nodenames;  // these can also be names that are no longer registered
     bool run_at_every_load = false;
-    bool only_stored_before = false;  // passes over blocks made while this action was known
+    bool only_stored_before = false;  // skips blocks that were made when this action already existed
     std::function<void(Pos, Node)> action;
 
     static void fields(auto& r, auto&& field) {
@@ -73,18 +73,18 @@ public:
     // ---- For the engine.
 
     std::function<ActiveObjects(BlockPos)> count_objects;
-    // All packages have registered. The world keeps since when it knows each load-time action: it
-    // hands over the text of its last start, or nothing when it is new, and gets the one to keep.
+    // To be called when all packages have registered. The world remembers since when it has known each load action: it
+    // stores the returned text, and hands it over as `known` at the next start. For a new world, `known` is nullopt.
     std::string start(const std::optional<std::string>& known);
-    // The block has become active: load-time actions, then what periodic ones missed.
+    // To be called when a block has become active. Runs its load actions and the periodic actions that it has missed.
     void activate(Block& block);
-    // Writes down up to when actions had their turn in an awake block: it is going to sleep or to be stored.
+    // Notes until when actions have run in an active block. Called before the block becomes inactive or is stored.
     void stamp(Block& block) const { block.acted_until = last_step_; }
-    // Runs what has come due since the last step.
+    // Runs the actions that have become due since the last step.
     void step();
 
 private:
-    // Blocks in which an action has so many runs to do.
+    // Blocks in which an action runs, and how many runs are due there. These are done as a single one.
     struct Turn {
         std::int64_t runs;
         std::vector<Block*> blocks;
@@ -96,30 +96,30 @@ private:
     void run_in_renewed_blocks();
     void look_up_seekers();
     void seek(Map::Region& region);
-    // The nodes of a set on which an action runs now, each with the chance that so many runs have. They have one of
-    // `neighbors` beside them.
+    // Adds to `drawn` the nodes on which an action runs. They are chosen at random from the nodes of a set that have
+    // one of `neighbors` around them. The chance of each is that of being chosen at least once in `turn.runs` runs.
     void draw(const Turn& turn, const NodeSet& nodes, const NodeSet& neighbors, int chance, std::vector<Drawn>& drawn);
     void run(const PeriodicAction& action, const std::vector<Turn>& turns);
     void run(const LoadAction& action, Block& block);
     bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
-    // Whether one of the 26 nodes around belongs to a set, or may do so for any node of a block.
+    // Whether one of the 26 nodes around a node belongs to a set, and whether this is possible for any node of a block.
     bool has_neighbor(const Block& block, int index, const NodeSet& nodes) const;
     bool may_have_neighbors(const Block& block, const NodeSet& nodes) const;
 
     Map& map_;
     Registry& content_;
     const Clock& clock_;
-    Random random_;  // its own, so that a new package's actions don't change what rules draw
+    Random random_;  // separate, so that actions of new packages don't change the random numbers that other rules get
     std::vector<PeriodicAction> periodic_;
     std::vector<LoadAction> at_load_;
-    std::map<std::string, std::int64_t> known_since_;  // load-time actions by name
+    std::map<std::string, std::int64_t> known_since_;  // by the name of the load action
     std::int64_t last_step_ = 0;
 
-    // For each node number the periodic actions that look for it, a bit each.
+    // For each node number, one bit for each periodic action, which is set if the action runs on that node type.
     std::vector<std::uint64_t> seekers_;
-    std::size_t words_ = 0;  // so many for each number
+    std::size_t words_ = 0;  // how many elements of `seekers_` each node number has
     std::uint64_t revision_ = 0;
-    std::vector<std::vector<Turn>> turns_;  // by action; memory to work in
+    std::vector<std::vector<Turn>> turns_;  // by action; only used in `step`
 };
 
 }  // namespace hearthvale

@@ -24,7 +24,7 @@ protected:
         actions->stamp(block);
         map.set_active(block, false);
     }
-    // The game starts again, with the actions that are added next.
+    // Starts the game again, with no actions at first.
     void restart() {
         actions = std::make_unique<BlockActions>(map, content, clock);
         actions->count_objects = [this](BlockPos) { return ActiveObjects{++counts, 0}; };
@@ -41,7 +41,7 @@ protected:
         block.nodes.fill(content.id(name));
         block.count_all();
     }
-    // An action that counts how often it ran.
+    // Returns an action that counts its runs.
     PeriodicAction counting(int& runs) {
         return {.nodenames = {"rock"}, .interval = 1, .action = [&](Pos, Node, const ActiveObjects&) { ++runs; }};
     }
@@ -70,7 +70,7 @@ TEST_F(BlockActionsTest, EachIntervalEndsByItself) {
     wait(0.1);
     EXPECT_EQ(fast, 5);
     EXPECT_EQ(slow, 2);
-    wait(7);  // a long step is one run
+    wait(7);  // a long step causes only one run
     EXPECT_EQ(fast, 6);
     sleep(*map.block({0, 0, 0}));
     wait(1);
@@ -109,7 +109,7 @@ TEST_F(BlockActionsTest, NodesThatAnEarlierCallbackChangedArePassedOver) {
     spread.action = [&](Pos p, Node, const ActiveObjects&) {
         ran.push_back(p);
         map.set({2, 1, 1}, moss);
-        map.set(p.above(), rock);  // not in this run
+        map.set(p.above(), rock);  // a new node has its turn in the next run
         map.set(p, content.id("new:name" + std::to_string(ran.size())));
     };
     actions->add(spread);
@@ -126,8 +126,8 @@ TEST_F(BlockActionsTest, OneOfThe26NodesAroundMustFit) {
         Pos place;
         std::vector<std::string> neighbors;
         int runs;
-    } cases[] = {{"rock", {15, 5, 5}, {"lamp"}, 1},  // over the block's edge
-                 {"lamp", {2, 2, 2}, {"lamp"}, 0},   // itself is no neighbour
+    } cases[] = {{"rock", {15, 5, 5}, {"lamp"}, 1},  // the neighbour is in the next block
+                 {"lamp", {2, 2, 2}, {"lamp"}, 0},   // a node isn't its own neighbour
                  {"rock", {3, 9, 3}, {"moss", "ignore"}, 0},
                  {"rock", {3, 15, 3}, {"moss", "ignore"}, 1},
                  {"rock", {3, 9, 3}, {}, 1}};
@@ -174,7 +174,7 @@ TEST_F(BlockActionsTest, ABlockCatchesUpInOneRun) {
     sleep(block);
     wait(1, 69);
     EXPECT_EQ(caught_up, 0);
-    clock.advance(Clock::SECOND);  // blocks wake before a step's periodic actions, which then run here too
+    clock.advance(Clock::SECOND);  // blocks become active before the step's periodic actions, which then run there too
     map.set_active(block, true);
     actions->activate(block);
     EXPECT_NEAR(caught_up, BLOCK_NODES * 0.5, 160);  // 1 - 0.99 ^ 69

@@ -11,13 +11,13 @@
 namespace hearthvale {
 namespace {
 
-// Numbers lie in a record as they do in memory.
+// Records hold numbers as they are in memory, so all machines need the same byte order.
 static_assert(std::endian::native == std::endian::little);
 
 enum class NodeForm : std::uint8_t { all, one, packed };
 
-// What lasts of a block between its nodes and its objects, in this order, for writing and reading. Stored worlds rest
-// on it: a change needs a step in storage.cpp that converts their blocks.
+// Lists the fields that a record holds between the nodes and the objects, for writing and for reading. Stored worlds
+// depend on this list: a change to it needs a step in storage.cpp that converts their blocks.
 void fields(auto& block, auto&& field) {
     field(block.made);
     field(block.lit);
@@ -27,7 +27,7 @@ void fields(auto& block, auto&& field) {
     field(block.timers);
 }
 
-// A text, a list or a table begins with its size.
+// Appends values to a record. Texts, lists and maps begin with their size.
 class Writer {
 public:
     explicit Writer(std::string& record) : record_(record) {}
@@ -35,7 +35,7 @@ public:
     template <class T>
     void put(const T& x) {
         if constexpr (std::same_as<T, BlockNodes>) {
-            // Told apart by their first byte.
+            // The first byte says in which form the nodes follow.
             if (x.all() != nullptr) {
                 put(NodeForm::all);
                 put(*x.all());
@@ -71,8 +71,8 @@ private:
     std::string& record_;
 };
 
-// Its counterpart. When the bytes don't suffice, all further ones are missing too, so that no loop
-// and no memory grows beyond what the record really holds.
+// Reads the values that a Writer has written. Once the record is too short, all further reading fails too, so that a
+// wrong size can't make loops or memory grow beyond what the record really holds.
 class Reader {
 public:
     Reader(std::string_view record, const Registry& content) : rest_(record), content_(content) {}
@@ -168,7 +168,7 @@ void rename_nodes(Block& block, const Registry& content) {
     for (const KindCount& kind : block.kinds) {
         const std::string& name = content.name(kind.id);
         const std::string& new_name = content.resolve(name);
-        // What has no number of its own goes on under the old one.
+        // If the new name has no number, the nodes keep the old one.
         const NodeId id = new_name == name ? IGNORE : content.known_id(new_name);
         if (id == IGNORE) continue;
         for (Node& node : block.nodes.edit())

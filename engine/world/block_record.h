@@ -10,13 +10,13 @@
 
 namespace hearthvale {
 
-// All that lasts of a map block as it is now, with the objects that belong to it, awake or not. It is taken quickly;
-// any thread can make its bytes.
+// A copy of everything that is stored of a map block, with its objects. Making the copy is quick, and `bytes` can then
+// be called on any thread.
 class BlockRecord {
 public:
     BlockRecord(const Block& block, std::vector<StoredObject> objects);
 
-    std::size_t size() const;  // of the bytes, at most
+    std::size_t size() const;  // an upper limit for the size of `bytes()`
     std::string bytes() const;
 
 private:
@@ -25,8 +25,8 @@ private:
     std::vector<StoredObject> objects_;
 };
 
-// The block again; null when the bytes are no such record. Nodes and items that go by an alias now
-// take their new name.
+// Reads a block from its record. Returns nullptr when the record is damaged. Nodes and items whose names have become
+// aliases get the new names.
 std::unique_ptr<Block> read_block_record(std::string_view record, BlockPos pos, const Registry& content);
 
 }  // namespace hearthvale

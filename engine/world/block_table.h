@@ -9,21 +9,21 @@
 
 namespace hearthvale {
 
-// The blocks in memory, by place. They stand together in cubes of four a side: who asks for a block mostly asks for
-// those beside it next. And the table of cubes stays small: to lay out one of all blocks anew, each time it has
-// grown, takes longer than a step may.
+// The blocks in memory, by position. They are grouped in cubes of four blocks a side, since most look-ups are followed
+// by one for a neighbour. It also keeps the hash table small: with an entry for each block, there would be steps in
+// which enlarging it takes too long.
 class BlockTable {
 public:
     Block* find(BlockPos pos) const {
         const Cube* cube = cube_of(pos);
         return cube != nullptr ? cube->blocks[index_of(pos)].get() : nullptr;
     }
-    // Its place must be free.
+    // There must be no block at its position yet.
     void add(std::unique_ptr<Block> block);
     void remove(BlockPos pos);
     std::vector<Block*> all() const;  // in no order
-    // Calls f(Block&) for those that hold a part of the box, in no order. However far the box reaches, this takes no
-    // longer than to look at all.
+    // Calls `f(Block&)` for each block that has nodes in the box, in no particular order. However large the box is,
+    // this takes no longer than looking at all blocks.
     template <class F>
     void for_each_in(const Box& box, F&& f) const {
         const BlockPos first = place_of(BlockPos::of(box.min)), last = place_of(BlockPos::of(box.max));
@@ -35,8 +35,8 @@ public:
             if (!block->pos.box().cut(box).empty()) f(*block);
     }
 
-    // Whether boxes of its nodes reach into the cells of others. It is known here, since everybody who moves asks for
-    // it in the blocks beside his own, which he needn't look at otherwise.
+    // Whether the block has nodes whose boxes reach out of their unit cubes. Everything that moves needs to know this
+    // of the blocks beside its own. It is kept here so that those blocks needn't be read.
     bool reaches_out(BlockPos pos) const {
         const Cube* cube = cube_of(pos);
         return cube != nullptr && (cube->reaching >> index_of(pos) & 1) != 0;
@@ -46,7 +46,7 @@ public:
 private:
     struct Cube {
         std::array<std::unique_ptr<Block>, 64> blocks;
-        std::uint64_t reaching = 0;  // a bit for each
+        std::uint64_t reaching = 0;  // one bit for each block
         int count = 0;
     };
     static constexpr BlockPos place_of(BlockPos p) { return {p.x >> 2, p.y >> 2, p.z >> 2}; }
@@ -62,7 +62,7 @@ private:
 
     PlaceIndex<BlockPos, std::unique_ptr<Cube>> cubes_;
     mutable BlockPos last_place_;
-    mutable Cube* last_ = nullptr;  // the cube that was asked for last
+    mutable Cube* last_ = nullptr;  // the cube of the last look-up
 };
 
 }  // namespace hearthvale

@@ -35,7 +35,7 @@ std::optional<std::string> Database::first(sqlite3_stmt* statement) {
         const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement, 0));
         found.emplace(bytes, static_cast<std::size_t>(sqlite3_column_bytes(statement, 0)));
     }
-    check(sqlite3_reset(statement));  // answers what went wrong in the step
+    check(sqlite3_reset(statement));  // returns the error of the step, if there was one
     return found;
 }
 

@@ -13,20 +13,20 @@
 
 namespace hearthvale {
 
-// An SQLite file. What SQLite refuses throws WorldError.
+// A connection to an SQLite file. All errors of SQLite are thrown as WorldError.
 class Database {
 public:
     using Key = std::variant<std::int64_t, std::string>;
 
-    // Makes the file where it is missing.
+    // Creates the file if it is missing.
     explicit Database(const std::filesystem::path& file);
 
-    // Runs several statements.
+    // Runs one or more statements.
     void run_all(const std::string& statements);
 
-    // Runs one statement, with its arguments in place of the question marks, and answers the first
-    // column of the first row, or nothing when there is no row or nothing in it. The statement is a literal: it is kept
-    // ready for the next time under its address.
+    // Runs one statement, with the arguments in place of the question marks. Returns the first column of the first row,
+    // or nullopt when there is no row or the column is NULL. `sql` must be a string literal, since the prepared
+    // statement is kept under its address for the next time.
     template <class... Arguments>
     std::optional<std::string> run(const char* sql, const Arguments&... arguments) {
         sqlite3_stmt* statement = prepared(sql);
@@ -35,7 +35,7 @@ public:
         return first(statement);
     }
 
-    // Until this is called, closing leaves the file and its log byte for byte as they are.
+    // Until this is called, closing leaves the file and its log exactly as they are.
     void accept();
 
 private:
@@ -43,7 +43,7 @@ private:
     std::optional<std::string> first(sqlite3_stmt* statement);
     void check(int result) const;
 
-    // The arguments outlive the run.
+    // SQLite needn't copy the arguments, since they exist until the statement has run.
     static int bind(sqlite3_stmt* s, int place, std::int64_t number) { return sqlite3_bind_int64(s, place, number); }
     static int bind(sqlite3_stmt* s, int place, const std::string& text) {
         return sqlite3_bind_text64(s, place, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);

@@ -50,13 +50,13 @@ bool Falling::let_go(Pos pos) {
 }
 
 void Falling::wait_around(Pos pos) {
-    // What lay above goes first, so that a column falls from its foot upwards.
+    // The node above comes first, so that a column falls from its lowest node upwards.
     for (const Pos side : {Pos{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, -1}, {0, 0, 1}, {0, -1, 0}})
         waiting_.push_back(pos + side);
 }
 
 void Falling::check_waiting() {
-    // Grows while it is worked through: a list instead of calls within calls, however high the column.
+    // The list grows while it is worked through. With recursive calls instead, a high column could overflow the stack.
     for (std::size_t i = 0; i < waiting_.size(); ++i)
         if (const Pos pos = waiting_[i]; let_go(pos)) wait_around(pos);
     waiting_.clear();

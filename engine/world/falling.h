@@ -7,24 +7,23 @@
 
 namespace hearthvale {
 
-// Nodes of the group `falling_node` fall when nothing walkable is below; those of `attached_node`
-// break off when what they hang on is gone. Nothing checks by itself: rules that take support away
-// ask for it. What isn't in memory supports.
+// Lets nodes fall that have lost their support. Those of the group `falling_node` fall when the node below isn't
+// walkable; those of `attached_node` break off when the node that they hang on isn't. Nothing checks this by itself:
+// code that removes a support has to call `check_around`. Nodes that aren't in memory count as a support.
 class Falling {
 public:
     Falling(Map& map, Registry& content) : map_(map), content_(content) {}
 
-    // The node at a place and the six beside it; where one goes, those beside it too, and so on.
+    // Checks a node and the six beside it. Where one falls or breaks off, those beside it are checked too, and so on.
     void check_around(Pos pos);
-    // This one alone. Answers whether it went.
+    // Checks a single node. Returns whether it fell or broke off.
     bool check(Pos pos);
-    // Callbacks of a node that is just going may ask as well: that is looked at when it has gone.
+    // Callbacks of a node that is being removed may call these two as well. The checks are then made after its removal.
 
-    // Whether a node of `attached_node` finds its support there; others need none.
+    // Whether a node of `attached_node` would have its support at this position. True for all other nodes.
     bool holds(Pos pos, Node node) const;
 
-    // What becomes of a node that falls, and of one that breaks off. It has been removed, with its
-    // callbacks.
+    // Called for a node that falls, and for one that breaks off. The node has already been removed, with its callbacks.
     using Gone = std::function<void(Pos, Node, const NodeMeta& old_meta)>;
     Gone let_fall;
     Gone break_off;

@@ -47,7 +47,7 @@ TEST_F(FallingTest, AColumnFallsFromItsFootWithAllThatHangsOnIt) {
     put({5, 5, 5}, "fork");
     map.meta({5, 5, 5}).set("note", "!");
     put({6, 3, 5}, "torch", 3);
-    put({9, 0, 9}, "sand");  // on a block that isn't in memory
+    put({9, 0, 9}, "sand");  // the block below isn't in memory
     put({9, 1, 9}, "plant");
     falling.check_around({5, 2, 5});
     falling.check_around({9, 0, 9});

@@ -13,25 +13,26 @@ namespace {
 
 constexpr int FULL_SUN = 15;
 
-// The six sides of a node or a block: two for each axis, the way up the axis first.
+// The six sides of a node or a block: two for each axis, first the one in its positive direction.
 constexpr int SIDES = 6, UP = 2, DOWN = 3;
 constexpr int opposite(int side) { return side ^ 1; }
 constexpr std::array<BlockPos, SIDES> BESIDE{{{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}}};
-// Where the coordinate of a side's axis lies in the index of a node in its block.
+// Returns the bit at which the coordinate along the side's axis begins in a node's index.
 constexpr int coordinate_shift(int side) { return side / 2 * 4; }
 
-// A node at hand: the number of its block, then its index there.
+// A node in one of the `Blocks`: the number of its block there, followed by the node's index in the block.
 using Spot = std::uint32_t;
 constexpr Spot NOWHERE = ~Spot{0};
 
-// Blocks by number, each knowing those beside it, so that light walks on without looking blocks up.
+// The blocks that have been needed so far, by number. Each remembers its neighbours, so that light spreads without
+// looking up blocks in the map.
 class Blocks {
 public:
     using Find = std::function<Block*(BlockPos)>;
 
     explicit Blocks(Find find) : find_(std::move(find)) {}
 
-    // The first spot of the block at a place, or NOWHERE.
+    // Returns the first spot of the block at a position, or NOWHERE when there is no block.
     Spot at(BlockPos pos) {
         const auto [it, is_new] = spots_.emplace(pos, NOWHERE);
         if (!is_new) return it->second;
@@ -49,10 +50,10 @@ public:
         const Spot block = block_beside(spot, side);
         return block == NOWHERE ? NOWHERE : block | ((spot ^ Spot{15} << shift) & (BLOCK_NODES - 1));
     }
-    // Calls f(side, spot) for each neighbour in the blocks at hand.
+    // Calls `f(side, spot)` for each of the six neighbours of a node whose block exists.
     template <class F>
     void for_each_beside(Spot spot, F&& f) {
-#pragma GCC unroll 6  // twice as fast, since each side's axis is known then
+#pragma GCC unroll 6  // twice as fast, since the compiler then knows each side's axis
         for (int side = 0; side < SIDES; ++side)
             if (const Spot to = beside(spot, side); to != NOWHERE) f(side, to);
     }
@@ -70,7 +71,7 @@ public:
     const Node& node(Spot spot) const { return block(spot).nodes[spot % BLOCK_NODES]; }
     Pos pos(Spot spot) const { return block(spot).pos.corner() + block_offset(static_cast<int>(spot % BLOCK_NODES)); }
 
-    // Calls f(Block&) for each block at hand.
+    // Calls `f(Block&)` for each block that has been needed so far.
     template <class F>
     void for_each(F&& f) const {
         for (const Entry& entry : entries_) f(*entry.block);
@@ -87,17 +88,16 @@ private:
     std::unordered_map<BlockPos, Spot> spots_;
 };
 
-// Makes the light of some blocks right again. A node's light is its own or what the brightest neighbour
-// hands on. So all is right where each node agrees with its neighbours, and only those need a look
-// of which something has changed.
+// Corrects the light of some blocks. A node's light is either its own or comes from its brightest neighbour. So the
+// light is right when each node fits its neighbours, and only nodes near a change have to be checked.
 class Lighting {
 public:
     Lighting(const Registry& content, const std::function<bool(Pos)>& open_sky, Blocks::Find find)
         : content_(content), open_sky_(open_sky), blocks_(std::move(find)) {}
 
-    // Gives light to those of some blocks that have none yet. All of them at once, before others join.
+    // Works out the light of those blocks that have none yet. Has to be called once for all of them, and before `join`.
     void light(std::vector<BlockPos> blocks);
-    // Lets light cross the borders around blocks that agree with each other.
+    // Lets light cross the borders around an area in which it already fits together.
     void join(const Box& area);
     void node_changed(Pos pos) {
         const Spot block = blocks_.at(BlockPos::of(pos));
@@ -117,16 +117,16 @@ public:
     const Blocks& blocks() const { return blocks_; }
 
 private:
-    // What comes from the sky, or what lamps give.
+    // One of the two kinds of light: from the sky or from lamps.
     struct Part {
         struct Darkened {
             Spot spot;
             int was;
         };
-        int shift;                        // where it lies in `param1`
-        std::vector<Spot> doubtful = {};  // what they are or what is beside them has changed
+        int shift;                        // its first bit in `param1`
+        std::vector<Spot> doubtful = {};  // nodes whose light may be wrong, after a change to them or beside them
         std::vector<Darkened> darkened = {};
-        // By level: spots that may have something to hand on.
+        // By the level of their light: nodes that may light their neighbours.
         std::array<std::vector<Spot>, FULL_SUN + 1> bright = {};
     };
 
@@ -138,11 +138,11 @@ private:
         param1 = static_cast<std::uint8_t>((param1 & ~(15 << part.shift)) | level << part.shift);
         block.changed = true;
     }
-    // What a node of this level gives to the neighbour on one side, when light passes into that.
+    // Returns the light that a node of this level gives to the neighbour `to` on one side, if light passes into it.
     static int handed_on(int level, int side, const NodeTraits& to) {
         return level == FULL_SUN && side == DOWN && to.sunlight_propagates ? FULL_SUN : level - 1;
     }
-    // What a node has without its neighbours.
+    // Returns the light that a node has without its neighbours.
     int own(const Part& part, Spot spot) {
         const NodeTraits& t = traits(spot);
         if (&part == &lamps_) return t.light_source;
@@ -167,8 +167,8 @@ private:
         set_level(part, spot, to);
         part.bright[static_cast<std::size_t>(to)].push_back(spot);
     }
-    // Takes away all light that may have come from darkened spots. What remains around them, and what
-    // they have of their own, will shine into the gap.
+    // Removes all light that may have come from the darkened nodes. `spread_light` then fills the gap with the light
+    // that is left around it and the nodes' own light.
     void spread_darkness(Part& part) {
         for (std::size_t i = 0; i < part.darkened.size(); ++i) {
             const auto [spot, was] = part.darkened[i];
@@ -184,7 +184,7 @@ private:
         for (const auto& [spot, _] : part.darkened) brighten(part, spot, own(part, spot));
     }
     void spread_light(Part& part) {
-        // From the brightest down: the first light to reach a node is its best.
+        // The brightest nodes come first, so that each node gets the brightest light at once.
         for (int from = FULL_SUN; from > 1; --from) {
             const auto& spots = part.bright[static_cast<std::size_t>(from)];
             for (std::size_t i = 0; i < spots.size(); ++i) {
@@ -204,7 +204,7 @@ private:
     const Registry& content_;
     const std::function<bool(Pos)>& open_sky_;
     Blocks blocks_;
-    // Where a block, with its first spot, meets the next one along an axis, on a side that leads up.
+    // The border between a block, given by its first spot, and the next block in the positive direction of an axis.
     struct Border {
         Spot block;
         int side;
@@ -215,7 +215,7 @@ private:
 };
 
 void Lighting::light(std::vector<BlockPos> blocks) {
-    // From above, as the sun shines.
+    // Sunlight comes from above, so the highest blocks are first.
     std::sort(blocks.begin(), blocks.end(), [](BlockPos a, BlockPos b) { return a.y > b.y; });
     for (const BlockPos pos : blocks)
         if (const Spot block = blocks_.at(pos); block != NOWHERE && !blocks_.block(block).lit) {
@@ -237,8 +237,8 @@ void Lighting::join(const Box& area) {
     });
 }
 
-// The light of a block from nothing: where the sun shines straight down, and its lamps. What these
-// light beside them comes later.
+// Works out the light of a block without its neighbours: where the sun shines straight down, and the lamps. It spreads
+// from there in `finish`.
 void Lighting::light_alone(Spot first) {
     Block& block = blocks_.block(first);
     block.lit = block.changed = true;
@@ -249,7 +249,7 @@ void Lighting::light_alone(Spot first) {
         lamps = lamps || t.light_source != 0;
     }
 
-    // One bit for each node along x: whether the sun shines there. By z, then y.
+    // Each row has one bit for each node along x: whether the sun shines there. Rows are ordered by z, then y.
     using Row = std::uint16_t;
     constexpr Row ALL = 0xffff;
     std::array<std::array<Row, BLOCK_SIZE>, BLOCK_SIZE> sunny;
@@ -287,7 +287,7 @@ void Lighting::light_alone(Spot first) {
                 for (int x = 0; x < BLOCK_SIZE; ++x, ++node)
                     node->param1 = static_cast<std::uint8_t>((sun >> x & 1) * FULL_SUN);
     }
-    // Only the sun's edges have something to light.
+    // Only nodes at the edge of the sunlight have neighbours that they can light.
     for (Spot z = 0; z < BLOCK_SIZE; ++z)
         for (Spot y = 0; y < BLOCK_SIZE; ++y) {
             const Row sun = sunny[z][y];
@@ -300,9 +300,9 @@ void Lighting::light_alone(Spot first) {
         for (Spot i = 0; i < BLOCK_NODES; ++i) brighten(lamps_, first | i, traits(first | i).light_source);
 }
 
-// Looks for nodes on both sides of a border that may not agree.
+// Finds the nodes on both sides of the borders whose light may not fit together.
 void Lighting::compare_borders() {
-    // In the dark and in full sunlight no node depends on another one.
+    // Two dark nodes always fit together, and so do two in full sunlight.
     const auto agree = [](int light, int beside) { return light == beside && (light == 0 || light == FULL_SUN); };
     std::sort(borders_.begin(), borders_.end());
     borders_.erase(std::unique(borders_.begin(), borders_.end()), borders_.end());
@@ -348,7 +348,7 @@ void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Regis
 }
 
 void Light::nodes_changed(Block& block, const std::vector<Pos>& changed) {
-    constexpr std::size_t MANY = 200;  // then it's faster to begin anew
+    constexpr std::size_t MANY = 200;  // from here on, it is faster to work out the whole block again
     if (changed.size() < MANY) {
         changed_.insert(changed_.end(), changed.begin(), changed.end());
     } else {

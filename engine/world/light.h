@@ -11,27 +11,27 @@ namespace hearthvale {
 
 class Map;
 
-// Each node has two lights, from the sky and from lamps. Both fall by one from node to node, but for
-// the sun's full 15, which goes straight down undimmed where `sunlight_propagates`.
+// Each node has two kinds of light, from the sky and from lamps. From node to node, both become weaker by one. Only the
+// sun's full 15 goes straight down undimmed, through nodes with `sunlight_propagates`.
 
-// Works out the light of new blocks from nothing, as if no others were around them, before they enter
-// a map; their nodes are counted. Any core may do it: that saves the map the work.
-// `open_sky` says whether the sun reaches a place above which there is no block.
+// Works out the light of new blocks before they are added to a map, as if there were no blocks around them. Any thread
+// can do this, which saves the map the work. `Block::kinds` must be counted already. `open_sky` says whether sunlight
+// reaches a position above which there is no block.
 void light_blocks(const std::vector<std::unique_ptr<Block>>& blocks, const Registry& content,
                   const std::function<bool(Pos)>& open_sky);
 
-// Keeps the light of a map's nodes right. Changes are only noted; the light is worked out when somebody
-// next asks for it, once for all that has changed meanwhile.
+// Keeps the light of a map up to date. Changes are only collected at first; `settle` works out the light for all of
+// them together when it is needed.
 class Light {
 public:
     Light(Map& map, const Registry& content) : map_(map), content_(content) {}
 
-    // The node's type has changed to one that treats light otherwise.
+    // To be called when a node has got a type that gives or passes light differently.
     void node_changed(Pos pos) { changed_.push_back(pos); }
-    // Those of one block.
+    // To be called with all such nodes of one block.
     void nodes_changed(Block& block, const std::vector<Pos>& changed);
-    // Blocks have come into memory, whose light agrees with each other: now it crosses the borders around them both
-    // ways.
+    // To be called when blocks have come into memory whose light fits together. `settle` lets light cross the borders
+    // around them in both directions.
     void area_added(Box area) { added_.push_back(area); }
 
     void settle();

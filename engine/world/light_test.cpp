@@ -8,7 +8,7 @@
 
 namespace hearthvale {
 
-// Random land in 2 x 3 x 2 blocks, with a plain and slow account of its light to compare with.
+// Random land in 2 x 3 x 2 blocks, whose light is compared with the result of `account`, a simple and slow calculation.
 class LightTest : public testing::Test {
 protected:
     LightTest() {
@@ -29,7 +29,7 @@ protected:
         kinds.push_back(content.id(name));
     }
     NodeId any_kind() { return random.one_in(2) ? AIR : kinds[static_cast<std::size_t>(random.between(0, 5))]; }
-    // Changes lie close together, so that they meddle with each other's light.
+    // The changed nodes lie close together, so that they affect each other's light.
     void change(int nodes) {
         const Pos middle{random.between(-1, 0) * 9, random.between(0, 2) * 9, 16};
         while (nodes-- > 0)
@@ -46,7 +46,7 @@ protected:
         block->made = true;
         block->nodes.fill(pos.y < 0 ? kinds[0] : AIR);
         for (int i = 0; i < 40; ++i) {
-            // Walls, floors and rooms.
+            // The boxes become walls, floors and rooms.
             const Box box = any_box().cut(pos.box());
             const NodeId kind = random.one_in(2) ? kinds[0] : any_kind();
             box.for_each([&](Pos p) { block->nodes.edit()[static_cast<std::size_t>(block_index(p))] = kind; });
@@ -62,7 +62,7 @@ protected:
         block->made = true;
         map.add_block(std::move(block));
     }
-    // Takes a block out of the map, as it would come back.
+    // Removes a block from the map and returns it as it would be loaded again.
     std::unique_ptr<Block> store(BlockPos pos) {
         map.settle_light();
         auto stored = std::make_unique<Block>();
@@ -81,8 +81,8 @@ protected:
         return places;
     }
 
-    // What the light must be: what each node has from above or of its own, then level by level what that
-    // hands on.
+    // Returns the correct light of each node. It begins with the light of the open sky or of the lamps, and then
+    // spreads it level by level.
     std::vector<int> account(bool sky) {
         std::vector<int> light(world.volume());
         const VoxelBuffer nodes(map, world);
@@ -154,7 +154,7 @@ TEST_F(LightTest, IsThatOfAFullAccountWhateverChanges) {
 }
 
 TEST_F(LightTest, NewLandLitOnAnotherCoreJoinsWhatIsThere) {
-    // Four blocks here and there, then whole layers.
+    // Four blocks at a time, first in random places and then in whole layers.
     for (const bool in_layers : {false, true}) {
         auto places = shuffled_places();
         if (in_layers) std::sort(places.begin(), places.end(), [](BlockPos a, BlockPos b) { return a.y < b.y; });
@@ -169,7 +169,7 @@ TEST_F(LightTest, NewLandLitOnAnotherCoreJoinsWhatIsThere) {
     }
 }
 
-// While a block is away, the others change; its light is stale when it comes back.
+// While a block isn't in memory, the others change, so its light is out of date when it is loaded again.
 TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     for (const BlockPos pos : shuffled_places()) map.add_block(new_block(pos));
     for (int round = 0; round < 10; ++round) {
@@ -189,7 +189,8 @@ TEST_F(LightTest, StoredBlocksComeBackToAChangedWorld) {
     }
 }
 
-// A lamp moves one node away from the border: beyond it the old light is as bright as the new one here.
+// While a block isn't in memory, a lamp in the next one moves away from it by one node. At the border, the block's old
+// light then equals the new light of its neighbour, but must go all the same.
 TEST_F(LightTest, StaleLightThatEqualsItsNeighboursGoesToo) {
     map.open_sky = [](Pos) { return false; };
     add_air({-1, 0, 0});

@@ -8,8 +8,8 @@ namespace hearthvale {
 namespace {
 
 constexpr std::int64_t HALF_SECOND = Clock::SECOND / 2;
-constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others have their turn half a second later
-constexpr int MANY = 100;                   // changes in a block: then it is looked at as a whole
+constexpr std::size_t MOST_AT_ONCE = 2000;  // nodes that change; the others follow half a second later
+constexpr int MANY = 100;                   // after so many changes in a block, the whole block is checked
 constexpr std::array<Pos, 4> AROUND{{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}};
 
 template <class T>
@@ -21,7 +21,7 @@ void sort_each_once(std::vector<T>& items) {
 }  // namespace
 
 void Liquids::step(double dtime) {
-    // A part in each step, or else much new land would be looked at in one.
+    // This is done in each step to spread the work: in half a second, too much new land can come for a single step.
     look_up_kinds();
     gather_awake();
     time_ += static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5);
@@ -34,7 +34,7 @@ void Liquids::step(double dtime) {
 void Liquids::flow() {
     gather_awake();
     sort_each_once(awake_);
-    // All go by what was there before any of them moved: so liquid moves one node.
+    // All changes are worked out before the first one is made, so that liquid moves only one node at a time.
     struct Change {
         Pos pos;
         Node old, now;
@@ -50,7 +50,7 @@ void Liquids::flow() {
     }
     for (const auto& [pos, old, now] : changes) {
         wake(pos);
-        if (map_.get(pos) != old) continue;  // a callback was faster
+        if (map_.get(pos) != old) continue;  // a callback has already changed the node
         if (now.id == old.id) {
             map_.swap(pos, now);
             continue;
@@ -80,7 +80,7 @@ void Liquids::look_up_kinds() {
     }
 }
 
-// ---- What may have to change
+// ---- Finding the nodes that may have to change
 
 void Liquids::wake(Pos pos) {
     Block* block = map_.block(BlockPos::of(pos));
@@ -98,13 +98,14 @@ void Liquids::gather_awake() {
         for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds(p, flows_); });
         if (!liquid_near) continue;
         awake_.push_back(pos.below());
-        // What is below a node decides whether liquid spreads from there to the sides.
+        // The node below a liquid decides whether the liquid spreads to the sides. So a change can also affect the
+        // nodes beside the one above.
         for (const Pos p : {pos, pos.above()}) {
             awake_.push_back(p);
             for (const Pos side : AROUND) awake_.push_back(p + side);
         }
     }
-    // What may have to change lies up to a node beside it, and the liquid from which that comes up to another one.
+    // A node that may have to change lies up to one node outside the area, and the liquid that flows into it up to two.
     for (const Box& area : std::exchange(changed_areas_, {}))
         for_each_block(area.grown(2), [&](BlockPos pos) {
             if (holds(pos, flows_)) wake_liquids(pos.box().cut(area.grown(2)));
@@ -116,9 +117,9 @@ bool Liquids::holds(BlockPos pos, const std::vector<char>& wanted) const {
     return block != nullptr && block->made && block->holds(wanted);
 }
 
-// Wakes the flowing nodes in a part of a block, and the places into which its liquids could go.
+// Wakes the flowing nodes in a part of a block, and the positions into which its liquids could flow.
 void Liquids::wake_liquids(const Box& part) {
-    // The deep sea has nowhere to go.
+    // Deep in the sea, for example, there is nothing around that liquid could change.
     bool open = false;
     for_each_block({part.min - Pos{1, 1, 1}, part.max + Pos{1, 0, 1}},
                    [&](BlockPos p) { open = open || holds(p, can_change_); });
@@ -126,7 +127,7 @@ void Liquids::wake_liquids(const Box& part) {
 
     nodes_.read(map_, part.grown(1));
     constexpr std::array<Pos, 6> REACHED{{{0, 0, 0}, {0, -1, 0}, AROUND[0], AROUND[1], AROUND[2], AROUND[3]}};
-    std::array<std::size_t, REACHED.size()> ways;  // the same in the buffer
+    std::array<std::size_t, REACHED.size()> ways;  // REACHED, as differences between indexes of the buffer
     std::transform(REACHED.begin(), REACHED.end(), ways.begin(),
                    [&](Pos step) { return nodes_.index(part.min + step) - nodes_.index(part.min); });
     for (int z = part.min.z; z <= part.max.z; ++z)
@@ -140,7 +141,7 @@ void Liquids::wake_liquids(const Box& part) {
         }
 }
 
-// ---- What belongs where
+// ---- Working out the next node at a position
 
 bool Liquids::can_flood(NodeId id) const {
     const NodeTraits& t = content_.traits(id);
@@ -164,7 +165,7 @@ Node Liquids::next(Pos pos) {
         const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
         if (due != here && moves(kinds_[here.id])) return due;
     } else {
-        // Liquids don't mix: the first to come takes the place.
+        // Liquids don't mix: the first one that arrives takes the position.
         for (const Pos p : from)
             if (const NodeId id = map_.get(p).id; flows(id))
                 if (const auto due = reaching(pos, kinds_[id]); due && moves(kinds_[id])) return *due;
@@ -182,7 +183,7 @@ std::optional<Node> Liquids::reaching(Pos pos, const Kind& kind) const {
             ++sources;
             distance = 1;
         } else if (node.id == kind.flowing) {
-            // It goes down rather than aside, into a pool too.
+            // Flowing liquid that can go down doesn't spread sideways. Neither does it above a pool of the same liquid.
             const NodeId below = map_.get(from.below()).id;
             if (!can_flood(below) && kinds_[below].source != kind.source)
                 distance = std::min(distance, node.param2 + 1);
@@ -190,7 +191,7 @@ std::optional<Node> Liquids::reaching(Pos pos, const Kind& kind) const {
     }
     const NodeId below = map_.get(pos.below()).id;
     if (kind.renewable && sources >= 2 && !can_flood(below) && below != kind.flowing) return kind.source;
-    // What falls starts anew.
+    // Liquid that comes from above can flow its whole range again.
     if (kinds_[map_.get(pos.above()).id].source == kind.source) distance = 1;
     return distance <= kind.range ? std::optional(Node(kind.flowing, distance)) : std::nullopt;
 }

@@ -9,21 +9,20 @@
 
 namespace hearthvale {
 
-// Sources spread into floodable nodes, down before sideways; flowing liquid runs dry without one.
-// Only what lies near a change is looked at, and where the surroundings aren't all in memory, liquid
-// waits for them.
+// Makes liquids flow. Sources spread into floodable nodes, down before sideways, and flowing liquid disappears when it
+// has no source. Only nodes near a change are checked. Where a neighbouring node isn't in memory, liquid waits for it.
 class Liquids {
 public:
     Liquids(Map& map, Registry& content) : map_(map), content_(content) {}
 
-    void wake(Pos pos);  // a node has changed
-    void wake(Box box);  // a box was written or has come into memory
+    void wake(Pos pos);  // to be called when a node has changed
+    void wake(Box box);  // to be called when a box was written or has come into memory
     void step(double dtime);
 
 private:
-    // A source and its flowing form.
+    // A liquid: its source and its flowing form.
     struct Kind {
-        NodeId source = IGNORE;  // stays so for nodes that don't flow
+        NodeId source = IGNORE;  // IGNORE for nodes that aren't liquids
         NodeId flowing = IGNORE;
         int range = 0;
         int pace = 1;  // half seconds from node to node
@@ -34,28 +33,28 @@ private:
     void look_up_kinds();
     void gather_awake();
     void wake_liquids(const Box& part);
-    // What a place will hold, going by what is around it now.
+    // Returns the node that a position will hold next, judging by the nodes around it.
     Node next(Pos pos);
-    // What a liquid around a place makes of it.
+    // Returns the node that a liquid makes at a position, or nullopt when it doesn't reach that far.
     std::optional<Node> reaching(Pos pos, const Kind& kind) const;
-    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // or could: sources too
+    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // true for sources too
     bool is_flowing(NodeId id) const { return flows(id) && id == kinds_[id].flowing; }
     bool can_flood(NodeId id) const;
-    // Whether a block in memory has nodes of a table.
+    // Whether a block is in memory and has nodes of a set. `wanted` is the table of that set.
     bool holds(BlockPos block, const std::vector<char>& wanted) const;
 
     Map& map_;
     Registry& content_;
-    // By node number: its liquid, whether it has one, and whether one may change it.
+    // By node number: the node's liquid, whether it has one, and whether a liquid can change the node.
     std::vector<Kind> kinds_;
     std::vector<char> flows_, can_change_;
     std::uint64_t revision_ = 0;
 
     std::vector<Pos> changed_;
     std::vector<Box> changed_areas_;
-    std::vector<Pos> awake_;  // places that may have to change, each once
-    VoxelBuffer nodes_;       // those that are looked at
-    std::int64_t time_ = 0;   // microseconds since the last half second
+    std::vector<Pos> awake_;  // positions whose nodes may have to change
+    VoxelBuffer nodes_;       // only used in `wake_liquids`, and kept to reuse its memory
+    std::int64_t time_ = 0;   // microseconds since `flow` last ran
     int half_seconds_ = 0;
 };
 

@@ -6,8 +6,8 @@
 
 namespace hearthvale {
 
-// Rock with rooms, drawn as seen along z: x grows to the right, the first line is the highest.
-// "W" and "L" are sources of water and lava, digits what flows, with its distance from the source.
+// Rock with rooms, drawn as seen along z: x grows to the right, and the first line is the highest. "W", "R" and "L" are
+// sources of water, river water and lava. Digits are flowing liquid, with its distance from the source.
 class LiquidsTest : public testing::Test {
 protected:
     LiquidsTest() {
@@ -151,7 +151,7 @@ TEST_F(LiquidsTest, GoOnWhenTheLandComes) {
     EXPECT_EQ(drawn(1, 17)[0], "   87654321W1234#");
 }
 
-// A lake that a buffer puts over a cave is too much for one step, and still comes to rest.
+// A lake that is suddenly above a cave is too much for one step. It has to fall in parts, and still come to rest.
 TEST_F(LiquidsTest, FloodsComeInParts) {
     for (int x = 0; x <= 2; ++x)
         for (int z = 0; z <= 2; ++z) add_block({x, 0, z});

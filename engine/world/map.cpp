@@ -30,11 +30,11 @@ void Map::add_blocks(std::vector<std::unique_ptr<Block>> blocks) {
     }
     if (area.volume() == places.size() * BLOCK_NODES)
         arrived(area);
-    else  // others are between them
+    else  // the blocks don't fill the area
         for (const BlockPos pos : places) arrived(pos.box());
 }
 
-// All of them agree with each other about their light.
+// To be called when blocks have come into memory whose light already fits together.
 void Map::arrived(Box area) {
     light_->area_added(area);
     if (area_changed) area_changed(area);
@@ -44,7 +44,7 @@ Block& Map::take_in(std::unique_ptr<Block> block) {
     Block& added = *block;
     added.last_change = ++changes_;
     if (added.acted_until < 0) added.acted_until = clock_.later(0);
-    // What has got there before the land was made stays.
+    // Objects, metadata and timers from before the land was made stay.
     if (Block* waiting = this->block(added.pos)) {
         set_active(*waiting, false);
         std::move(waiting->objects.begin(), waiting->objects.end(), std::back_inserter(added.objects));
@@ -110,7 +110,7 @@ void Map::changed_by_game(Block& b) {
     if (b.active) renewed_.push_back(b.pos);
 }
 
-// Types of nodes have come into a block, or gone.
+// To be called when a block has gained or lost types of nodes.
 void Map::holds_others(const Block& block) {
     blocks_.set_reaches_out(block.pos, std::any_of(block.kinds.begin(), block.kinds.end(), [&](const KindCount& kind) {
                                 return content_.traits(kind.id).oversized;
@@ -162,11 +162,11 @@ void Map::swap(Pos pos, Node node) {
 NodeMeta& Map::meta(Pos pos) {
     Block* b = load(BlockPos::of(pos));
     if (b == nullptr) {
-        // Nothing is there to keep it.
+        // There is no block that could keep the metadata, so it is dropped at the end of the step.
         removed_metas_.push_back(std::make_unique<NodeMeta>(content_));
         return *removed_metas_.back();
     }
-    note(*b);  // it may be changed until the end of the step
+    note(*b);  // the caller may change the metadata until the end of the step
     auto& meta = b->metas[static_cast<std::uint16_t>(block_index(pos))];
     if (!meta) meta = std::make_unique<NodeMeta>(content_);
     return *meta;
@@ -222,7 +222,7 @@ void Map::wake_timers(const Block& block) {
 }
 
 void Map::run_timers() {
-    // Many that were started together would go on running out together. So they are spread over some steps.
+    // Timers that were started together would always run out together, so they are spread over several steps.
     constexpr std::size_t FEW = 200, STEPS = 10;
     if (run_out_.empty()) at_once_ = FEW;
     for (; !timers_.empty() && timers_.top().at <= clock_.now(); timers_.pop()) run_out_.push_back(timers_.top());
@@ -233,7 +233,7 @@ void Map::run_timers() {
         Block* b = block(BlockPos::of(pos));
         if (b == nullptr || !b->active) continue;
         const auto index = static_cast<std::uint16_t>(block_index(pos));
-        // An earlier callback may have stopped it or started it anew.
+        // An earlier callback may have stopped the timer or started it again.
         const auto it = b->timers.find(index);
         if (it == b->timers.end() || it->second.due != at || it->second.started != started) continue;
         b->timers.erase(it);
@@ -315,10 +315,10 @@ std::optional<int> Map::natural_light(Pos pos, double time_of_day) const {
     light_->settle();
     const Node node = get(pos);
     if (node.id == IGNORE) return {};
-    // 4/15 of daylight at night, all of it by day, a straight line between.
+    // At night there is 4/15 of the daylight and by day all of it, with a linear change between them.
     const double noon_distance = std::abs(time_of_day - 0.5);
     const double daylight = std::clamp((0.3 - noon_distance) / 0.05, 0.0, 1.0) * 11 / 15 + 4.0 / 15;
-    // A hair more, so that 15 fifteenths of 15 stay 15.
+    // The small addition evens out rounding errors, so that a full 15 stays 15.
     return static_cast<int>(sky_light(node.param1) * daylight + 1e-9);
 }
 

@@ -18,15 +18,15 @@ namespace hearthvale {
 class Light;
 class VoxelBuffer;
 
-// The nodes in memory, with their metadata and timers. Reading loads nothing: a place that isn't
-// in memory reads as IGNORE, and writing there does nothing.
+// The nodes in memory, with their metadata and timers. Reading nodes never loads land: a position that isn't in memory
+// reads as IGNORE, and writing there does nothing.
 class Map {
 public:
     Map(Registry& content, const Clock& clock);
     ~Map();
 
     Node get(Pos pos) const;
-    // Whether its nodes can be read and set.
+    // Whether the node at this position can be read and set.
     bool loaded(Pos pos) const {
         const Block* b = block(BlockPos::of(pos));
         return b != nullptr && b->made && in_world(pos);
@@ -34,110 +34,110 @@ public:
     const std::string& name(Pos pos) const { return content_.name(get(pos).id); }
     const ItemDef& def(Pos pos) const { return content_.node(get(pos).id); }
 
-    // Puts another node there, with all callbacks, which may change further nodes: `on_destruct` of
-    // the old node while its metadata still reads; then the node is written and metadata and timer
-    // are gone; then `after_destruct`; then `on_construct` of the new node, unless the place no
-    // longer holds it. IGNORE can't be put anywhere.
+    // Replaces a node, with all callbacks, which may change further nodes. First, `on_destruct` of the old node is
+    // called, which can still read the metadata. Then the new node is written, and the metadata and timer are removed.
+    // Then come `after_destruct` of the old node and, unless the node has been replaced again, `on_construct` of the
+    // new one. IGNORE can't be set.
     void set(Pos pos, Node node);
     void remove(Pos pos) { set(pos, AIR); }
-    // Changes type and `param2` only: no callbacks, and metadata and timer stay.
+    // Changes only the type and `param2` of a node, without callbacks. Metadata and timer stay.
     void swap(Pos pos, Node node);
 
-    std::uint64_t changes() const { return changes_; }  // grows whenever a node becomes another one
-    // Whether that may have happened near a place since `changes()` answered this.
+    std::uint64_t changes() const { return changes_; }  // grows whenever nodes change
+    // Whether nodes in or near the box may have changed since `changes()` returned this number.
     bool changed_since(std::uint64_t changes, const Box& box) const;
 
-    // The node's metadata, made when it has none. It stays valid until the end of the step, even
-    // when the node goes. Of a place that isn't in memory, its stored block is loaded.
+    // Returns the node's metadata, which is created if there is none. It stays valid until the end of the step, even if
+    // the node is removed. If the position isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
     const NodeMeta* find_meta(Pos pos) const;   // null when the node has none
-    std::vector<Pos> with_meta(Box box) const;  // by z, then y, then x
+    std::vector<Pos> with_meta(Box box) const;  // sorted by z, then y, then x
 
-    // One timer a node; starting it again replaces it. It runs out in the next step at the earliest.
+    // Each node can have one timer, and starting it again replaces it. It runs out in the next step at the earliest.
     void start_timer(Pos pos, double seconds);
     void stop_timer(Pos pos);
     std::optional<double> timer_left(Pos pos) const;
 
-    // The nearest node of the set within `radius` on each axis: by straight distance, among equals
-    // the lowest x, then y, then z.
+    // Returns the node of the set that is nearest to `centre` in a straight line, among those within `radius` on each
+    // axis. A tie goes to the lowest x, then y, then z. The node at `centre` only counts with `with_centre`.
     std::optional<Pos> find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre = false) const;
-    std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;  // by x, then y, then z
-    // The same in any order, one by one, while nothing changes them: much faster where many are found.
+    std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;  // sorted by x, then y, then z
+    // Calls `f` for each of these nodes, in any order. `f` must not change nodes. For many nodes this is much faster.
     void for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const;
     std::vector<Pos> find_under_air(Box box, const NodeSet& nodes) const;
     std::map<NodeId, int> count_in(Box box) const;
 
-    // The light at a place, 0 to 15, or the sky's part of it alone: now, or at a time of day. Nothing
-    // where nothing is loaded.
+    // These return the light at a position, from 0 to 15, now or at a time of day. `natural_light` leaves out the light
+    // of lamps. The result is nullopt when the position isn't in memory.
     std::optional<int> light(Pos pos) const { return light(pos, clock_.time_of_day()); }
     std::optional<int> light(Pos pos, double time_of_day) const;
     std::optional<int> natural_light(Pos pos) const { return natural_light(pos, clock_.time_of_day()); }
     std::optional<int> natural_light(Pos pos, double time_of_day) const;
 
-    // Writes a buffer's nodes without callbacks; metadata and timers stay, light follows, and
-    // liquids wake up. What lies in terrain that isn't made yet waits there.
+    // Writes the nodes of a buffer, without callbacks. Metadata and timers stay, light is updated, and liquids start to
+    // flow. Nodes in land that hasn't been made yet are kept there until it is.
     void write(const VoxelBuffer& buffer);
 
-    // ---- For the rooms of the engine.
+    // ---- For other parts of the engine.
 
     Block* block(BlockPos pos) const { return blocks_.find(pos); }
-    // Whether boxes of nodes in a block reach out of their cells.
+    // Whether the block has nodes whose boxes reach out of their unit cubes.
     bool reaches_out(BlockPos pos) const { return blocks_.reaches_out(pos); }
     std::vector<Block*> blocks() const { return blocks_.all(); }  // in no order
-    // In place of a waiting one, if there is. Its light joins that of its neighbours.
+    // Adds a block, in place of one that isn't `made` if there is one. Light then crosses the borders around it.
     Block& add_block(std::unique_ptr<Block> block);
-    // The same for new land that was lit together.
+    // Adds blocks of new land whose light was worked out together.
     void add_blocks(std::vector<std::unique_ptr<Block>> blocks);
-    // Those that have come into memory since the last call.
+    // Returns the positions of all blocks that have come into memory since the last call.
     std::vector<BlockPos> take_arrived() { return std::exchange(arrived_, {}); }
-    // Loads a stored block that isn't in memory; null when there is none.
+    // Returns a block, after loading it if it isn't in memory. Returns nullptr when it isn't stored either.
     Block* load(BlockPos pos);
     std::function<std::unique_ptr<Block>(BlockPos)> load_stored;
 
     void remove_block(BlockPos pos);
 
     struct Region {
-        std::vector<Block*> blocks;  // the awake ones, by place
-        // For each periodic action those of them that hold its nodes. It is gone when blocks or what they hold have
-        // changed; `BlockActions` looks again then.
+        std::vector<Block*> blocks;  // the active ones, sorted by position
+        // For each periodic action, the blocks that hold its nodes. This list is emptied when other blocks become
+        // active or when node types come into a block or disappear from it, and `BlockActions` then fills it again.
         std::vector<std::vector<Block*>> sought;
     };
     using Regions = std::map<BlockPos, Region>;
     Regions& active() { return active_; }
     void set_active(Block& block, bool active);
-    // A region has 16 blocks a side. The one in the middle of the world reaches as far to all sides.
+    // Returns the region of a block. Regions are cubes of 16 blocks a side, and the middle one is centred on 0,0,0.
     static constexpr BlockPos region(BlockPos p) { return {(p.x + 8) >> 4, (p.y + 8) >> 4, (p.z + 8) >> 4}; }
 
     void mark_changed(Block& block) {
         block.changed = true;
         note(block);
     }
-    // What may have to be stored, the oldest first. Who stores a block takes back its `noted`.
+    // Blocks that may have to be stored, the oldest first. Whoever stores a block has to reset `Block::noted`.
     struct Noted {
         std::int64_t since;
         BlockPos pos;
     };
     std::deque<Noted>& noted() { return noted_; }
 
-    // Whether the sun reaches a place when nothing above it is in memory.
+    // Whether sunlight reaches a position above which nothing is in memory.
     std::function<bool(Pos)> open_sky = [](Pos) { return true; };
-    // Works out the light of all that has changed. Reading light does so by itself; call it before
+    // Works out the light after changes. Functions that return light call it themselves. It has to be called before
     // blocks are stored.
     void settle_light();
 
-    // While the callbacks of a new chunk run: blocks into which they write count as new again.
+    // True while the callbacks for a new chunk run. Blocks that these change count as new again (`Block::fresh`).
     bool making_land = false;
-    // Awake blocks to which that has happened since the last call.
+    // Returns the active blocks that have become new again since the last call.
     std::vector<BlockPos> take_renewed() { return std::exchange(renewed_, {}); }
-    // Told after a node's type has changed by any way but a buffer.
+    // Called after the type of a node has changed, except through a buffer.
     std::function<void(Pos)> node_changed;
-    // Told after a buffer was written or a block has come into memory.
+    // Called after a buffer has been written or a block has come into memory.
     std::function<void(Box)> area_changed;
 
     void run_timers();
-    // The block has become active: its timers run out from now on.
+    // To be called when a block has become active: its timers can run out from then on.
     void wake_timers(const Block& block);
-    void end_step();  // frees what was kept until now
+    void end_step();  // frees metadata of removed nodes
 
 private:
     Block& take_in(std::unique_ptr<Block> block);
@@ -162,10 +162,10 @@ private:
     std::vector<BlockPos> arrived_, renewed_;
     std::deque<Noted> noted_;
     std::uint64_t changes_ = 0;
-    // All timers of active blocks, the next to run out on top. Some have been stopped meanwhile.
+    // The timers of active blocks, the next one to run out on top. Some of them may have been stopped since.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;
-    std::deque<Due> run_out_;  // they have their turn, a part in each step,
-    std::size_t at_once_ = 0;  // so many
+    std::deque<Due> run_out_;  // timers that have run out; each step handles a part of them
+    std::size_t at_once_ = 0;  // how many of them in a step
     std::vector<std::unique_ptr<NodeMeta>> removed_metas_;
     std::unique_ptr<Light> light_;
 };

@@ -18,7 +18,7 @@ protected:
             map.add_block(std::move(block));
         }
     }
-    // A node type that writes down its callbacks, each as a letter before its name.
+    // Registers a node type whose callbacks add a sign and the type's name to `story`.
     NodeId told(const std::string& name) {
         ItemDef def;
         def.on_construct = [=, this](Pos) { story += "+" + name; };
@@ -65,12 +65,12 @@ TEST_F(MapTest, CallbacksMayChangeThePlaceAgain) {
     EXPECT_EQ(story, "-rock~rock+sand");
 }
 
-// Whether a place is in memory is a question for its block.
+// IGNORE can't be set. Worlds of older games may have it in land that is made, and there it can be replaced.
 TEST_F(MapTest, NobodySetsIgnore) {
     map.set(here, IGNORE);
     map.swap(here, IGNORE);
     EXPECT_EQ(map.get(here).id, AIR);
-    map.block(BlockPos::of(here))->nodes.fill(IGNORE);  // an older game's world
+    map.block(BlockPos::of(here))->nodes.fill(IGNORE);  // as in a world of an older game
     EXPECT_TRUE(map.loaded(here));
     map.set(here, told("a"));
     EXPECT_EQ(map.name(here), "a");
@@ -82,7 +82,7 @@ TEST_F(MapTest, MetadataStaysReadableUntilTheEndOfTheStep) {
     map.remove(here);
     EXPECT_EQ(meta.text("key"), "text");
     map.end_step();
-    map.meta({500, 0, 0}).set("key", "nowhere");  // harmless
+    map.meta({500, 0, 0}).set("key", "nowhere");  // has no effect
     EXPECT_EQ(map.find_meta({500, 0, 0}), nullptr);
 }
 
@@ -91,7 +91,7 @@ TEST_F(MapTest, TimersRepeatRestartAndStaySwapped) {
     std::vector<double> elapsed;
     def.on_timer = [&](Pos p, double seconds) {
         elapsed.push_back(seconds);
-        if (elapsed.size() == 2) map.start_timer(p, 10);  // wins over the answer
+        if (elapsed.size() == 2) map.start_timer(p, 10);  // counts more than the returned true
         return true;
     };
     content.register_node("clock", def);
@@ -101,7 +101,7 @@ TEST_F(MapTest, TimersRepeatRestartAndStaySwapped) {
     wait(1);
     map.swap(here, content.id("clock_on"));
     wait(1);
-    wait(7);  // late: once, with the whole time
+    wait(7);  // when the timer is late, it runs once, with the whole time
     EXPECT_EQ(elapsed, (std::vector<double>{2, 7}));
     EXPECT_EQ(map.timer_left(here), 10);
     map.set(here, content.id("clock"));
@@ -114,7 +114,7 @@ TEST_F(MapTest, SearchesAnswerInOrder) {
     const NodeSet set{"a"};
     EXPECT_EQ(map.find_near({0, 0, 0}, 2, set), (Pos{0, 1, 0}));
     EXPECT_EQ(map.find_near({0, 0, 0}, 2, set, true), (Pos{0, 0, 0}));
-    EXPECT_EQ(map.find_near({1, 0, 1}, 1, set), (Pos{0, 0, 0}));  // as near as 2,0,0, but of lower x
+    EXPECT_EQ(map.find_near({1, 0, 1}, 1, set), (Pos{0, 0, 0}));  // as near as 2,0,0, but with a lower x
     EXPECT_EQ(map.find_near({15, 5, 5}, 2, {"ignore"}), (Pos{16, 5, 5}));
     EXPECT_EQ(map.find_in({{-16, 0, 0}, {15, 1, 15}}, set),
               (std::vector<Pos>{{-1, 0, 1}, {0, 0, 0}, {0, 1, 0}, {2, 0, 0}}));
@@ -132,7 +132,7 @@ TEST_F(MapTest, BuffersRunNoCallbacksAndWaitWhereNoLandIsYet) {
     VoxelBuffer buffer(map, {{-1, 0, 0}, {17, 3, 3}});
     EXPECT_EQ(buffer.get({16, 0, 0}).id, IGNORE);
     for (const Pos p : {here, Pos{15, 1, 1}, Pos{17, 1, 1}}) buffer.set(p, Node(a, 7));
-    buffer.set({18, 0, 0}, a);  // outside
+    buffer.set({18, 0, 0}, a);  // outside the buffer
     map.write(buffer);
     EXPECT_EQ(map.get(here), Node(a, 7));
     EXPECT_EQ(map.meta(here).text("key"), "stays");

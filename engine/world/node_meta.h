@@ -7,15 +7,15 @@
 
 namespace hearthvale {
 
-// What a node carries besides its type: texts by key, and an inventory. "infotext" is shown to whom
-// points at the node; "formspec" is a form that opens on a right click where the type has no own.
+// The metadata of a node: texts by key, and an inventory. The text "infotext" is shown to players who point at the
+// node. "formspec" is a form that opens on a right click, unless the node's type has an `on_rightclick`.
 class NodeMeta {
 public:
     explicit NodeMeta(const Registry& content) : inventory_(content) {}
 
     const Texts& texts() const { return texts_; }
     const std::string& text(const std::string& key) const { return texts_.text(key); }
-    // 0 when there is no such number.
+    // These return 0 when the text is missing or isn't a number.
     int integer(const std::string& key) const;
     double number(const std::string& key) const;
 

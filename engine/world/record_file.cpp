@@ -5,9 +5,9 @@
 namespace hearthvale {
 namespace {
 
-// When the disk is slower than the game, the game waits rather than fill the memory.
+// In bytes. When the disk is slower than the game, the game has to wait, or else the records would fill the memory.
 constexpr std::size_t MOST_WAITING = 256 << 20;
-// Waking the writing thread takes longer than handing over a record.
+// The writing thread is woken once for this many records, since waking it takes longer than adding one to the queue.
 constexpr std::size_t BATCH = 32;
 
 }  // namespace
@@ -54,7 +54,7 @@ void RecordFile::renew_reading(std::uint64_t commits) {
     seen_ = commits;
 }
 
-// The file's log grows as long as an old state is read.
+// While a transaction for reading is open, the file's log can only grow.
 void RecordFile::end_reading() {
     if (std::exchange(reads_, false)) reading_.run_all("COMMIT");
 }
@@ -98,8 +98,8 @@ void RecordFile::commit(std::function<void(Database&)> first, bool wait) {
 void RecordFile::work(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
     while (asked_.wait(lock, stop, [&] { return !queue_.empty(); })) {
-        // All that waits is taken at once, and the lock held for moments only: the game would wait for it, even
-        // while this thread has lost its core.
+        // The whole queue is taken at once, so that the lock is only held for a moment. The game may be waiting for it,
+        // and would wait even longer if the system interrupted this thread.
         auto taken = std::exchange(queue_, {});
         lock.unlock();
         try {
@@ -112,8 +112,8 @@ void RecordFile::work(const std::stop_token& stop) {
             }
         } catch (const std::exception& error) {
             lock.lock();
-            // What was written since the last commit is dropped. What came after it would be a mixture of old and
-            // new.
+            // Everything since the last commit is dropped, and nothing more is written, or else the file would hold a
+            // mixture of old and new data.
             failure_ = std::string("The world can't be written any more: ") + error.what();
             done_.notify_all();
             return;
@@ -125,7 +125,7 @@ void RecordFile::work(const std::stop_token& stop) {
 void RecordFile::store(Entry& entry, bool replaced) {
     std::optional<std::string> made;
     if (!replaced && entry.make) made = entry.make();
-    std::function<std::string()> used;  // its memory is given back without the lock
+    std::function<std::string()> used;  // freed after the lock has been released
     bool full = false;
     {
         const std::lock_guard lock(mutex_);
@@ -136,14 +136,14 @@ void RecordFile::store(Entry& entry, bool replaced) {
         full = waiting_ >= MOST_WAITING;
         waiting_ -= entry.size;
     }
-    if (full) done_.notify_all();  // who waits for a commit needn't hear of each record
+    if (full) done_.notify_all();  // a caller that waits for a commit needn't be woken for each record
     if (!replaced) write(entry);
 }
 
 void RecordFile::end_transaction(const std::function<void(Database&)>& first) {
     if (first) first(writing_);
     writing_.run_all("COMMIT; BEGIN");
-    Transaction written;  // its memory is given back without the lock
+    Transaction written;  // freed after the lock has been released
     {
         const std::lock_guard lock(mutex_);
         written = std::move(transactions_.front());

@@ -17,30 +17,30 @@
 
 namespace hearthvale {
 
-// A table that holds a record for each key, and the statements that read, replace and remove one.
+// A database table with one record for each key, and the statements that read, replace and remove a record.
 struct Table {
     const char* read;
     const char* write;
     const char* remove;
-    bool bytes = false;  // its records are no texts
+    bool bytes = false;  // the records are blobs, not texts
 };
 
-// Writes records into an SQLite file on a thread of its own, in the order in which they come, so that nobody
-// waits for the disk. All that is written between two commits becomes the file's together or not at all; reading
-// sees it at once. When the disk refuses, each later call throws WorldError, and nothing more is written.
+// Writes records into an SQLite file on a thread of its own, in the order of the calls, so that callers don't wait for
+// the disk. Everything that is written between two commits gets into the file together or not at all; reading returns
+// it at once. After a write has failed, every call throws WorldError, and nothing more is written.
 class RecordFile {
 public:
-    // Two connections to one file; the thread has the first for itself. A transaction is always open in it.
+    // Takes two connections to the same file. `writing` must have an open transaction. Only the writing thread uses it.
     RecordFile(Database writing, Database reading);
-    ~RecordFile();  // finishes what was committed
+    ~RecordFile();  // finishes all commits first
 
     std::optional<std::string> read(const Table& table, const Database::Key& key);
-    // Nothing: the record goes.
+    // Without a `record`, the one in the file is removed.
     void write(const Table& table, Database::Key key, std::optional<std::string> record);
-    // One that the thread makes before it writes it. Until then it takes so many bytes.
+    // Writes a record that `make` returns later, maybe on another thread. Until then, it takes `size` bytes of memory.
     void write(const Table& table, Database::Key key, std::size_t size, std::function<std::string()> make);
-    // `first` runs on the thread before the records count, and what it writes belongs to them. `wait`: until the disk
-    // has it all.
+    // Commits everything that was written before. `first` runs on the writing thread just before the commit, which
+    // includes what it writes. With `wait`, returns only when the disk has everything.
     void commit(std::function<void(Database&)> first, bool wait);
 
 private:
@@ -49,7 +49,7 @@ private:
         Database::Key key;
         std::size_t size;
         std::optional<std::string> record;
-        std::function<std::string()> make;  // null: the record is there
+        std::function<std::string()> make;  // null when `record` needn't be made
     };
     struct Task {
         std::shared_ptr<Entry> entry;  // null: a commit
@@ -60,23 +60,23 @@ private:
     void check() const;
     void hand_over(std::shared_ptr<Entry> entry);
     void work(const std::stop_token& stop);
-    // `replaced`: a newer one has taken its place already.
+    // `replaced` means that a newer record for the same key already waits.
     void store(Entry& entry, bool replaced);
     void write(const Entry& entry);
     void end_transaction(const std::function<void(Database&)>& first);
 
-    // Reading one record after the other out of one state of the file spares its locks.
+    // Reading keeps a transaction open until there are new commits, which saves locking the file for each record.
     void renew_reading(std::uint64_t commits);
     void end_reading();
 
     Database writing_, reading_;
     bool reads_ = false;
-    std::uint64_t seen_ = 0;  // the commits in the state that is read
-    std::mutex mutex_;        // for all that follows
+    std::uint64_t seen_ = 0;  // how many commits the open transaction for reading includes
+    std::mutex mutex_;        // guards all members below
     std::condition_variable_any asked_, done_;
     std::deque<Task> queue_;
-    std::deque<Transaction> transactions_{1};  // what isn't in the file yet; the last one is open
-    std::size_t waiting_ = 0;                  // bytes in the queue
+    std::deque<Transaction> transactions_{1};  // records that aren't in the file yet; the last transaction is open
+    std::size_t waiting_ = 0;                  // size of the records in the queue
     std::uint64_t commits_asked_ = 0, commits_done_ = 0;
     std::string failure_;
     std::jthread thread_;

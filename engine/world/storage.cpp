@@ -14,8 +14,8 @@
 namespace hearthvale {
 namespace {
 
-// What leads from each format of the file to the next one. A new world takes all of these steps, an
-// older one those that it lacks; so none of them ever changes.
+// The steps that convert a world's file from each format to the next. A new world takes all of them, and an older one
+// those that it lacks. So a step must never be changed, only new ones added.
 constexpr void (*FORMAT_STEPS[])(Database&) = {
     [](Database& database) {
         database.run_all(
@@ -24,18 +24,18 @@ constexpr void (*FORMAT_STEPS[])(Database&) = {
             "CREATE TABLE blocks (place INTEGER PRIMARY KEY, record BLOB NOT NULL);");
     },
     [](Database& database) {
-        // What didn't read. Somebody may still get something out of it.
+        // Damaged records, from which somebody may still be able to recover something.
         database.run_all("CREATE TABLE damaged_blocks (place INTEGER NOT NULL, record BLOB NOT NULL);");
     },
     [](Database& database) {
-        // Of a save whose text files aren't all written yet.
+        // The changes of text files that were committed but aren't all written yet.
         database.run_all("CREATE TABLE file_changes (name TEXT PRIMARY KEY, text BLOB, entries BLOB);");
     },
 };
 constexpr int FORMAT = std::size(FORMAT_STEPS);
 constexpr std::string_view APPLICATION = "1215712357";  // tells a world from other SQLite files
 
-// Higher levels take longer and hardly make land smaller.
+// Higher levels take longer and hardly make the records smaller.
 constexpr int COMPRESSION = 1;
 
 std::string compressed(std::string_view record) {
@@ -50,11 +50,11 @@ std::string compressed(std::string_view record) {
     return {room.data(), size};
 }
 
-// Nothing when it doesn't read.
+// Returns nullopt when the record is damaged, or larger than `largest` bytes.
 std::optional<std::string> decompressed(std::string_view stored, std::size_t largest) {
     thread_local const std::unique_ptr<ZSTD_DCtx, decltype([](ZSTD_DCtx* c) { ZSTD_freeDCtx(c); })> context(
         ZSTD_createDCtx());
-    // What is no frame answers a huge size.
+    // For data that isn't a compressed frame, this returns a huge number.
     const auto size = ZSTD_getFrameContentSize(stored.data(), stored.size());
     if (size > largest) return {};
     std::string record(size, '\0');
@@ -77,13 +77,13 @@ constexpr Table DAMAGED_BLOCKS{.read = "SELECT record FROM damaged_blocks WHERE 
                                .remove = "DELETE FROM damaged_blocks WHERE place = ?",
                                .bytes = true};
 
-// Under which number a block is stored. Land is made in chunks of five blocks a side, with their lower
-// corners at -2 + 5k; blocks of one chunk get numbers in a row, so that they lie together in the file.
+// Returns the number under which a block is stored. Land is made in chunks of five blocks a side, with their lower
+// corners at -2 + 5k. The blocks of a chunk get consecutive numbers, so that they lie together in the file.
 std::int64_t place_of(BlockPos pos) {
     constexpr std::int64_t SIDE = 5, REACH = 100'000;
     std::int64_t chunk = 0, inside = 0;
     for (const int c : {pos.x, pos.z, pos.y}) {
-        // Farther out is no land, and must not pass for any.
+        // Blocks farther out don't exist, and must not get the number of one that does.
         const std::int64_t n = std::clamp<std::int64_t>(c + 2LL, -REACH, REACH - 1) + REACH;
         chunk = chunk * (2 * REACH / SIDE) + n / SIDE;
         inside = inside * SIDE + n % SIDE;
@@ -93,7 +93,7 @@ std::int64_t place_of(BlockPos pos) {
 
 }  // namespace
 
-// One game at a time. It ends with the program, however that ends.
+// Lets only one game at a time open the world. The lock ends with the program, even after a crash.
 class Storage::Lock {
 public:
     explicit Lock(const std::filesystem::path& folder) : folder_(::open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
@@ -113,12 +113,12 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
     lock_ = std::make_unique<Lock>(folder);
-    // Who closes a world leaves no log beside it.
+    // Closing a world removes its log, so a log that is left means that the program was killed.
     const auto log_left = std::filesystem::file_size(file_ + "-wal", error);
     const bool was_killed = !error && log_left > 0;
     Database database(file_);
 
-    // It counts only when the file is made: fewer and larger writes.
+    // This only takes effect when the file is created. Larger pages need fewer writes.
     database.run_all("PRAGMA page_size = 8192");
     const bool fresh = !database.run("SELECT name FROM sqlite_schema");
     if (!fresh && database.run("PRAGMA application_id") != APPLICATION)
@@ -128,13 +128,13 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
         throw WorldError(
             fmt::format("{} is a world of format {}, made by a newer game; this one knows formats up to {}", file_,
                         format, FORMAT));
-    // It reads the whole file.
+    // The check reads the whole file, so it is only made after the program was killed.
     if (was_killed)
         if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
             throw WorldError(file_ + " is damaged: " + found.value_or(""));
     database.accept();
 
-    // Every commit waits until the disk has it.
+    // Each commit waits until the disk has everything.
     database.run_all("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; BEGIN");
     for (int step = format; step < FORMAT; ++step) FORMAT_STEPS[step](database);
     if (format < FORMAT) {
@@ -178,7 +178,7 @@ void Storage::commit(FileChanges files, bool wait) {
 }
 
 void Storage::apply_file_changes(Database& database) {
-    // Tables come last: a damaged one is kept under a name that no other change takes.
+    // Tables come last: a damaged one is kept under a free name, and no file that is written later may take that name.
     while (const auto name =
                database.run("SELECT name FROM file_changes WHERE typeof(name) = 'text' ORDER BY entries IS NOT NULL")) {
         const FileChange change{*name, database.run("SELECT text FROM file_changes WHERE name = ?", *name),

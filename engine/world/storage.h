@@ -18,42 +18,41 @@ namespace hearthvale {
 class Database;
 class RecordFile;
 
-// The world's file: blocks, the numbers of node names, players, and single values such as the time
-// of day. All that is written between two commits becomes the world together or not at all; reading
-// sees it at once. Any call throws WorldError when the disk refuses; after that, nothing more is read
-// or written.
+// The file of a world, with its blocks, node names, players, and single values such as the time of day. Everything that
+// is written between two commits gets into the world together or not at all; reading returns it at once. Any call
+// throws WorldError when the disk refuses, and after that nothing more is read or written.
 class Storage {
 public:
-    // Opens the world in a folder, or makes it. Throws WorldError when its file is damaged, comes from
-    // a newer game or is open already; it is left as it was then.
+    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is damaged, comes from a newer
+    // game or is open already. The file then stays as it was.
     Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
 
     std::optional<std::string> value(const std::string& key) const;
     void set_value(const std::string& key, const std::string& value);
 
-    std::vector<std::string> node_names() const;  // index: the number
-    // Blocks hold numbers, so this belongs to every commit. It costs nothing when no name is new.
+    std::vector<std::string> node_names() const;  // the index of a name is its number
+    // Has to be called before each commit, since stored blocks contain the numbers. Does nothing when no name is new.
     void save_node_names(const Registry& content);
 
-    // Null when there is none. The record of one that doesn't read goes to the table `damaged_blocks`. Times of the
-    // world's clock are stored as they are, since it goes on where it stopped.
+    // Returns nullptr when the block isn't stored or its record is damaged. A damaged record is moved to the table
+    // `damaged_blocks`. The times in a block need no conversion, since the world's clock goes on where it stopped.
     std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content);
-    // Those that didn't read since the last call are one error in the log.
+    // Logs one error for all damaged blocks that were found since the last call.
     void report_damaged();
-    // With the objects that belong to it now; those in the block itself don't count. False, and reported, when
-    // they are more than fits: the older record stays.
+    // Stores a block with `objects`; those in `block.objects` aren't used. When the record would be too large, logs an
+    // error and returns false, and the older record stays.
     bool save_block(const Block& block, std::vector<StoredObject> objects);
-    std::size_t largest_record = 900'000'000;  // bytes; SQLite takes no more
+    std::size_t largest_record = 900'000'000;  // bytes, a little less than SQLite allows
 
-    // A player's record, as the text of a Value.
+    // A player's record is the text of a serialized Value.
     std::optional<std::string> player(const std::string& name) const;
     void save_player(const std::string& name, const std::string& record);
 
-    // What was written until now survives any end of the program, and with it the changes of text files: what the
-    // program's end leaves undone in these is done when the world is opened again.
+    // Returns when the disk has everything that was written before, and the changes of text files too. If the program
+    // ends during this, the text files are completed when the world is opened again.
     void commit(FileChanges files = {});
-    // The same a little later: nobody waits for the disk.
+    // Does the same without waiting for the disk.
     void commit_soon(FileChanges files = {});
 
 private:
@@ -68,11 +67,11 @@ private:
     Log& log_;
     std::unique_ptr<Lock> lock_;
     std::mutex reports_mutex_;
-    std::vector<std::string> reports_;  // of the thread that writes; the log isn't for that
+    std::vector<std::string> reports_;  // from the writing thread, which can't use the log
     std::unique_ptr<RecordFile> records_;
     std::size_t names_stored_ = 0;
     std::vector<BlockPos> damaged_;  // not reported yet
-    std::set<BlockPos> too_full_;    // those are reported
+    std::set<BlockPos> too_full_;    // blocks that were too large, which has been logged
 };
 
 }  // namespace hearthvale

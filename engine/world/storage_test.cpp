@@ -27,7 +27,7 @@ protected:
 
     NodeId id(const std::string& name) { return content.id(name); }
 
-    // Stone below, air above, and where wanted a chest with all that a node can have.
+    // Returns a block with stone below and air above. `house` adds a chest with everything that a node can have.
     Block land(BlockPos pos = {}) {
         Block block;
         block.pos = pos;
@@ -45,7 +45,7 @@ protected:
         meta->set("owner", std::string("a\0b", 3));
         meta->inventory().set_list("main", {ItemStack("stone 99"), {}, ItemStack(R"(book wear=3 {text="\"x\"\n"})")});
         block.metas[100] = std::move(meta);
-        block.metas[7] = std::make_unique<NodeMeta>(content);  // somebody has only looked
+        block.metas[7] = std::make_unique<NodeMeta>(content);  // empty, as after somebody has only read it
         block.timers[100] = {5, 70'000'000};
         block.acted_until = 11;
         block.lit = true;
@@ -55,7 +55,7 @@ protected:
     }
     const std::vector<StoredObject> cow{{"cow", {1.5, 2, -0.25}, {0, -1, 0}, {0, 3, 0}, 7, "return {}"}};
 
-    // Of the file and its log.
+    // Returns the bytes of the file and its log.
     std::string bytes() const {
         std::ifstream in(file, std::ios::binary), log(file + "-wal", std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(in), {}) +
@@ -119,7 +119,7 @@ TEST_F(StorageTest, OldNamesBecomeNewOnes) {
     later.register_node("rock", {});
     later.register_alias("stone", "pebble");
     later.register_alias("pebble", "rock");
-    later.register_alias("chest", "nowhere");  // has no number: the old one stays
+    later.register_alias("chest", "nowhere");  // the new name has no number, so the old one stays
     const auto block = read_block_record(record, {}, later);
     EXPECT_EQ(block->nodes[0], later.id("rock"));
     EXPECT_EQ(block->nodes[100], Node(chest, 3));
@@ -138,7 +138,8 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
     Random random(1);
     for (int i = 0; i < 2000; ++i) {
         std::string damaged = record;
-        // The nodes come first; what can lead a reader astray lies behind them.
+        // The nodes come first in a record, and what follows is more dangerous to read. So half of the records are only
+        // damaged there.
         for (int n = random.between(1, 4); n > 0; --n)
             damaged[static_cast<std::size_t>(
                 random.between(i % 2 == 0 ? 0 : BLOCK_NODES * 4, static_cast<int>(record.size()) - 1))] =
@@ -151,7 +152,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
         EXPECT_LT(block->metas.empty() ? 0 : block->metas.rbegin()->first, BLOCK_NODES);
     }
 
-    // They are reported once and set aside, and the game goes on.
+    // Damaged blocks are reported once and set aside, and the game goes on.
     const auto stored = [&](const std::string& change) {
         {
             Storage storage(folder, log);
@@ -172,7 +173,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
     EXPECT_EQ(stored("record"), "read");
     for (const char* change : {"x''", "x'01'", "substr(record, 1, 60)", "record || x'00'",
                                "CAST(substr(record, 1, 50) || x'0102' || substr(record, 53) AS BLOB)",
-                               "x'28b52ffde000000000ffffff7f010000'"})  // says that it holds 2^55 bytes
+                               "x'28b52ffde000000000ffffff7f010000'"})  // claims to hold 2^55 bytes
         EXPECT_NE(stored(change).find("(-16,32,-48)"), std::string::npos) << change;
     EXPECT_EQ(Database(file).run("SELECT count(*) FROM damaged_blocks"), "6");
 }
@@ -191,7 +192,7 @@ TEST_F(StorageTest, ABlockThatHoldsTooMuchKeepsNoOtherFromBeingSaved) {
     EXPECT_EQ(storage.load_block({}, content)->objects.size(), 1U);
 }
 
-// What isn't a sound world of this game is refused, and stays as it is to the last byte.
+// A file that isn't an undamaged world of this game is refused, and not a byte of it changes.
 TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
     const auto with_sql = [](const char* sql) { return [=](const std::string& file) { Database(file).run_all(sql); }; };
     const auto overwrite = [](std::streamoff at, const std::string& text) {
@@ -227,7 +228,7 @@ TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
             storage.commit();
         }
         damage(file);
-        // A game that was killed leaves such a log.
+        // Only a game that was killed leaves a log, and only then is the file checked.
         if (!std::filesystem::exists(file + "-wal")) std::ofstream(file + "-wal") << "nothing of use";
         const std::string before = bytes();
         try {
@@ -245,7 +246,7 @@ TEST_F(StorageTest, OneGameAtATime) {
     EXPECT_THROW(Storage(folder, log), WorldError);
 }
 
-// A full disk: what was committed stays, and nothing half written follows.
+// When the disk is full, what was committed stays, and nothing is written in part.
 TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     {
         Storage storage(folder, log);
@@ -267,7 +268,7 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     EXPECT_EQ(Storage(folder, log).value("round"), "1");
 }
 
-// A text file that can't be written keeps nothing that is committed with it from counting: the next start writes it.
+// When a text file can't be written, the rest of the commit still counts, and the next start writes the file.
 TEST_F(StorageTest, TextFilesCountTogetherWithTheRest) {
     const auto round = [&](const std::string& number) {
         Storage storage(folder, log);
@@ -287,20 +288,20 @@ TEST_F(StorageTest, TextFilesCountTogetherWithTheRest) {
     EXPECT_EQ(Storage(folder, log).value("round"), "2");
     EXPECT_EQ(Files(folder, log).read("notes"), "2");
     EXPECT_EQ(Files(folder, log).read("table"), R"(return {round = "2"})");
-    // What somebody writes there between two games stays.
+    // Changes that somebody makes to the file between two games stay.
     std::ofstream(notes) << "mine";
     EXPECT_EQ(Storage(folder, log).value("round"), "2");
     EXPECT_EQ(Files(folder, log).read("notes"), "mine");
 
-    // A world may come from anybody.
+    // A world may come from somebody who has put dangerous file names into it.
     Database(file).run_all(
         "INSERT INTO file_changes VALUES ('../storage_test_note', 'x', NULL), (X'61', 'x', NULL), (NULL, 'x', NULL)");
     Storage(folder, log);
     EXPECT_FALSE(std::filesystem::exists(folder / "../storage_test_note"));
 }
 
-// The program is killed at any moment, again and again: the world opens with one whole round, at
-// least the last one that was reported as saved, in its text files too.
+// The program is killed at random moments. Each time, the world has to open with the data of a single round, in its
+// text files too. This must not be an earlier round than the last one that was reported as saved.
 TEST_F(StorageTest, SurvivesBeingKilled) {
     constexpr int BLOCKS = 40;
     const auto play = [&](int report) {
@@ -320,7 +321,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             storage.save_node_names(content);
             files.write("notes/village", text);
             files.write_entry("villages", "round", [round] { return round; });
-            // The game mostly goes on before the disk has it.
+            // Most saves of a game don't wait for the disk.
             if (round % 4 != 0) {
                 storage.commit_soon(files.take_changes());
                 continue;
@@ -344,7 +345,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             _exit(1);
         }
         close(ends[1]);
-        // The first time it saves once, however slow the machine is.
+        // The first time, the program isn't killed before it has saved once, however slow the machine is.
         if (saved == 0) {
             ASSERT_GT(read(ends[0], &saved, sizeof saved), 0);
         }

@@ -7,8 +7,9 @@
 namespace hearthvale {
 namespace {
 
-// Calls f(at, place in the buffer, length) for each row along x of a part of a block, where at(x) reads the block's
-// node, until it answers false.
+// Calls `f(at, to, length)` for each row along x of `part`, a part of the block that `nodes` belong to. `at(x)` returns
+// a node of the row in the block, and `to` is where the row begins in the buffer. Stops when `f` returns false, and
+// then returns false too.
 template <class F>
 bool for_each_row(const VoxelBuffer& buffer, const BlockNodes& nodes, const Box& part, F&& f) {
     const auto rows = [&](auto node_at, auto length) {
@@ -24,7 +25,7 @@ bool for_each_row(const VoxelBuffer& buffer, const BlockNodes& nodes, const Box&
         return true;
     };
     return nodes.read([&](auto node_at) {
-        // Most rows are whole, and several times as fast where the compiler knows that.
+        // Most rows go through the whole block. They are several times as fast when the compiler knows their length.
         if (part.size().x == BLOCK_SIZE) return rows(node_at, std::integral_constant<std::size_t, BLOCK_SIZE>());
         return rows(node_at, static_cast<std::size_t>(part.size().x));
     });

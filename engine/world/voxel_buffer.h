@@ -11,17 +11,17 @@ namespace hearthvale {
 class BlockNodes;
 class Map;
 
-// A copy of a box of nodes to work on: plain arrays, x fastest, then y, then z. Nothing changes in
-// the world until the map writes it back.
+// A copy of a box of nodes to work on, in plain arrays: x counts fastest, then y, then z. The world doesn't change
+// until `Map::write` writes the buffer back.
 class VoxelBuffer {
 public:
     VoxelBuffer() = default;
     explicit VoxelBuffer(Box area) { reset(area); }
     VoxelBuffer(const Map& map, Box area) { read(map, area); }
 
-    // These two take another box, in the memory that is already there.
-    void reset(Box area);                 // all IGNORE
-    void read(const Map& map, Box area);  // places that aren't in the map's memory hold IGNORE
+    // These two change to another box and reuse the buffer's memory.
+    void reset(Box area);                 // all nodes become IGNORE
+    void read(const Map& map, Box area);  // nodes that aren't in memory become IGNORE
 
     Box area() const { return area_; }
     bool contains(Pos p) const { return area_.contains(p); }
@@ -33,7 +33,7 @@ public:
     std::size_t y_stride() const { return y_stride_; }
     std::size_t z_stride() const { return z_stride_; }
 
-    // Places outside read as IGNORE and take nothing.
+    // Outside the box, `get` returns IGNORE and `set` does nothing.
     Node get(Pos p) const { return contains(p) ? Node(ids[index(p)], param2[index(p)]) : Node(); }
     void set(Pos p, Node node) {
         if (!contains(p)) return;
@@ -42,7 +42,8 @@ public:
         param2[i] = node.param2;
     }
 
-    // Whether it would change any of a block's nodes in a part of that. IGNORE changes none.
+    // Whether writing the buffer would change a node in `part`, which is a part of the block that `nodes` belong to.
+    // IGNORE in the buffer changes nothing.
     bool differs(const BlockNodes& nodes, const Box& part) const;
 
     std::vector<NodeId> ids;
