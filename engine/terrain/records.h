@@ -81,7 +81,7 @@ struct OreDef {
     int column_height_min = 1;                // the height of the columns of which a sheet consists
     int column_height_max = 16;
     int stratum_thickness = 8;
-    std::vector<std::string> biomes;  // none: everywhere
+    std::vector<std::string> biomes;  // empty: everywhere
 
     static void fields(auto& r, auto&& field) {
         field("ore_type", r.ore_type);
@@ -113,7 +113,7 @@ struct DecorationDef {
     int sidelen = 8;  // the side of the squares for each of which the density is calculated once
     std::optional<double> fill_ratio;
     std::optional<NoiseParams> noise_params;
-    std::vector<std::string> biomes;  // none: everywhere
+    std::vector<std::string> biomes;  // empty: everywhere
     int y_min = -WORLD_LIMIT;
     int y_max = WORLD_LIMIT;
     std::vector<std::string> spawn_by;

@@ -29,9 +29,8 @@ struct Schematic {
     };
 
     Pos size;
-    std::vector<int>
-        // For each layer, from below. When a layer is left out, the layers above it move down.
-        layer_probability;
+    // For each layer, from below. When a layer is left out, the layers above it move down.
+    std::vector<int> layer_probability;
     std::vector<std::string> names;
     std::vector<Cell> cells;  // x fastest, then y, then z
 
