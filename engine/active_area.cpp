@@ -13,8 +13,8 @@ namespace {
 // Blocks stay active for this long after a player has left them, so that walking to and fro over a border doesn't wake
 // them and put them to sleep each time.
 constexpr std::int64_t LINGERS = Clock::SECOND;
-// Many players may need many blocks at the same moment. Each step handles so many blocks, and in addition a part of
-// those that wait, so that none waits for long.
+// Many players may need many blocks at the same moment. Each step handles this many blocks and a part of the others
+// that wait, so that none waits for long.
 constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500;
 // The most land that players may leave behind in memory, as a multiple of the land around all players. Even players who
 // travel fast leave less behind within `KEPT`.
@@ -54,7 +54,7 @@ ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objec
 
 bool ActiveArea::near_player(BlockPos pos, int distance) const { return near(centres_, pos, distance); }
 
-// ---- Coming
+// ---- Loading and waking blocks
 
 void ActiveArea::follow_players(bool wait) {
     // Around the blocks that players have just left, all land is loaded or asked for already.
@@ -150,7 +150,7 @@ void ActiveArea::wake_some(std::size_t count) {
     }
 }
 
-// ---- Going
+// ---- Putting blocks to sleep and removing them
 
 void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
@@ -180,7 +180,7 @@ void ActiveArea::let_go(bool all) {
     }
 }
 
-// Deals with the blocks that were near players only because of players in `former`: puts the active ones to sleep, and
+// Handles the blocks that were near players only because of players in `former`: puts the active ones to sleep, and
 // adds those that nobody is near to `left_blocks_`.
 void ActiveArea::leave(BlockPos former) {
     const std::vector<BlockPos> others = those_near(centres_, former, 2 * loaded_);

@@ -191,7 +191,7 @@ void Engine::start() {
 }
 
 void Engine::step(double dtime) {
-    clock.advance(clock.later(dtime) - clock.now());  // some time always passes
+    clock.advance(clock.later(dtime) - clock.now());  // even with a `dtime` of 0, some time passes
     objects.step_players(dtime);
     follow_players();
     jobs.run_due();

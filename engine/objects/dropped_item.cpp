@@ -9,8 +9,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr double LASTS = 900;     // seconds
-constexpr double LIES_FIRST = 1;  // seconds before players pick the item up in passing, also the one who has thrown it
+constexpr double LASTS = 900;  // seconds
+// Seconds for which no player picks the item up in passing, not even the one who has thrown it.
+constexpr double LIES_FIRST = 1;
 constexpr double LOOKS_EVERY = 0.25;
 constexpr double ITEM_GRIP = 10;
 constexpr double JOINS_WITHIN = 1;

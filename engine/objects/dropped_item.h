@@ -44,7 +44,7 @@ private:
     double since_look_ = 0;
     std::size_t looks_ = 0;
     bool full_ = false;   // no other item can join it
-    bool alone_ = false;  // it lies still and has found nothing to join
+    bool alone_ = false;  // the item lies still and has found nothing to join
 };
 
 }  // namespace hearthvale

@@ -9,7 +9,7 @@ namespace hearthvale {
 namespace {
 
 constexpr double TOUCH = 1e-6;    // nodes; boxes that are nearer to each other than this touch
-constexpr double STRIDE = 0.5;    // nodes; on longer ways at once, objects would cut corners
+constexpr double STRIDE = 0.5;    // nodes; an object that moved farther at once would cut corners
 constexpr double FARTHEST = 500;  // nodes; no object moves farther in one step, however fast it is
 constexpr double BANK = 1.5;      // from the middle of the highest node of water to the top of a bank one node high
 
@@ -25,8 +25,8 @@ Cuboid spanning(const Cuboid& body, const Vec& way) {
     return swept;
 }
 
-// Returns how deep a body reaches into a box from the side that it would enter first when moving along the axis.
-// Negative while the body is still in front of that side.
+// Returns how deep a body reaches into a box along an axis, measured from the side by which it would enter when moving
+// `forward` or back. Negative while the body is still in front of that side.
 double depth(const Cuboid& body, const Cuboid& box, Axis axis, bool forward) {
     return forward ? body.max.*axis - box.min.*axis : box.max.*axis - body.min.*axis;
 }

@@ -107,7 +107,7 @@ TEST_F(MotionTest, WhatRestsOnAPartOfANodeFallsWhenThatIsTurned) {
     DroppedItem& item = *objects.drop({3, 1, 0}, "stone");
     item.velocity = {};
     wait(1);
-    objects.find(item.id())->set_position({0, 2.5, 0.45});  // it has rested on a whole node until now
+    objects.find(item.id())->set_position({0, 2.5, 0.45});  // the item has rested on a whole node until now
     wait(1);
     EXPECT_EQ(b.position().y, 2.2);
     const double lies = item.position().y;

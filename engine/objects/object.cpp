@@ -70,7 +70,7 @@ void Object::punch(const Punch& punch) {
     set_hp(hp_ - damage, punch.killer(), "punch");
 }
 
-// ---- Hanging on each other
+// ---- Attachments
 
 void Object::attach(Object& parent, const std::string& bone, Vec offset, Vec rotation, bool forced_visible) {
     if (removed_ || parent.removed_) return;
@@ -88,7 +88,7 @@ void Object::detach() {
     if (!attachment_) return;
     Object* parent = objects_.kept(attachment_->parent);
     attachment_.reset();
-    velocity = {};  // pushes while it was attached didn't move it, and shall not do so now
+    velocity = {};  // a push that it got while attached must not move it now
     if (parent == nullptr) return;
     std::erase(parent->children_, id_);
     parent->child_detached(*this);

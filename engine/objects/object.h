@@ -24,8 +24,9 @@ struct ObjectProperties {
     bool collide_with_objects = true;  // other physical objects stop it too
     Cuboid collisionbox = FULL_NODE;
     double stepheight = 0;
-    double spin = 0;                     // radians per second
-    std::optional<double> faces_motion;  // if set, the object turns to where it moves, plus so many degrees
+    double spin = 0;  // radians per second
+    // If set, the object faces the direction in which it moves, plus this many degrees.
+    std::optional<double> faces_motion;
 
     int hp_max = 10;
     int breath_max = 0;
@@ -117,7 +118,7 @@ struct Punch {
     Actor killer() const { return shooter && *shooter ? *shooter : puncher; }
 };
 
-// What stopped an object in its last step.
+// The kinds of obstacles that stopped an object in its last step.
 struct Moved {
     bool on_ground = false;
     bool hit_wall = false;

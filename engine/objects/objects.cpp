@@ -47,7 +47,7 @@ const EntityDef* Objects::entity_def(const std::string& name) const {
     return it == defs_.end() ? nullptr : &it->second;
 }
 
-// ---- Who is there
+// ---- Finding objects
 
 Object* Objects::kept(ObjectId id) const {
     const auto it = objects_.find(id);
@@ -142,7 +142,7 @@ std::vector<Entity*> Objects::entities_in(BlockPos block) const {
     return found;
 }
 
-// ---- Coming and going
+// ---- Adding and removing objects
 
 Object& Objects::adopt(std::unique_ptr<Object> object) {
     Object& added = *object;
@@ -167,7 +167,7 @@ void Objects::leave_block(Object& object, BlockPos block) {
 void Objects::moved(Object& object, BlockPos from) {
     const BlockPos to = BlockPos::of(node_at(object.position_));
     if (to == from) return;
-    object.footing_.reset();  // it isn't told when nodes change in the block that it has left
+    object.footing_.reset();  // the object isn't told when nodes change in the block that it has left
     leave_block(object, from);
     by_block_[to].push_back(&object);
     touched_.insert({from, to});
@@ -209,7 +209,7 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
     return entity->removed() ? nullptr : entity;
 }
 
-// ---- Time
+// ---- Steps
 
 void Objects::step(double dtime) {
     for (const BlockPos pos : std::exchange(stirred_, {}))

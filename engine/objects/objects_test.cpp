@@ -167,7 +167,7 @@ TEST_F(ObjectsTest, WhatIsNoNumberNeverEntersTheWorld) {
     EXPECT_EQ(log.lines().front().text, "The new position of __builtin:item #1 is no number");
     object.velocity = {1e300, 1e300, 1e300};
     wait(0.1);
-    EXPECT_LT(object.position().length(), 100);  // it soon stops at the edge of the land that is in memory
+    EXPECT_LT(object.position().length(), 100);  // the object soon stops at the edge of the land that is in memory
 }
 
 TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
@@ -306,7 +306,7 @@ TEST_F(ObjectsTest, ItemsFallJoinAndArePickedUp) {
     ann.set_position({1, 0.5, 0});
     wait(1);
     EXPECT_EQ(items.get("main", 1).count, 99);
-    EXPECT_EQ(item.item().count, 41);  // the 11 that had no room, and the second stack of 30
+    EXPECT_EQ(item.item().count, 41);  // the 11 that had no room, and the other stack of 30
     items.set_size("main", 32);
     item.punch({ann, {}, nullptr, {}});
     EXPECT_EQ(items.get("main", 2).count, 41);
@@ -334,7 +334,7 @@ TEST_F(ObjectsTest, ItemsAtRestNoticeWhatConcernsThem) {
     wait(3);
     const Vec thrown = objects.find(id)->position();
     EXPECT_GT(thrown.x, 0.5);
-    EXPECT_NEAR(objects.find(id)->rotation.y, 9 * 1.5, 1e-6);  // it has turned during its rest too
+    EXPECT_NEAR(objects.find(id)->rotation.y, 9 * 1.5, 1e-6);  // the item has turned during its rest too
     wait(3);
     for (const int x : {0, 1, 2, 3}) map.remove({x, 0, 0});
     wait(1);
@@ -387,7 +387,7 @@ TEST_F(ObjectsTest, LooseNodesComeToRestWithTheirMetadata) {
     EXPECT_EQ(static_cast<DroppedItem*>(objects.all()[0])->item(), "chest 2");
 }
 
-// ---- Lines and ways
+// ---- Rays and paths
 
 TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     ItemDef flat, door, hidden, liquid;

@@ -67,7 +67,7 @@ private:
     void step(std::size_t from, Pos direction) {
         const Pos at = reached_[from].pos, side = at + direction;
         const int cost = reached_[from].cost + 1;
-        // Most neighbours have been reached from elsewhere before, so one can stand there.
+        // Most neighbours have been reached from elsewhere before, so they are known to have room.
         if (const std::size_t* const known = index_.find(side)) return shorten(*known, from, cost);
         if (free(side) && free(side.above())) {
             if (const auto ground = drop(side, true)) reach(*ground, from, cost + side.y - ground->y);

@@ -60,7 +60,7 @@ struct HudElement {
     Vec scale;
     Vec size;
     std::string name;
-    std::string text;   // what it says, or the image
+    std::string text;   // the text that it shows, or the image
     std::string text2;  // the background image of a status bar
     int number = 0;     // colour or value
     int item = 0;       // the background's length

@@ -6,7 +6,7 @@
 namespace hearthvale {
 namespace {
 
-// For so many seconds, an entity at rest counts as stored although it has grown older. The blocks are stored in the
+// For this many seconds, an entity at rest counts as stored although it has grown older. The blocks are stored in the
 // steps before a save, which take less time than this.
 constexpr double STAYS_TRUE = 5;
 

@@ -54,7 +54,7 @@ Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
     const auto gone = [this](const std::string& reader) {
         if (const auto seen = open_.extract(reader)) ended(reader, seen.mapped());
     };
-    // No event closes the window here, since the event of the player's death has done so already.
+    // The window needs no event that closes it, since the event of the player's death has already done so.
     players_.on_die.add([gone](Player& dead, const std::string&) { gone(dead.name()); });
     players_.has_left.add([this, gone](const std::string& name) {
         gone(name);

@@ -102,7 +102,7 @@ int exchange(const Slot& from, const Slot& to) {
 
 int transfer(const Slot& from, const Slot& to, const ItemStack& stack) {
     const Allowed may = allowed(from, to, stack);
-    // A guard may have changed the slots, so that their present content counts.
+    // A guard may have changed the slots, so their present content counts.
     ItemStack moved = from.stack().take(may.count);
     moved.count -= to.inventory->add_to_slot(to.list, to.number, moved).count;
     if (moved.empty()) return 0;

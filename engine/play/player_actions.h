@@ -19,8 +19,8 @@ struct InventoryPlace {
 
 struct InventorySlot;
 
-// What a player does with his hands, with all checks and callbacks. The programs that show the game call these
-// functions; the rules of the game don't.
+// Everything that a player does with his hands, with all checks and callbacks. The programs that show the game call
+// these functions; the rules of the game don't.
 class PlayerActions {
 public:
     PlayerActions(Map& map, Registry& content, Recipes& recipes, Objects& objects, Building& building, Forms& forms);

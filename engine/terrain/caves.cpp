@@ -24,7 +24,7 @@ void Caves::cut(NewLand& land, const Biomes& biomes, Random random) const {
 // Tunnels run where both noise fields are near 0.
 void Caves::cut_tunnels(NewLand& land) const {
     constexpr float WIDTH = 0.085f;
-    constexpr int MOUTH = 8;  // so near to the surface, tunnels are narrow
+    constexpr int MOUTH = 8;  // tunnels are narrow within this many nodes of the surface
     constexpr int SLICE = 4;  // layers along z that are worked on at once, so that the fields fit into the core's cache
     const auto roof = [](const Column& a, const Column& b) { return a.roof < b.roof; };
     const int highest = std::max_element(land.columns().begin(), land.columns().end(), roof)->roof;

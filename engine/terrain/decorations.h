@@ -33,8 +33,7 @@ private:
     bool has_company(const Decoration& decoration, NewLand& land, Pos ground) const;
 
     std::vector<Decoration> decorations_;
-    // Tables by node number: whether the node is air, whether it is air or a liquid, and whether light passes through
-    // it.
+    // Tables by node number: whether a node is air, whether it is air or a liquid, and whether it lets light through.
     std::vector<char> air_, air_or_liquid_, clear_;
 };
 

@@ -13,7 +13,7 @@ constexpr int SEA = Relief::SEA;
 void lay_column(NewLand& land, int x, int z, const Biomes& biomes) {
     const Column& column = land.column(x, z);
     const Biome& biome = *column.biome;
-    int top = column.ground;  // the highest node of the ground that isn't laid yet
+    int top = column.ground;  // y of the highest node of the ground that isn't laid yet
     const auto lay = [&](NodeId id, int depth) {
         if (id == IGNORE) return;
         land.fill(x, z, top - depth + 1, top, id);

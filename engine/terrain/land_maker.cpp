@@ -10,7 +10,7 @@ namespace hearthvale {
 
 namespace {
 
-// Beyond the limits of the world, all nodes become IGNORE, so that nobody gets there.
+// Turns all nodes beyond the limits of the world into IGNORE, so that nobody gets there.
 void end_world(NewLand& land) {
     if (in_world(land.box().min) && in_world(land.box().max)) return;
     land.box().for_each([&](Pos p) {

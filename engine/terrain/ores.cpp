@@ -106,8 +106,8 @@ void Ores::Ore::place_stratum(NewLand& land, Box part) const {
 // Replaces a column of nodes wherever the noise exceeds the threshold. The columns have their middle at the same height
 // in all chunks of one level, so that they form a sheet.
 void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
-    // The middle keeps away from the ends of the allowed heights: near the upper end, the sheet would lie above the
-    // ground of whole worlds.
+    // The middle keeps away from the ends of the allowed heights: near the upper end, the sheet would lie above all
+    // ground in some worlds.
     const int margin = std::min(def.column_height_max, (part.max.y - part.min.y) / 2);
     const int middle = Random(level_seed * 0x9e3779b97f4a7c15ull + static_cast<std::uint64_t>(land.box().min.y))
                            .between(part.min.y + margin, part.max.y - margin);

@@ -69,8 +69,8 @@ Column Relief::column(const float* f) const {
     else
         height = mix(-1, height, rise(0, 0.35f, -sea));
 
-    // A river runs at the height of the sea where its field crosses 0. Its valley is the wider, the higher the land
-    // around it is.
+    // A river runs at the height of the sea where its field crosses 0. The higher the land around it, the wider its
+    // valley.
     constexpr float BED = 0.022f;
     const float off = std::abs(f[rivers]);
     c.river = off < BED && height > SEA;

@@ -91,7 +91,7 @@ Schematic Schematic::parse(std::string_view data, const std::string& source) {
     plan.names.resize(static_cast<std::size_t>(in.number()));
     for (std::string& name : plan.names) name = in.bytes(static_cast<std::size_t>(in.number()));
 
-    // The buffer is one byte larger than the cells, which shows whether the data has more of them.
+    // The buffer has room for one byte more than the cells need, to notice data that holds more of them.
     std::string cells(4 * count + 1, '\0');
     uLongf length = cells.size();
     const int result = uncompress(reinterpret_cast<Bytef*>(cells.data()), &length,
