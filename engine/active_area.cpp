@@ -10,14 +10,16 @@
 namespace hearthvale {
 namespace {
 
-// Who walks to and fro over a border doesn't wake and put to sleep the same blocks each time.
+// Blocks stay active for this long after a player has left them, so that walking to and fro over a border doesn't wake
+// them and put them to sleep each time.
 constexpr std::int64_t LINGERS = Clock::SECOND;
-// Many players may ask for much at the same moment. So much is done in a step, and a part of what waits besides, so
-// that nothing waits for long.
+// Many players may need many blocks at the same moment. Each step handles this many blocks and a part of the others
+// that wait, so that none waits for long.
 constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500;
-// So many times the land around all players. Those who travel fast leave less behind in the time for which it is kept.
+// The most land that players may leave behind in memory, as a multiple of the land around all players. Even players who
+// travel fast leave less behind within `KEPT`.
 constexpr std::size_t MOST_LEFT = 4;
-// Stored land is read meanwhile.
+// The longest time that one call may spend on asking for land, since it reads stored blocks meanwhile.
 constexpr auto ASKING = std::chrono::milliseconds(4);
 
 int steps_between(BlockPos a, BlockPos b) {
@@ -52,10 +54,10 @@ ActiveArea::ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objec
 
 bool ActiveArea::near_player(BlockPos pos, int distance) const { return near(centres_, pos, distance); }
 
-// ---- Coming
+// ---- Loading and waking blocks
 
 void ActiveArea::follow_players(bool wait) {
-    // Around those that players have just left, all is there already or on its way.
+    // Around the blocks that players have just left, all land is loaded or asked for already.
     std::vector<BlockPos> left;
     const std::vector<BlockPos> reached = find_centres(left);
     look_around(reached, left);
@@ -86,7 +88,7 @@ void ActiveArea::follow_players(bool wait) {
     wake_some(wait ? sleeping_.size() : WAKES + sleeping_.size() / 5);
 }
 
-// Answers those in which nobody was before, and finds those in which nobody is any more.
+// Returns the blocks that players have entered since the last call, and adds those that they have left to `left`.
 std::vector<BlockPos> ActiveArea::find_centres(std::vector<BlockPos>& left) {
     std::vector<BlockPos> centres, reached;
     for (const Player* player : players_.connected()) centres.push_back(BlockPos::of(node_at(player->position())));
@@ -119,7 +121,7 @@ bool ActiveArea::ask_for_land() {
     const auto end = steady_clock::now() + ASKING;
     for (; !wanted_.empty(); wanted_.pop_front()) {
         if (steady_clock::now() > end) return true;
-        // Players may have gone on since.
+        // The players may have moved on since the block was put into the list.
         if (near_player(wanted_.front(), loaded_) && !terrain_.request(wanted_.front())) break;
     }
     return false;
@@ -134,7 +136,7 @@ void ActiveArea::wake_some(std::size_t count) {
     std::vector<Block*> blocks;
     for (; blocks.size() < count && !sleeping_.empty(); sleeping_.pop_front()) {
         Block* block = map_.block(sleeping_.front());
-        // While it waited, its player may have gone on.
+        // The player may have moved on while the block was waiting.
         if (block != nullptr && !block->active && near_player(block->pos, active_)) {
             map_.set_active(*block, true);
             blocks.push_back(block);
@@ -148,7 +150,7 @@ void ActiveArea::wake_some(std::size_t count) {
     }
 }
 
-// ---- Going
+// ---- Putting blocks to sleep and removing them
 
 void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
@@ -172,13 +174,14 @@ void ActiveArea::let_go(bool all) {
          --left) {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
-        // Somebody may have been there since, or be there now.
+        // A player may have been there since, or may be there now.
         if (const Block* block = map_.block(pos); block != nullptr && block->left == at && !near_player(pos, loaded_))
             unload(pos);
     }
 }
 
-// What only players in that block were near to.
+// Handles the blocks that were near players only because of players in `former`: puts the active ones to sleep, and
+// adds those that nobody is near to `left_blocks_`.
 void ActiveArea::leave(BlockPos former) {
     const std::vector<BlockPos> others = those_near(centres_, former, 2 * loaded_);
     std::vector<BlockPos> abandoned;
@@ -190,7 +193,7 @@ void ActiveArea::leave(BlockPos former) {
         if (block->active) abandoned.push_back(pos);
         if (!kept) left_blocks_.push_back({block->left = clock_.now(), pos});
     });
-    // Objects that go to sleep may still act, and bring further blocks into memory.
+    // Objects may still act when they go to sleep, and so bring further blocks into memory.
     for (const BlockPos pos : abandoned)
         if (Block* block = map_.block(pos)) sleep(*block);
 }
@@ -201,9 +204,9 @@ void ActiveArea::unload(BlockPos pos) {
     if (block->active)
         sleep(*block);
     else
-        objects_.put_away(*block);  // what has come since
+        objects_.put_away(*block);  // objects that have come since the block went to sleep
     if (!saving_.store(*block)) {
-        // Only memory has it.
+        // The block can't be stored and therefore stays in memory.
         left_blocks_.push_back({block->left = clock_.now(), pos});
         sleeping_.push_back(pos);
         return;

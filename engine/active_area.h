@@ -10,29 +10,32 @@
 
 namespace hearthvale {
 
-// Which blocks are in memory and which are awake: those near players. Where nobody moves, nothing is to do.
+// Decides which map blocks are in memory and which are active: those near players. As long as no player moves to
+// another block, there is nothing to do.
 class ActiveArea {
 public:
-    static constexpr std::int64_t KEPT = 30 * Clock::SECOND;  // without a player near by
+    // How long blocks stay in memory without a player near them.
+    static constexpr std::int64_t KEPT = 30 * Clock::SECOND;
 
-    // Blocks within `active` and `loaded` map blocks of a player, on each axis, are awake and in memory.
+    // Blocks within `active` blocks of a player, on each axis, are active. Those within `loaded` blocks are in memory.
     ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
                BlockActions& actions, Saving& saving, const Clock& clock);
 
-    // Brings in the blocks that players need, and wakes those near them. `wait`: until all are there.
+    // Loads the blocks that players need, and wakes those near them. With `wait`, returns only when all are there.
     void follow_players(bool wait);
-    // Brings in a part of the land that players wait for. Answers whether more is ready.
+    // Adds a part of the land that players wait for to the map. Returns whether more is ready.
     bool take_in_land();
-    // Puts to sleep what players have left, and out of memory what nobody came back to: all of it, or a part. Then the
-    // oldest goes before its time when players jump so far and so often that they would fill the memory.
+    // Puts blocks to sleep that players have left, and removes blocks from memory to which nobody has come back. With
+    // `all`, this happens to all such blocks, otherwise to a part of them. In the second case, the oldest blocks are
+    // removed early when players jump so far and so often that they would fill the memory.
     void let_go(bool all);
 
-    // Takes one block out of memory, with its objects.
+    // Stores a block with its objects, and removes it from memory.
     void unload(BlockPos pos);
     void sleep_all();
 
 private:
-    // Since when players have been away from a place.
+    // A block that players have left, and when they did.
     struct Left {
         std::int64_t at;
         BlockPos pos;
@@ -40,7 +43,7 @@ private:
 
     std::vector<BlockPos> find_centres(std::vector<BlockPos>& left);
     void look_around(const std::vector<BlockPos>& centres, const std::vector<BlockPos>& known);
-    // Answers whether it could go on.
+    // Returns true when it stopped only because its time was over, so that it could go on at once.
     bool ask_for_land();
     void wake_some(std::size_t count);
     bool near_player(BlockPos pos, int distance) const;
@@ -56,11 +59,11 @@ private:
     BlockActions& actions_;
     Saving& saving_;
     const Clock& clock_;
-    std::vector<BlockPos> centres_;                  // blocks in which players are, by place
-    std::int64_t looked_ = 0;                        // when they were there
-    std::deque<BlockPos> wanted_;                    // what isn't there yet and hasn't been asked for
-    std::deque<BlockPos> sleeping_;                  // near players, and still to be woken
-    std::deque<Left> former_centres_, left_blocks_;  // the longest left first
+    std::vector<BlockPos> centres_;                  // the blocks in which players are, sorted
+    std::int64_t looked_ = 0;                        // when `centres_` was last brought up to date
+    std::deque<BlockPos> wanted_;                    // the blocks that are missing and haven't been asked for yet
+    std::deque<BlockPos> sleeping_;                  // the blocks near players that still have to be woken
+    std::deque<Left> former_centres_, left_blocks_;  // in the order in which they were left
 };
 
 }  // namespace hearthvale

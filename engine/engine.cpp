@@ -24,7 +24,7 @@ std::int64_t wall_clock() {
     return duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
 }
 
-// A value of the world's file; a world that is just being made gets it.
+// Returns a value from the world's file. If there is none yet, as in a new world, stores and returns `fresh`.
 std::string kept(Storage& storage, const std::string& key, const std::string& fresh) {
     if (auto value = storage.value(key)) return *value;
     storage.set_value(key, fresh);
@@ -69,8 +69,9 @@ struct Engine::Services {
           rules(objects, settings, options.creative),
           area(options.active, options.loaded, map, terrain, objects, players, actions, saving, clock) {
         content.restore_ids(storage.node_names());
-        // Nothing refuses the world any more. Sound handles of this run must never come again, even if it ends before
-        // its first save.
+        // From here on, nothing can refuse the world any more, so that it may be changed. The number of this run is
+        // written at once: the sound handles that belong to it must never come again, even if the run ends before its
+        // first save.
         storage.commit();
         saving.restore_clock(scripted ? SCRIPTED_START : wall_clock());
 
@@ -190,7 +191,7 @@ void Engine::start() {
 }
 
 void Engine::step(double dtime) {
-    clock.advance(clock.later(dtime) - clock.now());  // some time always passes
+    clock.advance(clock.later(dtime) - clock.now());  // even with a `dtime` of 0, some time passes
     objects.step_players(dtime);
     follow_players();
     jobs.run_due();

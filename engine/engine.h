@@ -36,28 +36,29 @@ class Callbacks;
 
 struct EngineOptions {
     std::filesystem::path world = "world";
-    // These two count only when the world is made.
+    // `seed` and `generator` are used only when the world is created.
     std::uint64_t seed = 0;
     std::string generator = "hills";
     bool singleplayer = true;
-    bool creative = false;  // by default: the setting "creative_mode" may say otherwise
-    // Time stands still between steps, and each step waits for the land that it needs. The random
-    // source then starts from the world's seed.
+    bool creative = false;  // the default of the setting "creative_mode"
+    // For scripts: time stands still between steps, each step waits for the land that it needs, and random numbers
+    // start from the world's seed.
     bool scripted = false;
-    // Land so near to a player is awake and in memory: map blocks on each axis.
+    // How far from a player, on each axis, map blocks are active and in memory; counted in map blocks.
     int active = 4;
     int loaded = 6;
     Choices settings;
-    // Where those choose nothing: what stands in the world's folder. It is read once the world is open.
+    // Returns the settings that are kept in the world's folder. They count where `settings` chooses nothing, and are
+    // read once the world is open.
     std::function<Choices(const Files&)> kept_settings = [](const Files&) { return Choices(); };
-    std::function<void(const Log::Line&)> hear_log;  // is told of each line at once
+    std::function<void(const Log::Line&)> hear_log;  // gets each line at once
 };
 
-// Everything that packages call, each service by its own header. One engine is one running world;
-// there may be any number of them.
+// One running world: all services that packages call, each of which has a header of its own. There may be any number of
+// engines at the same time.
 //
 //     Engine engine(options);
-//     Packages packages(engine);  // they register
+//     Packages packages(engine);  // the packages register their content
 //     engine.start();
 //     engine.step(0.1);
 //     engine.stop();
@@ -66,7 +67,7 @@ class Engine {
     std::unique_ptr<Services> own_;
 
 public:
-    // Opens the world, or makes it. Throws WorldError.
+    // Opens the world, or creates it. Throws WorldError when that isn't possible.
     explicit Engine(const EngineOptions& options);
     ~Engine();
 
@@ -97,23 +98,23 @@ public:
     Chat& chat;
     PlayerActions& player_actions;
 
-    Callbacks<void(double dtime)>& on_step;  // after all else of a step
-    Callbacks<void()>& on_save;              // before each save: what changes often is written now
-    Callbacks<void()>& on_stop;              // before the last save
+    Callbacks<void(double dtime)>& on_step;  // called in each step, when all services have done their part
+    Callbacks<void()>& on_save;              // called before each save, so that packages can write what changes often
+    Callbacks<void()>& on_stop;              // called before players leave and the last save is made
 
-    // All packages have registered: the look-ups are built and the world can run.
+    // Starts the world. Has to be called when all packages have registered, since nothing can be registered afterwards.
     void start();
     void step(double dtime);
-    // For the time between two steps: brings in a part of the land that players wait for, and answers whether more is
-    // ready. Scripted steps have done so already.
+    // To be called between two steps: adds a part of the land that players wait for to the world, and returns whether
+    // more is ready. Scripted steps don't need this, since they wait for their land.
     bool take_in_land();
-    // Brings in the land around players at once, as the next step would.
+    // Loads and wakes the land around players at once, instead of in the next step.
     void follow_players();
-    // Throws WorldError when the disk refuses.
+    // Throws WorldError when the world can't be written.
     void save();
-    // Stores the place's map block with its objects and takes it out of memory.
+    // Stores the map block of a position with its objects, and removes it from memory.
     void unload(Pos pos);
-    // Everybody leaves, and all is saved. Nothing can be done with the engine after it.
+    // Lets all players leave and saves everything. The engine can't be used afterwards.
     void stop();
 };
 

@@ -13,7 +13,7 @@
 
 namespace hearthvale {
 
-// Level stone whose top nodes lie at y 8, with alice on it. What happens is told in `story`.
+// A world of level stone whose top nodes lie at y 8, with alice on it. `story` tells what happens.
 class EngineTest : public testing::Test {
 protected:
     struct Stone final : Entity {
@@ -126,12 +126,11 @@ TEST(EngineLand, IsMadeWhereSomebodyIsAndNotWhereHeWas) {
     }
     for (const int side : {-96, 96})
         while (!engine.map.loaded(last + Pos{side, side, side})) engine.take_in_land();
-    // 64 chunks around her at most, and those that other cores had begun.
+    // At most 64 chunks lie around alice, and the other threads had begun some more.
     EXPECT_LT(engine.map.blocks().size(), 100U * 125);
     engine.stop();
 }
 
-// What it leaves behind comes to lie in a map block that has gone to sleep already.
 TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
     const TemporaryFolder folder;
     for (const auto& [now, days] : {std::pair{"1e300", "1e300"}, {"9223372036854775807", "2147483647"}, {"-5", "-5"}}) {
@@ -156,6 +155,7 @@ TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
     }
 }
 
+// What the pedlar leaves behind comes to lie in a map block that has already gone to sleep.
 TEST(EngineEnd, StoresWhatIsLeftBehind) {
     struct Pedlar final : Entity {
         using Entity::Entity;

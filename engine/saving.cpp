@@ -11,10 +11,10 @@ namespace hearthvale {
 namespace {
 
 constexpr std::int64_t SAVE_EVERY = 10 * Clock::SECOND;
-// What has just changed may change again.
+// Blocks are stored only this long after a change, since they may change again soon.
 constexpr std::int64_t SETTLED = Clock::SECOND;
-constexpr std::int64_t STEP = Clock::SECOND / 10;  // what steps mostly take
-constexpr std::size_t STORES = 50;                 // so many blocks in a step, and a part of what waits besides
+constexpr std::int64_t STEP = Clock::SECOND / 10;  // the usual length of a step
+constexpr std::size_t STORES = 50;  // blocks stored in each step, in addition to a part of those that wait
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void Saving::restore_clock(std::int64_t wall) {
     const auto number = [&](const char* key, double otherwise, double largest) {
         return std::clamp(parse_number(storage_.value(key).value_or("")).value_or(otherwise), 0.0, largest);
     };
-    // Far from where time ends.
+    // These limits leave enough room for the clock to go on.
     constexpr double LATEST = Clock::LATEST / 2.0, MOST_DAYS = 1e9;
     clock_.restore(static_cast<std::int64_t>(number("now", 0, LATEST)), number("time_of_day", 0.25, 1),
                    static_cast<int>(number("day_count", 0, MOST_DAYS)), wall);
@@ -83,7 +83,7 @@ void Saving::store_touched(std::size_t count) {
         if (Block* block = map_.block(touched_.back())) store(*block);
 }
 
-// Those that haven't changed since `settled`, the oldest first.
+// Stores at most `count` of the blocks that changed at `settled` or before, the oldest first.
 void Saving::store_noted(std::size_t count, std::int64_t settled) {
     std::deque<Map::Noted>& noted = map_.noted();
     for (; count > 0 && !noted.empty() && noted.front().since <= settled; --count) {
@@ -97,7 +97,8 @@ void Saving::store_some(std::int64_t save_due) {
     const std::int64_t time_left = save_due - clock_.now();
     const std::size_t noted = map_.noted().size();
     if (time_left > SETTLED) return store_noted(STORES + noted / 5, clock_.now() - SETTLED);
-    // Just before a save all has to go, in equal parts, and creatures and items with it.
+    // Shortly before a save, all changed blocks are stored, in equal parts for each step left. Blocks in which only
+    // creatures and items have changed are included from here on.
     if (std::exchange(touched_for_, save_due) != save_due) look_up_touched();
     const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
     store_touched(1 + touched_.size() / steps_left);

@@ -11,24 +11,24 @@
 
 namespace hearthvale {
 
-// Writes the running world into its folder. It is saved every ten seconds, and the steps in between hand over what
-// has changed until then, so that little is left for the save itself.
+// Writes the running world into its folder. The world is saved every ten seconds. The steps in between already store a
+// part of the blocks that have changed, so that little is left for the save itself.
 class Saving {
 public:
     Saving(Map& map, Objects& objects, Players& players, BlockActions& actions, const Registry& content, Clock& clock,
            Storage& storage, Files& files);
 
-    Callbacks<void()> on_save;  // before each save: what changes often is written now
+    Callbacks<void()> on_save;  // called before each save, so that packages can write what changes often
 
-    // The clock goes on where the last save left it. `wall`: seconds since 1970.
+    // Lets the clock go on from where the last save left it. `wall` is the present time in seconds since 1970.
     void restore_clock(std::int64_t wall);
 
-    // Hands over a part of what has changed, or saves when that is due.
+    // Saves the world when that is due. Otherwise stores a part of the blocks that have changed.
     void step();
-    // `wait`: until the disk has it.
+    // With `wait`, returns only when everything is on the disk.
     void save(bool wait);
-    // Writes a block with its objects, so that it can leave memory. False when its record is too large for the
-    // world's file.
+    // Stores a block with its objects, so that it can be removed from memory. Returns false when its record is too
+    // large for the world's file.
     bool store(Block& block);
 
 private:
@@ -46,9 +46,9 @@ private:
     Clock& clock_;
     Storage& storage_;
     Files& files_;
-    std::int64_t saved_ = 0;         // the last time
-    std::int64_t touched_for_ = 0;   // the save before which they were looked up:
-    std::vector<BlockPos> touched_;  // blocks with creatures and items that have changed
+    std::int64_t saved_ = 0;         // the time of the last save
+    std::int64_t touched_for_ = 0;   // the time of the save for which `touched_` was last looked up
+    std::vector<BlockPos> touched_;  // blocks with creatures or items that have changed
 };
 
 }  // namespace hearthvale

@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int ROOM = 5;  // blocks on each axis within which all happens
+constexpr int ROOM = 5;  // everything happens within this many blocks on each axis
 
 struct Known {
     int notes = 0;
@@ -22,9 +22,10 @@ std::ostream& operator<<(std::ostream& out, const Known& known) {
     return out << known.notes << " at " << measured_text(known.position) << " by " << measured_text(known.velocity)
                << " hp " << known.hp;
 }
-using Everybody = std::map<int, Known>;  // by his number
+using Everybody = std::map<int, Known>;  // by the clerk's number
 
-// Has a number and takes notes. Some keep their text until they take another one.
+// An entity that has a number and takes notes. Clerks with odd numbers keep their saved text until they take another
+// note.
 class Clerk final : public Entity {
 public:
     Clerk(Objects& objects, Everybody& everybody) : Entity(objects), everybody_(everybody) {}
@@ -59,7 +60,7 @@ private:
     mutable std::optional<SharedText> text_;
 };
 
-// A world that is opened, lived in and killed.
+// A run of the world that ends without being stopped, as when the game is killed.
 struct Life {
     Life(const std::filesystem::path& folder, Everybody& everybody)
         : engine{{.world = folder, .generator = "bare", .scripted = true, .active = 1, .loaded = 2}} {
@@ -69,7 +70,7 @@ struct Life {
         engine.start();
     }
 
-    // As it lies in the world's file.
+    // Returns all clerks as they are stored in the world's file.
     Everybody stored() {
         Everybody found;
         for_each_block(Box::around({}, ROOM * BLOCK_SIZE), [&](BlockPos pos) {

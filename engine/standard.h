@@ -1,4 +1,5 @@
-// Precompiled for every file. Only headers from outside the project, which never change.
+// This header is precompiled for all files. It includes only headers from outside the project, since those never
+// change.
 #include <fmt/format.h>
 
 #include <algorithm>

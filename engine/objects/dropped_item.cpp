@@ -9,15 +9,16 @@
 namespace hearthvale {
 namespace {
 
-constexpr double LASTS = 900;     // seconds
-constexpr double LIES_FIRST = 1;  // so long nobody picks it up in passing, not even who has thrown it
+constexpr double LASTS = 900;  // seconds
+// Seconds for which no player picks the item up in passing, not even the one who has thrown it.
+constexpr double LIES_FIRST = 1;
 constexpr double LOOKS_EVERY = 0.25;
 constexpr double ITEM_GRIP = 10;
 constexpr double JOINS_WITHIN = 1;
-constexpr std::size_t MOST_SEEN = 50;  // in a heap, each time
+constexpr std::size_t MOST_SEEN = 50;  // how many objects of a block an item looks at each time
 constexpr double PICKED_WITHIN = 1.5;
 
-// What is stored of it.
+// The part of a dropped item that is stored with the world.
 struct ItemRecord {
     std::string itemstring;
     double age = 0;
@@ -68,7 +69,7 @@ void DroppedItem::on_activate(const std::string& data, double) {
     ItemRecord record{data};
     if (const auto stored = Value::parse(data); stored && stored->is_table()) from_value(*stored, record);
     age_ = record.age;
-    since_look_ = LOOKS_EVERY * (id().number % 8) / 8;  // not all in the same step
+    since_look_ = LOOKS_EVERY * (id().number % 8) / 8;  // so that items don't all look around in the same step
     ItemStack item(record.itemstring);
     item.name = objects_.content.resolve(item.name);
     set_item(std::move(item));
@@ -100,7 +101,7 @@ double DroppedItem::idle() const { return alone_ ? LASTS - age_ : 0; }
 
 void DroppedItem::on_rested(double seconds) {
     age_ += seconds;
-    since_look_ = LOOKS_EVERY;  // there may be a wall now
+    since_look_ = LOOKS_EVERY;  // looks around in the next step, since there may be a wall now
 }
 
 void DroppedItem::join_others() {
@@ -125,7 +126,7 @@ void Objects::pick_up_items(double dtime) {
     }
 }
 
-// Where a solid node was set around it, it is pushed out by the nearest free side.
+// Pushes the item out of a solid node that was placed where it lies, by the nearest free side.
 void DroppedItem::leave_wall() {
     const auto solid = [&](Pos p) {
         const NodeTraits& node = objects_.content.traits(objects_.map.get(p).id);

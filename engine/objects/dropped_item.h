@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// An item stack lying in the world: it falls, joins its like, is picked up, and goes after a while.
+// An item stack that lies in the world. It falls, joins equal items, can be picked up, and disappears after a while.
 class DroppedItem : public Entity {
 public:
     static constexpr const char* TYPE = "__builtin:item";
@@ -13,10 +13,10 @@ public:
     explicit DroppedItem(Objects& objects);
 
     const ItemStack& item() const { return item_; }
-    // Another stack, or the look of the present one anew.
+    // Replaces the stack. Without a new stack, only updates the look of the present one.
     virtual void set_item(std::optional<ItemStack> stack);
 
-    // Whether it falls and rolls by itself; carts that carry it switch that off.
+    // Whether the item falls and rolls by itself. Carts switch this off for items that they carry.
     bool rolls() const { return properties().physical; }
     void set_rolls(bool rolls);
 
@@ -36,15 +36,15 @@ private:
 
     void leave_wall();
     void join_others();
-    // The older one takes the other in, if they are alike and near enough.
+    // Moves the stack of `other` into that of `older`, if they are alike and have room in one stack.
     static void join(DroppedItem& older, DroppedItem& other);
     void give_to(Inventory& inventory);
 
     double age_ = 0;
     double since_look_ = 0;
     std::size_t looks_ = 0;
-    bool full_ = false;   // nothing can join it
-    bool alone_ = false;  // it lies still and has found nothing to join
+    bool full_ = false;   // no other item can join it
+    bool alone_ = false;  // the item lies still and has found nothing to join
 };
 
 }  // namespace hearthvale

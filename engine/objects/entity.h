@@ -9,46 +9,48 @@
 
 namespace hearthvale {
 
-// What an explosion does to an entity, and what it leaves behind.
+// How an entity reacts to an explosion: whether it is hurt and pushed, and which items it leaves behind.
 struct BlastAnswer {
     bool damage = true;
     bool knockback = true;
     std::vector<ItemStack> items;
 };
 
-// An object of a registered type. Packages derive from it; what they override are its callbacks.
-// Every one of them may remove the entity.
+// An object of a registered type. Packages derive their entities from this class and override its callbacks. Each
+// callback may remove the entity.
 class Entity : public Object {
 public:
     using Object::Object;
 
     const std::string& type() const final { return type_; }
 
-    // It has come into the world: new, with the text that its maker gave, or back from storage with
-    // its own text, after so many seconds.
+    // Called when the entity has come into the world. A new entity gets the text that was given to `Objects::add`. One
+    // that comes back from storage gets its own `static_data` and the number of seconds for which it was away.
     virtual void on_activate(const std::string& /*data*/, double /*seconds_away*/) {}
     virtual void on_step(double /*dtime*/, const Moved&) {}
-    // For how many seconds it has nothing to do while it lies still on the ground and nobody comes near. It may get no
-    // steps for so long, and is told afterwards how long it was.
+    // Returns for how many seconds the entity has nothing to do as long as it lies still on the ground and nobody comes
+    // near it. It may get no steps for that time. `on_rested` is then told how long the rest was.
     virtual double idle() const { return 0; }
     virtual void on_rested(double /*seconds*/) {}
-    // Answers whether the blow is dealt with, so that it takes no hit points.
+    // Returns whether the entity has dealt with the blow itself, so that it loses no hit points.
     virtual bool on_punch(const Punch&, int /*damage*/) { return false; }
     virtual void on_rightclick(Actor /*clicker*/) {}
     virtual void on_death(Actor /*killer*/) {}
     virtual void on_detach_child(Object& /*child*/) {}
     virtual BlastAnswer on_blast(double /*damage*/) { return {}; }
-    // Whether arrows hit it; they fly through all else.
+    // Whether arrows hit the entity. They fly through all others.
     virtual bool stops_arrows() const { return false; }
 
-    // Its state as a text, for storing. Nothing may change by it.
+    // Returns the state of the entity as a text for storage. This must not change anything.
     virtual std::string static_data() const { return {}; }
-    // The same for saves, which ask again and again: who has much to tell keeps the text until it would be another one.
+    // Returns the same text for saves, which ask for it again and again. An entity with a large state keeps the text
+    // until its state changes.
     virtual SharedText saved_data() const { return static_data(); }
-    // It leaves the active area or the game stops. It may change its state; false: it goes for good.
+    // Called when the entity leaves the active area or the game stops. It may change its state here. Returns false when
+    // the entity is to be removed for good instead of being stored.
     virtual bool leave() { return true; }
 
-    // Its own fields, as a curious person sees them.
+    // Returns the entity's own fields as texts for display.
     virtual std::map<std::string, std::string> own() const { return {}; }
 
 private:
@@ -60,11 +62,11 @@ private:
 
     std::string type_;
     double rests_since_ = 0;
-    double rests_until_ = 0;  // 0: it has its steps
+    double rests_until_ = 0;  // 0 while the entity gets steps
 
-    std::optional<StoredObject> stored_;  // as its block was last stored with it,
-    double stored_at_ = 0;                // when that was,
-    bool rests_since_stored_ = false;     // and whether it has lain still since
+    std::optional<StoredObject> stored_;  // the entity as its block was last stored with it
+    double stored_at_ = 0;                // the time of that
+    bool rests_since_stored_ = false;     // whether the entity has been at rest ever since
 };
 
 struct EntityDef {

@@ -33,9 +33,9 @@ void FallingNode::on_step(double, const Moved& moved) {
     if (!moved.on_ground) return;
     const auto replaceable = [&](Pos p) { return objects_.content.traits(objects_.map.get(p).id).buildable_to; };
     Pos pos = node_at(position());
-    // A fence holds it up higher than a node can stand.
+    // A fence stops the entity higher up than the node can stand.
     while (replaceable(pos.below())) pos = pos.below();
-    // Where the land below isn't in memory, it waits.
+    // The entity waits while the land below isn't in memory.
     if (!objects_.map.loaded(pos.below())) return;
     const Node node(objects_.content.id(record.name), record.param2);
     if (replaceable(pos)) {

@@ -23,13 +23,13 @@ struct FallingNodeRecord {
     }
 };
 
-// A node on its way down. It becomes a node again where it comes to rest, with its metadata, or an
-// item where something stands that it can't replace.
+// A node that is falling. Where it comes to rest, it becomes a node again, with its metadata. If a node that it can't
+// replace stands there, it becomes items instead.
 class FallingNode : public RecordEntity<FallingNodeRecord> {
 public:
     static constexpr const char* TYPE = "__builtin:falling_node";
     static EntityDef def();
-    // The text with which one is made.
+    // Returns the text with which `Objects::add` makes such an entity.
     static std::string data(const std::string& name, Node node, const NodeMeta& meta);
 
     explicit FallingNode(Objects& objects);
@@ -38,7 +38,7 @@ public:
     void on_step(double dtime, const Moved& moved) override;
 
 private:
-    void give_back(NodeMeta& meta) const;  // what it carried as a node
+    void give_back(NodeMeta& meta) const;  // writes the metadata that the node had into `meta`
 };
 
 }  // namespace hearthvale

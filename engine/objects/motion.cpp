@@ -1,4 +1,4 @@
-// How bodies move through nodes and each other.
+// How objects move, and how nodes and other objects stop them.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -8,9 +8,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr double TOUCH = 1e-6;    // nodes; what is nearer touches
-constexpr double STRIDE = 0.5;    // longer ways would cut corners
-constexpr double FARTHEST = 500;  // in one step, however fast
+constexpr double TOUCH = 1e-6;    // nodes; boxes that are nearer to each other than this touch
+constexpr double STRIDE = 0.5;    // nodes; an object that moved farther at once would cut corners
+constexpr double FARTHEST = 500;  // nodes; no object moves farther in one step, however fast it is
 constexpr double BANK = 1.5;      // from the middle of the highest node of water to the top of a bank one node high
 
 using Axis = double Vec::*;
@@ -25,7 +25,8 @@ Cuboid spanning(const Cuboid& body, const Vec& way) {
     return swept;
 }
 
-// How deep a body stands in a box, seen from the side against which it moves.
+// Returns how deep a body reaches into a box along an axis, measured from the side by which it would enter when moving
+// `forward` or back. Negative while the body is still in front of that side.
 double depth(const Cuboid& body, const Cuboid& box, Axis axis, bool forward) {
     return forward ? body.max.*axis - box.min.*axis : box.max.*axis - body.min.*axis;
 }
@@ -40,9 +41,9 @@ bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
         if (a != axis && (depth(body, box, a, true) <= TOUCH || depth(body, box, a, false) <= TOUCH)) return false;
     const double in = depth(body, box, axis, way > 0);
     if (in <= TOUCH) return -in < std::abs(way);
-    if (depth(body, box, axis, way < 0) <= TOUCH) return false;  // it lies behind
-    // The body stands in the box already: it can get out on all sides but the nearest one, by which
-    // it has come in.
+    if (depth(body, box, axis, way < 0) <= TOUCH) return false;  // the box lies behind the body
+    // The body is inside the box already. It is only stopped from moving deeper in from the nearest side, by which it
+    // must have come in. In all other directions it can get out.
     for (const Axis a : AXES)
         if (std::min(depth(body, box, a, true), depth(body, box, a, false)) < in - TOUCH) return false;
     return true;
@@ -57,7 +58,8 @@ double Objects::free_way(const Cuboid& body, double Vec::*axis, double way, bool
         const bool is_object = i >= node_obstacles_;
         if (!stops(body, obstacle, axis, way)) continue;
         const double gap = -depth(body, obstacle, axis, way > 0);
-        // In a crowd on one spot each would hold the others for good. There only the lower one bears the higher one.
+        // Objects that stand inside each other don't stop each other, since a crowd on one spot could never disperse
+        // otherwise. Only a lower object still carries a higher one.
         const bool bears = axis == &Vec::y && -gap < depth(body, obstacle, axis, way < 0);
         if (is_object && !bears && overlap(body, obstacle)) continue;
         way = gap < TOUCH ? 0 : std::copysign(gap, way);
@@ -75,8 +77,8 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     const auto holds = [&](Axis a) {
         return free_way(body, a, 2 * TOUCH, nullptr) == 0 && free_way(body, a, -2 * TOUCH, nullptr) == 0;
     };
-    // A chair may be placed where somebody stands, who is between its legs then. What holds a body on all sides lets it
-    // out.
+    // Somebody may stand where a chair is placed, and is then caught between its legs. Boxes that hold a body on all
+    // sides are therefore ignored.
     if (std::any_of(obstacles_.begin(), obstacles_.end(), around_body) && holds(&Vec::x) && holds(&Vec::z))
         std::erase_if(obstacles_, around_body);
     node_obstacles_ = obstacles_.size();
@@ -105,8 +107,8 @@ bool Objects::rests(Object& object) {
     const Cuboid body = object.properties_.collisionbox + object.position_;
     const auto bears = [&](const Cuboid& box) { return !overlap(body, box) && stops(body, box, &Vec::y, -TOUCH); };
     if (std::none_of(obstacles_.begin(), obstacles_.end(), bears)) return false;
-    // What isn't whole, such as a bed, may be turned without notice. And players have their step before it is told
-    // which nodes have changed.
+    // The footing is remembered only on whole nodes, since others, such as beds, may be turned without notice. It isn't
+    // remembered for players at all: they have their step before objects are told which nodes have changed.
     if (traits.full_body && !object.is_player()) object.footing_ = feet;
     return true;
 }
@@ -168,7 +170,7 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
         look_for_obstacles(object, body, spanning(spanning(body, way), {0, height, 0}));
         const double up = free_way(body + upright, &Vec::y, height, nullptr);
         Vec stepped = walk(upright + Vec{0, up, 0}, false);
-        bool on_object = false;  // nobody is a step for others
+        bool on_object = false;  // objects don't serve as steps for others
         stepped.y += free_way(body + stepped, &Vec::y, -up, &on_object);
         const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(gone.x) + std::abs(gone.z) + TOUCH;
         const bool needs_ground = careful || !moved.on_ground;

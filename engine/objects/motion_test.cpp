@@ -68,7 +68,7 @@ TEST_F(MotionTest, BodiesMeetTheBoxesOfNodes) {
     const NodeId hanging = boxed("hanging", {{-0.4, -1.5, -0.4, 0.4, 0, 0.4}});
     const NodeId panel = boxed("panel", {{-0.5, -0.5, 0.4, 0.5, 0.5, 0.5}}, ParamType2::facedir);
     ItemDef on_wall;
-    on_wall.node_box.type = BoxType::wallmounted;  // thin, unless it says otherwise
+    on_wall.node_box.type = BoxType::wallmounted;  // a thin plate, since it has no boxes of its own
     on_wall.paramtype2 = ParamType2::wallmounted;
     const NodeId sign = node("sign", on_wall);
     struct Case {
@@ -107,7 +107,7 @@ TEST_F(MotionTest, WhatRestsOnAPartOfANodeFallsWhenThatIsTurned) {
     DroppedItem& item = *objects.drop({3, 1, 0}, "stone");
     item.velocity = {};
     wait(1);
-    objects.find(item.id())->set_position({0, 2.5, 0.45});  // from a whole node
+    objects.find(item.id())->set_position({0, 2.5, 0.45});  // the item has rested on a whole node until now
     wait(1);
     EXPECT_EQ(b.position().y, 2.2);
     const double lies = item.position().y;
@@ -145,7 +145,7 @@ TEST_F(MotionTest, JoinedNodesStopWhereTheyJoin) {
     gate.paramtype2 = ParamType2::facedir;
     gate.connect_sides = {"left", "right"};
     const NodeId ends = node("gate", gate);
-    ItemDef rail = def;  // which panes would join, but which joins no panes
+    ItemDef rail = def;  // panes would join it, but it doesn't join panes
     rail.groups = {{"wall", 1}};
     const NodeId aloof = node("rail", rail);
     map.set({0, 1, 3}, pane);
@@ -184,7 +184,7 @@ TEST_F(MotionTest, ACrowdOnOneSpotDisperses) {
     for (std::size_t i = 0; i < crowd.size(); ++i)
         expect_at(crowd[i]->position(), Vec{WAYS[i][0] * 3, 0.5, WAYS[i][1] * 3});
 
-    // Flat ones don't hold each other in the air either.
+    // Flat bodies don't hold each other in the air either.
     for (Entity* one : {crowd[0], crowd[1]}) {
         one->change([](ObjectProperties& p) { p.collisionbox = {-0.5, 0, -0.5, 0.5, 0.3, 0.5}; });
         one->set_position({0, 9, 0});
@@ -320,7 +320,7 @@ TEST_F(MotionTest, SwimmersAndClimbersGetOutOverABankOneNodeHigh) {
     struct Case {
         const char* what;
         NodeId carrier;
-        int bank;  // over the highest node that carries
+        int bank;  // its height above the highest node of water or ladder
         bool jumps, out;
         bool hatch = false;
     };
@@ -401,7 +401,7 @@ TEST_F(MotionTest, PushesCarryEquallyFarInAllSteps) {
         wait(3, step);
         EXPECT_NEAR(ann.position().x, -8 + 4 * 4 / 3.8 / 2, 0.01);
         EXPECT_EQ(ann.velocity, Vec());
-        ann.controls.up = true;  // and he walks as ever
+        ann.controls.up = true;  // walking works as before
         wait(0.5, 0.1);
         ann.controls.up = false;
         wait(0.2, 0.1);

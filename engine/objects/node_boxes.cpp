@@ -45,7 +45,7 @@ void NodeBoxes::add(Pos pos, Node node, const NodeBox& shape, std::vector<Cuboid
             }
             break;
         case BoxType::wallmounted:
-            // Those of a wall are given for one at -x.
+            // `wall_side` is given for a wall at -x.
             switch (node.param2 & WALL_BITS) {
                 case 0: put(given(shape.wall_top, FLAT_TOP)); break;
                 case 2: put(given(shape.wall_side, FLAT_SIDE), 2); break;
@@ -71,9 +71,9 @@ bool NodeBoxes::joins(Pos pos, Node node, Pos direction) const {
     const Node neighbour = map_.get(pos + direction);
     if (!takes(node.id, neighbour.id)) return false;
     const ItemDef& other = content_.node(neighbour.id);
-    // Two that join others must both want it.
+    // Two nodes that both join others are joined only when each of them accepts the other.
     if (other.node_box.type == BoxType::connected && !takes(neighbour.id, node.id)) return false;
-    // Some let themselves be joined only at certain sides.
+    // Some nodes can be joined only at certain sides.
     const int facing = turns(other.paramtype2) ? neighbour.param2 & FACING_BITS : 0;
     return other.connect_sides.empty() ||
            std::any_of(other.connect_sides.begin(), other.connect_sides.end(),

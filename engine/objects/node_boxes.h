@@ -7,21 +7,20 @@
 
 namespace hearthvale {
 
-// The boxes of nodes in the world: those that bodies run into and those that rays meet.
+// Finds the boxes of nodes in the world: those that stop bodies and those that rays hit.
 class NodeBoxes {
 public:
-    static constexpr int REACH = 2;  // so many nodes do boxes reach out of their cell
+    static constexpr int REACH = 2;  // the farthest that boxes reach out of their cell, in nodes
 
     NodeBoxes(const Map& map, const Registry& content) : map_(map), content_(content) {}
 
-    // Adds the boxes of one node, turned and joined to its neighbours as it stands there.
+    // Adds the boxes of one node to `boxes`, turned and joined to the node's neighbours as they are in the world.
     void add(Pos pos, Node node, const NodeBox& shape, std::vector<Cuboid>& boxes) const;
 
-    // Adds the boxes that stop a body in this part of the world. A place that isn't in memory stops
-    // like a solid node.
+    // Adds the boxes that stop bodies in a region. Nodes that aren't in memory stop bodies like solid nodes.
     void add_bodies(const Cuboid& region, std::vector<Cuboid>& boxes) const;
 
-    // Calls f(Pos, Node) for each node whose boxes may reach into the region.
+    // Calls `f(Pos, Node)` for each node whose boxes may reach into the region.
     template <class F>
     void for_each_near(const Cuboid& region, F&& f) const;
 

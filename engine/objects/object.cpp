@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-// What a blow takes away, by the tool, the time since the last one and the armour.
+// Returns how many hit points a blow takes. That depends on the tool, the time since the last blow and the armour.
 int damage_of(const Punch& punch, const std::map<std::string, int>& armor) {
     if (punch.tool == nullptr) return 0;
     const double interval = punch.tool->full_punch_interval;
@@ -70,11 +70,11 @@ void Object::punch(const Punch& punch) {
     set_hp(hp_ - damage, punch.killer(), "punch");
 }
 
-// ---- Hanging on each other
+// ---- Attachments
 
 void Object::attach(Object& parent, const std::string& bone, Vec offset, Vec rotation, bool forced_visible) {
     if (removed_ || parent.removed_) return;
-    // Nothing hangs on itself, not even by way of others.
+    // An object can't be attached to itself, not even through others.
     for (const Object* o = &parent; o != nullptr; o = o->attachment_ ? objects_.find(o->attachment_->parent) : nullptr)
         if (o == this) return;
     if (attachment_ && attachment_->parent != parent.id()) detach();
@@ -88,7 +88,7 @@ void Object::detach() {
     if (!attachment_) return;
     Object* parent = objects_.kept(attachment_->parent);
     attachment_.reset();
-    velocity = {};  // what has pushed it meanwhile didn't move it
+    velocity = {};  // a push that it got while attached must not move it now
     if (parent == nullptr) return;
     std::erase(parent->children_, id_);
     parent->child_detached(*this);

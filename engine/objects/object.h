@@ -19,17 +19,18 @@ class Objects;
 inline constexpr double GRAVITY = 9.81;
 
 struct ObjectProperties {
-    // How it moves, which each step reads.
-    bool physical = false;             // stopped by nodes
-    bool collide_with_objects = true;  // and by other physical objects
+    // Movement. These fields come first, since each step reads them.
+    bool physical = false;             // nodes stop the object
+    bool collide_with_objects = true;  // other physical objects stop it too
     Cuboid collisionbox = FULL_NODE;
     double stepheight = 0;
-    double spin = 0;                     // radians a second
-    std::optional<double> faces_motion;  // degrees
+    double spin = 0;  // radians per second
+    // If set, the object faces the direction in which it moves, plus this many degrees.
+    std::optional<double> faces_motion;
 
     int hp_max = 10;
     int breath_max = 0;
-    std::optional<Cuboid> selectionbox;  // what rays meet; the collision box when left out
+    std::optional<Cuboid> selectionbox;  // the box that rays hit; the collision box if left out
     bool pointable = true;
     double eye_height = 1.625;
     std::string visual = "sprite";
@@ -89,7 +90,7 @@ struct Animation {
     }
 };
 
-// How an object hangs on another one. Offsets count ten units to a node, angles are degrees.
+// How an object is attached to another one. An offset of 10 is the length of a node; the rotation is in degrees.
 struct Attachment {
     ObjectId parent;
     std::string bone;
@@ -106,37 +107,39 @@ struct Attachment {
     }
 };
 
-// One blow. Who gives none of time, tool or direction leaves them out.
+// One blow. The time, the tool and the direction are optional.
 struct Punch {
     Actor puncher;
-    std::optional<double> seconds;  // since his last one
+    std::optional<double> seconds;  // since the puncher's last blow
     const ToolCapabilities* tool = nullptr;
     std::optional<Vec> direction;
-    std::optional<Actor> shooter;  // when an arrow punches: by now he may be nobody
+    std::optional<Actor> shooter;  // who shot the arrow that punches; nobody if he is gone by now
 
     Actor killer() const { return shooter && *shooter ? *shooter : puncher; }
 };
 
-// What the body met in the last step.
+// The kinds of obstacles that stopped an object in its last step.
 struct Moved {
     bool on_ground = false;
     bool hit_wall = false;
     bool hit_object = false;
 };
 
-// What players and entities have in common. Removal only marks an object, so that a rule can go on
-// using it until the end of the step; rules that keep one keep its id.
-// What each step reads stands together at the beginning, since it comes from slow memory where there are many objects.
+// The common base of players and entities. `remove` only marks an object, so that a rule can go on using it until the
+// end of the step. A rule that needs an object for longer keeps its id.
+// The fields that each step reads stand at the beginning, close together: with many objects, they come from slow
+// memory.
 class Object : public Acting {
 public:
     explicit Object(Objects& objects) : objects_(objects) {}
 
     ObjectId id() const final { return id_; }
-    // The name of the entity type; "player" of players.
+    // The name of the entity type; "player" for players.
     virtual const std::string& type() const = 0;
 
     Vec position() const final { return position_; }
-    // At once. What hangs on another object stays with it; a player gets free first.
+    // Moves the object to another place at once. An attached entity stays with its parent instead; an attached player
+    // is detached first.
     virtual void set_position(Vec position);
 
     Vec velocity;
@@ -147,25 +150,25 @@ public:
     Vec eyes() const { return position_ + Vec{0, properties_.eye_height, 0}; }
 
     const ObjectProperties& properties() const { return properties_; }
-    // Changes some of them: object.change([](ObjectProperties& p) { p.glow = 3; });
+    // Changes some properties, for example: object.change([](ObjectProperties& p) { p.glow = 3; });
     void change(const std::function<void(ObjectProperties&)>& change);
 
     int hp() const { return hp_; }
-    // Reaching 0 kills, with the callbacks of that.
+    // An object whose hit points reach 0 dies, and the callbacks for its death run.
     void set_hp(int hp, Actor cause = {}, const std::string& reason = "set_hp");
 
-    bool immortal() const;  // by its `armor_groups`: nothing hurts it
+    bool immortal() const;  // whether nothing hurts it, according to its `armor_groups`
 
-    // Runs the callbacks of being hit, then takes the damage, unless a callback has dealt with it.
+    // Runs the callbacks for the blow, and then takes hit points away unless a callback has dealt with the blow.
     void punch(const Punch& punch);
 
     void attach(Object& parent, const std::string& bone = "", Vec offset = {}, Vec rotation = {},
                 bool forced_visible = false);
     void detach();
-    const Attachment* attachment() const { return attachment_.get(); }   // null when it is free
-    const std::vector<ObjectId>& children() const { return children_; }  // in attaching order
+    const Attachment* attachment() const { return attachment_.get(); }   // null when it isn't attached
+    const std::vector<ObjectId>& children() const { return children_; }  // in the order in which they were attached
 
-    // Marks it as gone. What hangs on it gets free.
+    // Marks the object as removed and detaches its children.
     virtual void remove();
     bool removed() const { return removed_; }
 
@@ -174,9 +177,10 @@ public:
 protected:
     friend class Objects;
 
-    // Whether it gets out of a liquid or off a ladder over a bank one node high.
+    // Whether the object can leave a liquid or a ladder over a bank one node high.
     virtual bool climbs_out() const { return false; }
-    // True: the blow is dealt with. `damage` is what it would take away.
+    // Returns true when the object has dealt with the blow itself, so that it loses no hit points. `damage` is what it
+    // would lose.
     virtual bool on_hit(const Punch&, int /*damage*/) { return false; }
     virtual void died(Actor /*killer*/, const std::string& /*reason*/) {}
     virtual void child_detached(Object& /*child*/) {}
@@ -186,20 +190,22 @@ protected:
 
 private:
     void place(Vec position);
-    // What is no number never enters the world: it is reported.
+    // Whether all parts of `value` are finite numbers. If not, logs an error about `what`; other values never enter the
+    // world.
     bool accepts(const Vec& value, const char* what) const;
 
     ObjectId id_;
     Vec position_;
     bool removed_ = false;
     Moved moved_;
-    std::optional<Vec> footing_;  // where its feet stood on a whole node, unless nodes have changed near it
+    std::optional<Vec> footing_;  // where its feet last stood on a whole node; forgotten when nodes near it change
     std::unique_ptr<const Attachment> attachment_;
     ObjectProperties properties_;
     std::vector<ObjectId> children_;
 
 public:
-    std::map<std::string, int> armor_groups{{"fleshy", 100}};  // percent of each kind of damage; `immortal`
+    // The percentage of each kind of damage that the object takes, and "immortal".
+    std::map<std::string, int> armor_groups{{"fleshy", 100}};
     Animation animation;
     std::string texture_modifier;
 };

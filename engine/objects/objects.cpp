@@ -9,14 +9,14 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t READ_EACH_STEP = 256;  // bytes at an entity's beginning
+constexpr std::size_t READ_EACH_STEP = 256;  // the bytes at the beginning of an entity that each step reads
 
 bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 
 }  // namespace
 
 Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, Settings& settings)
-    // A node a second for each hit point.
+    // By default, a blow pushes with one node per second for each hit point.
     : knockback([](Object&, const Punch&, double, int damage) { return std::clamp(damage, 0, 10); }),
       map(map_),
       content(content_),
@@ -35,7 +35,7 @@ Objects::~Objects() = default;
 // ---- Types
 
 void Objects::register_entity(const std::string& given, EntityDef def) {
-    // A leading colon says that a package means to use another one's prefix.
+    // A leading colon says that a package registers a name with another package's prefix on purpose.
     const std::string name = given.starts_with(':') ? given.substr(1) : given;
     def.name = name;
     if (!defs_.contains(name)) def_order_.push_back(name);
@@ -47,7 +47,7 @@ const EntityDef* Objects::entity_def(const std::string& name) const {
     return it == defs_.end() ? nullptr : &it->second;
 }
 
-// ---- Who is there
+// ---- Finding objects
 
 Object* Objects::kept(ObjectId id) const {
     const auto it = objects_.find(id);
@@ -142,7 +142,7 @@ std::vector<Entity*> Objects::entities_in(BlockPos block) const {
     return found;
 }
 
-// ---- Coming and going
+// ---- Adding and removing objects
 
 Object& Objects::adopt(std::unique_ptr<Object> object) {
     Object& added = *object;
@@ -167,7 +167,7 @@ void Objects::leave_block(Object& object, BlockPos block) {
 void Objects::moved(Object& object, BlockPos from) {
     const BlockPos to = BlockPos::of(node_at(object.position_));
     if (to == from) return;
-    object.footing_.reset();  // it isn't told what changes where it has been
+    object.footing_.reset();  // the object isn't told when nodes change in the block that it has left
     leave_block(object, from);
     by_block_[to].push_back(&object);
     touched_.insert({from, to});
@@ -209,7 +209,7 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
     return entity->removed() ? nullptr : entity;
 }
 
-// ---- Time
+// ---- Steps
 
 void Objects::step(double dtime) {
     for (const BlockPos pos : std::exchange(stirred_, {}))
@@ -220,7 +220,7 @@ void Objects::step(double dtime) {
             }
     while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
-    // Callbacks may add objects: those come in the next step.
+    // Callbacks may add entities, which have their first step next time.
     const ObjectId last{last_number_};
     bool some_rest = false;
     for (turn_ = 0; turn_ < awake_.size() && awake_[turn_]->id_ <= last; ++turn_) {
@@ -233,8 +233,8 @@ void Objects::step(double dtime) {
     now_ += dtime;
 }
 
-// What many players have around them doesn't fit the processor's caches. So while one entity has its step, the memory
-// that the next ones will need is on its way.
+// The entities around many players don't fit into the processor's caches. While one entity has its step, the memory
+// that the next ones need is therefore fetched already.
 void Objects::fetch_ahead() const {
     const auto after = [&](std::size_t turns) { return awake_[std::min(turn_ + turns, awake_.size() - 1)]; };
     const char* const entity = reinterpret_cast<const char*>(after(2));
@@ -265,7 +265,8 @@ void Objects::step_players(double dtime) {
 bool Objects::let_rest(Entity& entity, double since) {
     const double idle = entity.idle();
     if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical) return false;
-    // On a part of a node it would stay in the air when that is turned.
+    // Only entities on whole nodes rest. On a node such as a bed, an entity would stay in the air when that node is
+    // turned.
     if (!rests(entity) || !entity.footing_) return false;
     entity.rests_since_ = since;
     entity.rests_until_ = since + idle;
@@ -275,7 +276,7 @@ bool Objects::let_rest(Entity& entity, double since) {
 
 void Objects::add_awake(Entity& entity) const {
     const auto place = std::lower_bound(awake_.begin(), awake_.end(), &entity, by_number);
-    // It has only just been let rest.
+    // An entity whose rest began in this step is still in the list.
     if (place != awake_.end() && *place == &entity) return;
     if (static_cast<std::size_t>(place - awake_.begin()) <= turn_) ++turn_;
     awake_.insert(place, &entity);
@@ -300,7 +301,7 @@ void Objects::tell_rest(Entity& entity) const {
 }
 
 void Objects::stir(const Box& nodes) {
-    // Also what stands on the highest of them.
+    // The region includes objects that stand on the highest of the nodes.
     for_each_block({nodes.min, nodes.max + Pos{0, static_cast<int>(reach_) + 1, 0}}, [&](BlockPos pos) {
         if (by_block_.find(pos) != nullptr) stirred_.insert(pos);
     });

@@ -25,7 +25,7 @@ class Player;
 struct RayHit {
     Pointed what;
     Vec point;
-    Vec normal;  // of the face that was met; without length when the ray starts inside
+    Vec normal;  // of the face that was hit; zero when the ray starts inside the box
 };
 
 struct PathOptions {
@@ -34,85 +34,88 @@ struct PathOptions {
     int max_drop = 4;
 };
 
-// All players and entities that are awake, and the questions about them.
+// All players and all entities that are awake, and the searches among them. The entities of blocks far from all players
+// are asleep: they are stored with their block.
 class Objects {
 public:
     Objects(Map& map, Registry& content, Feed& feed, Log& log, Random& random, Settings& settings);
     ~Objects();
 
-    // A type registered again is replaced. Its maker may derive from the former type's class.
+    // Replaces the type if it is registered already. The new type's `make` may return a class derived from that of the
+    // old one.
     void register_entity(const std::string& name, EntityDef def);
     const EntityDef* entity_def(const std::string& name) const;
     const std::vector<std::string>& entity_names() const { return def_order_; }
 
-    // Nothing when the object is gone.
+    // These return nullptr when there is no such object, entity or player any more.
     Object* find(ObjectId id) const;
     Entity* entity(ObjectId id) const;
     Player* player(ObjectId id) const;
 
-    // Makes an entity and activates it within the call. Null when the type is unknown, the place
-    // isn't in memory, or it has removed itself already.
+    // Makes an entity and activates it before returning. Returns nullptr when the type is unknown, when the position
+    // isn't in memory, or when the entity has already removed itself.
     Entity* add(const std::string& type, Vec position, const std::string& data = "");
-    // An item stack that lies in the world; null for an empty one.
+    // Puts an item stack into the world. Returns nullptr for an empty stack, and when the position isn't in memory.
     DroppedItem* drop(Vec position, ItemStack stack);
-    // Into somebody's main list; what has no room there falls at his feet.
+    // Adds a stack to the receiver's list "main". What has no room there is dropped at his feet.
     void give(Actor receiver, ItemStack stack);
-    // A node that was removed goes on as a falling object, or lies there as items.
+    // Turn a node that was removed from the map into a falling object, or into dropped items.
     void let_fall(Pos pos, Node node, const NodeMeta& meta);
     void drop_node(Pos pos, Node node, const NodeMeta& meta);
 
-    // Players and entities within a radius, both included, in order of their numbers.
+    // Returns the players and entities within a radius, in the order of their ids.
     std::vector<Object*> within(Vec centre, double radius) const;
-    // The same, but in a heap only so many of them: others with each turn.
+    // Like `within`, but looks at no more than `most` objects in each block, at others for each `turn`. This keeps
+    // searches in large heaps fast. It doesn't end the rest of entities.
     std::vector<Object*> some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const;
     std::vector<Object*> all() const;
-    // How many entities of a type are within a radius.
+    // Returns how many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
-    // How many sleep there, where the land is in memory and nobody is near.
+    // Returns how many entities of a type are asleep within a radius, as far as their blocks are in memory.
     int count_asleep(const std::string& type, Vec centre, double radius) const;
 
-    // What a ray meets, nearest first. It meets the selection boxes of nodes and objects that are pointable, and of all
-    // liquids where these are wanted.
+    // Returns what a ray hits, nearest first. It hits the selection boxes of pointable nodes and, with `objects`, of
+    // pointable objects. With `liquids`, it also hits all liquids.
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
-    // Whether only air lies between; otherwise `blocked` is told the first node that doesn't.
+    // Whether there is only air between two positions. If not, `blocked` is set to the first node that isn't air.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
-    // Whether the body has room there, and a node under its feet.
+    // Whether `body` would have room at a position, and a node under its feet.
     bool can_stand(const Object& body, const Vec& at) const;
-    // The place where a body stands that gets up in the middle of a node: on the furniture there, or else on the
-    // ground. Nothing when it has no room.
+    // Returns where `body` stands when it gets up in the middle of a node: on the ground or, if it has no room there,
+    // on the furniture in that node. Returns nullopt when it has no room at all.
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
-    // A way for somebody of two nodes' height, from node to node, both ends included; empty when
-    // there is none within the distance.
+    // Returns a path for somebody who is two nodes tall: all nodes from `from` to `to`, including both. It is empty
+    // when there is no path within the search distance.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;
 
-    // How hard a blow pushes: replaced by packages.
+    // Returns how hard a blow pushes an object, in nodes per second. Packages may replace it.
     Hook<double(Object& punched, const Punch& punch, double distance, int damage)> knockback;
 
     // ---- For the engine.
 
-    Object& adopt(std::unique_ptr<Object> object);  // gives it a number
+    Object& adopt(std::unique_ptr<Object> object);  // gives the object its id
     void step_players(double dtime);
-    void step(double dtime);  // of entities, by number
-    void end_step();          // frees what was removed
-    // Moves a body by its speed, as far as nothing stops it. One that keeps its footing doesn't walk
-    // over edges.
+    void step(double dtime);  // steps the entities in the order of their ids
+    void end_step();          // deletes the objects that were removed
+    // Moves an object by its velocity, as far as nothing stops it. With `keeps_footing`, it doesn't walk over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block, double seconds_away);  // its stored objects come to life
-    void put_away(Block& block);                   // and back: the block leaves the active area
-    // As they are stored now, awake or not. It is noted that they are.
+    void wake(Block& block, double seconds_away);  // makes entities of its stored objects
+    void put_away(Block& block);                   // the reverse, when the block leaves the active area
+    // Returns all entities of a block as they are to be stored now, awake or not, and remembers that they were stored
+    // like this.
     std::vector<StoredObject> stored_in(BlockPos block);
     int count_in(BlockPos block) const;
-    // Nodes have changed there: what rests on them or in them looks again.
+    // Has to be called when nodes have changed: objects that rest on or in them then check whether they still can.
     void stir(const Box& nodes);
-    // Who may be changed from outside has steps again.
+    // Ends the rest of an entity, so that it gets steps again. Called for each entity that a caller may change.
     void rouse(Object& object) const;
-    // Blocks whose stored objects are out of date: where an entity is other than it was stored or only has been so for
-    // a while, or where one has been since the last call.
+    // Returns the blocks whose stored objects may be out of date: those with an entity that has changed since it was
+    // stored or was stored some time ago, and those that an entity has entered or left since the last call.
     std::vector<BlockPos> take_touched();
 
-    std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a node yields
+    std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a removed node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
-    std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: dealt with
+    std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: it has dealt with the blow
     std::function<void(Player&)> player_taken_away;
 
     Map& map;
@@ -127,52 +130,54 @@ private:
     friend class Object;
 
     Entity* make(const std::string& type, Vec position);
-    // Players take what lies at their feet.
+    // Lets players pick up the items that lie at their feet.
     void pick_up_items(double dtime);
     void put_away(Entity& entity, Block& block);
     void put_away_outside(Entity& entity);
     void store(Entity& entity, std::vector<StoredObject>& stored);
     bool stored_as_it_is(const Entity& entity) const;
-    std::vector<Entity*> entities_in(BlockPos block) const;  // by number
-    // Keeps the index by blocks.
+    std::vector<Entity*> entities_in(BlockPos block) const;  // in the order of their ids
+    // These keep `by_block_` and `touched_` up to date.
     void moved(Object& object, BlockPos from);
     void leave_block(Object& object, BlockPos block);
     void removed(Object& object);
     void fetch_ahead() const;
     void step(Entity& entity, double dtime);
     void add_awake(Entity& entity) const;
-    bool let_rest(Entity& entity, double since);  // whether it does
-    void tell_rest(Entity& entity) const;         // how long it has been until now
-    // Also one that was removed in this step.
+    bool let_rest(Entity& entity, double since);  // returns whether the entity rests now
+    void tell_rest(Entity& entity) const;         // tells the entity how long it has rested until now
+    // Like `find`, but also returns an object that was removed in this step.
     Object* kept(ObjectId id) const;
 
-    // Calls f(Object&) for all objects in a region and perhaps for others, in no order.
+    // Calls `f(Object&)` for all objects in a region and perhaps for some outside it, in no particular order.
     template <class F>
     void for_each_near(const Cuboid& region, F&& f) const;
-    // The same for all whose boxes reach into it.
+    // The same for all objects whose boxes reach into the region.
     template <class F>
     void for_each_reaching(const Cuboid& region, F&& f) const;
-    // One short way of a body; answers how far it gets. What stops it takes its speed on that axis.
+    // Returns how far an object gets on a short way. Its velocity becomes 0 on each axis on which something stops it.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
-    // How high a step it takes: from the ground, out of a liquid at its surface, or off a ladder at its end.
+    // Returns how high a step the object can take: from the ground, out of a liquid at its surface, or off the end of a
+    // ladder.
     double step_height(const Object& object, const Cuboid& body) const;
-    // Whether it stands still on the node below, as most do most of the time: then it just goes on so.
+    // Whether the object stands still on the node below, as most objects do most of the time. It then doesn't have to
+    // be moved.
     bool rests(Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);
-    // How far a body gets along an axis among the obstacles.
+    // Returns how far a body gets along an axis before one of the obstacles stops it.
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
 
     std::uint32_t last_number_ = 0;
     double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
     std::map<ObjectId, Player*> players_;
-    // Entities at rest aren't visited at all: thousands may lie in a heap. Asking for one rouses it, so that whoever
-    // gets it may push it.
-    mutable std::vector<Entity*> awake_;                     // by number
-    mutable std::size_t turn_ = 0;                           // who of them has his step
-    mutable std::set<std::pair<double, ObjectId>> resting_;  // by the time at which they have to do something
+    // Entities at rest get no steps at all, since thousands of them may lie in a heap. The other searches end the rest
+    // of the entities that they return, since the caller may push them.
+    mutable std::vector<Entity*> awake_;                     // in the order of their ids
+    mutable std::size_t turn_ = 0;                           // the index of the entity that has its step now
+    mutable std::set<std::pair<double, ObjectId>> resting_;  // with the time at which their rest ends
     std::unordered_set<BlockPos> stirred_;
-    double now_ = 0;  // seconds of steps
+    double now_ = 0;  // the time of all steps so far, in seconds
     PlaceIndex<BlockPos, std::vector<Object*>> by_block_;
     std::set<BlockPos> touched_;
     std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
@@ -180,8 +185,8 @@ private:
     std::vector<std::string> def_order_;
 
     NodeBoxes boxes_;
-    double reach_ = 0;               // no box reaches farther from its object's position, on any axis
-    std::vector<Cuboid> obstacles_;  // of the body that moves: nodes, then objects
+    double reach_ = 0;  // the farthest that a box of any object reaches from the object's position, on any axis
+    std::vector<Cuboid> obstacles_;  // the boxes in the way of the moving object: those of nodes, then those of objects
     std::size_t node_obstacles_ = 0;
 };
 
@@ -191,7 +196,7 @@ void Objects::for_each_near(const Cuboid& region, F&& f) const {
         for (Object* object : objects) f(*object);
     };
     const Box nodes{node_at(region.min), node_at(region.max)};
-    // A long ray passes more blocks than objects stand in.
+    // A long ray passes through more blocks than there are blocks with objects.
     if (nodes.volume() / BLOCK_NODES > by_block_.size())
         by_block_.for_each(visit);
     else

@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// Does what a test wants in each of its callbacks, and writes down which ones ran.
+// An entity that does what a test wants in each of its callbacks, and writes down which ones ran.
 class Puppet : public Entity {
 public:
     struct Strings {
@@ -80,7 +80,7 @@ TEST_F(ObjectsTest, ObjectsAreFoundByPlaceInOrder) {
     EXPECT_EQ(objects.add("puppet", {100, 0, 0}), nullptr);
 }
 
-// Removal is safe in every callback, and whoever called notices.
+// An entity may remove itself in every callback, and the caller notices it.
 TEST_F(ObjectsTest, EntitiesMayGoAtAnyMoment) {
     const ToolCapabilities tool{.damage_groups = {{"fleshy", 4}}};
     for (const std::string when : {"activate", "step", "punch4", "ask", "leave", "free:puppet"}) {
@@ -167,7 +167,7 @@ TEST_F(ObjectsTest, WhatIsNoNumberNeverEntersTheWorld) {
     EXPECT_EQ(log.lines().front().text, "The new position of __builtin:item #1 is no number");
     object.velocity = {1e300, 1e300, 1e300};
     wait(0.1);
-    EXPECT_LT(object.position().length(), 100);  // the end of what is in memory stops it, and soon
+    EXPECT_LT(object.position().length(), 100);  // the object soon stops at the edge of the land that is in memory
 }
 
 TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
@@ -175,7 +175,7 @@ TEST_F(ObjectsTest, WhatHangsOnAnotherGoesWithItAndGetsFree) {
     Player& ann = player("ann", {3, 1, 0});
     box.attach(cart);
     ann.attach(box);
-    cart.attach(ann);  // a ring: refused
+    cart.attach(ann);  // this would make a ring and is refused
     EXPECT_FALSE(cart.attachment());
     cart.set_position({0, 1, 20});
     box.set_position({9, 9, 9});
@@ -217,7 +217,7 @@ TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {
     EXPECT_EQ(back.yaw(), 1);
     EXPECT_EQ(back.hp(), 7);
     EXPECT_EQ(back.static_data(), "text!");
-    // A type that nobody registers stays as it was.
+    // An object whose type isn't registered stays as it was.
     const auto stored = objects.stored_in(home.pos);
     ASSERT_EQ(stored.size(), 2U);
     EXPECT_EQ(stored[0].data, "kept");
@@ -246,10 +246,10 @@ TEST_F(ObjectsTest, BlocksAreStoredAgainForWhatHasChanged) {
     puppet.velocity = {};
     puppet.set_hp(3);
     EXPECT_EQ(touched(), std::vector{home});
-    objects.put_away(block(home));  // its text is another one then
+    objects.put_away(block(home));  // this changes its text
     objects.wake(block(home), 0);
     EXPECT_EQ(touched(), std::vector{home});
-    // It comes back to where it was stored, but its block has been stored without it.
+    // The puppet comes back to where it was stored, but its block has been stored without it in the meantime.
     Object& back = *objects.all().at(1);
     back.set_position({17, 2, 3});
     objects.take_touched();
@@ -306,7 +306,7 @@ TEST_F(ObjectsTest, ItemsFallJoinAndArePickedUp) {
     ann.set_position({1, 0.5, 0});
     wait(1);
     EXPECT_EQ(items.get("main", 1).count, 99);
-    EXPECT_EQ(item.item().count, 41);  // with the third one
+    EXPECT_EQ(item.item().count, 41);  // the 11 that had no room, and the other stack of 30
     items.set_size("main", 32);
     item.punch({ann, {}, nullptr, {}});
     EXPECT_EQ(items.get("main", 2).count, 41);
@@ -319,7 +319,7 @@ TEST_F(ObjectsTest, WallsPushItemsOut) {
     map.set({0, 1, 0}, stone);
     wait(1);
     expect_at(item.position(), {0.8, 0.8, 0});
-    // The nearest side isn't free any more, and above there is more to go.
+    // The nearest side isn't free any more, and the way up is longer.
     for (const Pos p : {Pos{1, 1, 0}, {2, 1, 0}, {1, 1, 1}}) map.set(p, stone);
     wait(1);
     expect_at(item.position(), {0.8, 0.8, -0.8});
@@ -334,7 +334,7 @@ TEST_F(ObjectsTest, ItemsAtRestNoticeWhatConcernsThem) {
     wait(3);
     const Vec thrown = objects.find(id)->position();
     EXPECT_GT(thrown.x, 0.5);
-    EXPECT_NEAR(objects.find(id)->rotation.y, 9 * 1.5, 1e-6);  // it has gone on turning
+    EXPECT_NEAR(objects.find(id)->rotation.y, 9 * 1.5, 1e-6);  // the item has turned during its rest too
     wait(3);
     for (const int x : {0, 1, 2, 3}) map.remove({x, 0, 0});
     wait(1);
@@ -351,7 +351,7 @@ TEST_F(ObjectsTest, ItemsLastTheirTimeAndNoLonger) {
     ASSERT_EQ(objects.entity({id.number + 1})->type(), DroppedItem::TYPE);
     EXPECT_EQ(static_cast<DroppedItem*>(objects.entity({id.number + 1}))->item(), "stone 2");
     wait(5, 1);
-    EXPECT_EQ(objects.all().size(), 1U);  // the damaged one is empty
+    EXPECT_EQ(objects.all().size(), 1U);  // the damaged item was empty and has gone
     wait(7, 1);
     EXPECT_EQ(objects.all().size(), 0U);
 }
@@ -387,7 +387,7 @@ TEST_F(ObjectsTest, LooseNodesComeToRestWithTheirMetadata) {
     EXPECT_EQ(static_cast<DroppedItem*>(objects.all()[0])->item(), "chest 2");
 }
 
-// ---- Lines and ways
+// ---- Rays and paths
 
 TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     ItemDef flat, door, hidden, liquid;
@@ -395,7 +395,7 @@ TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     door.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 1.5, -0.4}});
     hidden.pointable = false;
     liquid.liquidtype = LiquidType::source;
-    liquid.pointable = false;  // as most are
+    liquid.pointable = false;  // as most liquids are
     map.set({0, 2, 2}, node("flat", flat));
     map.set({0, 1, 4}, node("door", door));
     map.set({0, 2, 4}, node("hidden", hidden));
@@ -417,7 +417,8 @@ TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     const RayHit hit = objects.ray({0, 5, 9}, {0, 2, 9}).at(0);
     EXPECT_EQ(hit.what.above, (Pos{0, 3, 9}));
     EXPECT_EQ(met({0, 2, 0}, {1e9, 2, 0}), "");
-    EXPECT_EQ(met({0, 9, 0}, {-30000, 30000, 30000}, true), "");  // soon, though it passes billions of blocks
+    // This returns soon, though the ray passes through billions of blocks.
+    EXPECT_EQ(met({0, 9, 0}, {-30000, 30000, 30000}, true), "");
 }
 
 TEST_F(ObjectsTest, SightEndsAtTheFirstNodeThatIsNoAir) {

@@ -7,9 +7,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t MOST_PLACES = 10'000;  // looked at in one search
+constexpr std::size_t MOST_PLACES = 10'000;  // the most places that one search looks at
 
-// Ways of somebody of two nodes' height over walkable ground.
+// Finds paths over walkable ground for somebody who is two nodes tall.
 class PathSearch {
 public:
     PathSearch(const Map& map, const Registry& content, const PathOptions& options)
@@ -22,7 +22,7 @@ public:
         goal_ = *goal;
         straight_ = to_goal(*start);
         reach(*start, 0, 0);
-        // Both lists may grow meanwhile, but no step makes a detour shorter.
+        // Both lists may grow during the loops, but no step leads to a place with a shorter detour.
         for (std::size_t detour = 0; detour < open_.size(); ++detour)
             for (std::size_t i = 0; i < open_[detour].size(); ++i) {
                 if (reached_.size() >= MOST_PLACES) return {};
@@ -46,14 +46,15 @@ private:
     Footing look(Pos pos) const {
         const NodeId id = map_.get(pos).id;
         const NodeTraits& traits = content_.traits(id);
-        // What reaches out of its cell is a fence.
+        // A node whose boxes reach out of its cell counts as a fence.
         if (traits.walkable) return traits.oversized ? Footing::neither : Footing::ground;
         return content_.node(id).damage_per_second > 0 ? Footing::neither : Footing::free;
     }
     bool free(Pos pos) const { return look(pos) == Footing::free; }
     bool stands(Pos pos) const { return look(pos.below()) == Footing::ground && free(pos) && free(pos.above()); }
     std::optional<Pos> ground_under(Pos pos) const { return free(pos) ? drop(pos, free(pos.above())) : std::nullopt; }
-    // Where somebody stands who drops down from a free place, which may have no room for his head.
+    // Returns where somebody comes to stand who drops down from the free node `pos`. `has_room` says whether the node
+    // above it is free too.
     std::optional<Pos> drop(Pos pos, bool has_room) const {
         for (int depth = 0; depth <= options_.max_drop; ++depth, has_room = true) {
             const Footing below = look(pos.below(depth + 1));
@@ -66,7 +67,7 @@ private:
     void step(std::size_t from, Pos direction) {
         const Pos at = reached_[from].pos, side = at + direction;
         const int cost = reached_[from].cost + 1;
-        // Most sides have been reached from elsewhere: there he can stand.
+        // Most neighbours have been reached from elsewhere before, so they are known to have room.
         if (const std::size_t* const known = index_.find(side)) return shorten(*known, from, cost);
         if (free(side) && free(side.above())) {
             if (const auto ground = drop(side, true)) reach(*ground, from, cost + side.y - ground->y);
@@ -107,10 +108,11 @@ private:
     const PathOptions& options_;
     Box area_;
     Pos goal_;
-    int straight_ = 0;  // what the way costs if nothing is in it
+    int straight_ = 0;  // the cost of the path if nothing is in the way
     std::vector<Reached> reached_;
-    PlaceIndex<Pos, std::size_t> index_;          // where a place stands among them
-    std::vector<std::vector<std::size_t>> open_;  // by the least detour of a way over them, the first one found first
+    PlaceIndex<Pos, std::size_t> index_;  // the index of each position in `reached_`
+    // Indices in `reached_`, by the least detour of a path over them, in the order in which they were found.
+    std::vector<std::vector<std::size_t>> open_;
 };
 
 }  // namespace

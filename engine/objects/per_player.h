@@ -7,7 +7,8 @@
 
 namespace hearthvale {
 
-// What a package knows of each player who is here. Once all have heard that he leaves, his is gone.
+// Holds a value of a package for each player who is here. The value is removed when the player has left and all
+// `on_leave` callbacks have run.
 template <class T>
 class PerPlayer {
 public:
@@ -17,9 +18,9 @@ public:
     PerPlayer(const PerPlayer&) = delete;
     PerPlayer& operator=(const PerPlayer&) = delete;
 
-    T& operator[](const Player& player) { return of_[player.name()]; }  // made when missing
+    T& operator[](const Player& player) { return of_[player.name()]; }  // created when missing
 
-    // Null for whom nothing is known.
+    // Returns nullptr when there is no value for the player.
     T* find(const std::string& name) {
         const auto it = of_.find(name);
         return it == of_.end() ? nullptr : &it->second;
@@ -28,13 +29,13 @@ public:
     bool contains(const std::string& name) const { return of_.contains(name); }
     std::size_t size() const { return of_.size(); }
 
-    // Answers what was known.
+    // Removes a player's value and returns it, or nullopt when there is none.
     std::optional<T> take(const std::string& name) {
         auto known = of_.extract(name);
         return known ? std::optional(std::move(known.mapped())) : std::nullopt;
     }
 
-    // Pairs of name and T, by name.
+    // Iterate over pairs of name and value, in the order of the names.
     auto begin() const { return of_.begin(); }
     auto end() const { return of_.end(); }
 

@@ -92,7 +92,7 @@ void Player::push(const Punch& punch, int damage) {
     if (attachment() || (!punch.direction && !punch.puncher)) return;
     const Vec direction = punch.direction.value_or(position() - punch.puncher.position()).normalized();
     const double strength = objects_.knockback(*this, punch, distance(punch.puncher.position(), position()), damage);
-    // Upwards too, or else the ground would hold him.
+    // The push also goes upwards, since the ground would hold the player otherwise.
     if (strength > 0) velocity += (direction + Vec{0, 0.5, 0}) * strength;
 }
 

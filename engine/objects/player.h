@@ -32,7 +32,7 @@ struct Controls {
     }
 };
 
-// Factors on how he moves. They aren't stored: he comes back with 1 each.
+// Factors that change how a player moves. They aren't stored: when he comes back, each of them is 1 again.
 struct Physics {
     double speed = 1;
     double jump = 1;
@@ -40,7 +40,7 @@ struct Physics {
 };
 
 struct FieldOfView {
-    double value = 0;  // degrees, or a factor; 0: his own
+    double value = 0;  // degrees, or a factor if `is_multiplier` is set; 0 for the player's own setting
     bool is_multiplier = false;
     double transition_time = 0;
 
@@ -60,7 +60,7 @@ struct HudElement {
     Vec scale;
     Vec size;
     std::string name;
-    std::string text;   // what it says, or the image
+    std::string text;   // the text that it shows, or the image
     std::string text2;  // the background image of a status bar
     int number = 0;     // colour or value
     int item = 0;       // the background's length
@@ -103,49 +103,49 @@ public:
     ItemStack wielded() const override { return inventory_.get("main", wield_slot_); }
     void set_wielded(ItemStack stack) override { inventory_.set("main", wield_slot_, std::move(stack)); }
 
-    // `rotation.y` is where he looks to, `pitch` how high: up is positive.
+    // `rotation.y` is the direction in which the player looks, and `pitch` the angle upwards, in radians.
     double pitch = 0;
     Vec look() const override;
     bool sneaking() const override { return controls.sneak; }
 
     Controls controls;
     Physics physics;
-    bool held = false;  // he stays where he is, whatever pushes him
+    bool held = false;  // the player stays where he is, whatever pushes him
     FieldOfView fov;
     std::array<Vec, 2> eye_offset;  // first person, third person
     int breath = 10;
     // Four ranges of frames: standing, walking, digging, walking and digging.
     std::array<Animation, 4> local_animation;
 
-    // Texts that packages keep with him; they last.
+    // Texts that packages keep with the player. They are stored with him.
     const std::string& meta(const std::string& key) const { return meta_.text(key); }
     void set_meta(const std::string& key, std::string text) { meta_.set(key, std::move(text)); }
     const Texts& metas() const { return meta_; }
 
     std::string form_prefix;
-    int form_version = 4;  // of the form language that his screen speaks
+    int form_version = 4;  // the version of the form language that the player's screen understands
     std::string inventory_form;
     std::string hotbar_image;
     std::string hotbar_selected_image;
-    std::map<std::string, bool> hud_flags;  // those that were set, such as "wielditem", "minimap"
+    std::map<std::string, bool> hud_flags;  // only those that were set, such as "wielditem" or "minimap"
 
     int add_hud(HudElement element);
-    HudElement* hud(int id);  // null when it is gone
+    HudElement* hud(int id);  // null when there is no such element
     void remove_hud(int id) { hud_.erase(id); }
     const std::map<int, HudElement>& huds() const { return hud_; }
 
     std::set<std::string> privileges{"interact"};
 
-    void suffer(int points, const std::string& reason);  // unless nothing hurts him
-    bool is_spared_by(Actor attacker) const;             // as the game may want it of other players
+    void suffer(int points, const std::string& reason);  // takes hit points away, unless nothing can hurt the player
+    bool is_spared_by(Actor attacker) const;             // whether `enable_pvp` is off and the attacker is a player
 
-    // He leaves through Players.
+    // Does nothing: players leave through `Players::leave`.
     void remove() override {}
 
-    // A moment of his life: he moves as he holds his keys, falls, swims, breathes.
+    // Lets the player walk, fall, swim and climb according to his controls, and breathe.
     void step(double dtime);
 
-    // What is stored of him.
+    // The part of the player that is stored with the world.
     Value save() const;
     void load(const Value& record);
 
@@ -164,7 +164,7 @@ private:
     Texts meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
-    Vec walks_;  // that part of his velocity which is his own, on the level
+    Vec walks_;  // the horizontal part of his velocity that comes from walking
     double until_breath_ = 0;
     double until_choking_ = 0;
     double until_harm_ = 0;

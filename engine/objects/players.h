@@ -10,39 +10,40 @@
 
 namespace hearthvale {
 
-// Who is in the world. Callbacks run in the order of registration, all of them.
+// The players who are in the world. All registered callbacks run, in the order of their registration.
 class Players {
 public:
     Players(Objects& objects, Storage& storage, bool singleplayer);
 
-    Player* find(const std::string& name) const;  // null when he isn't here
+    Player* find(const std::string& name) const;  // null when the player isn't here
     const std::vector<Player*>& connected() const { return connected_; }
     bool singleplayer() const { return singleplayer_; }
 
     static bool is_name(std::string_view name);  // letters, digits, "_" and "-", at most 20
 
-    // Null for a name that is none or already here, and for a player whose record is damaged: it
-    // stays as it is.
+    // Returns nullptr when the name isn't allowed or the player is already here, and when his stored record is damaged.
+    // Such a record stays as it is.
     Player* join(const std::string& name);
     void leave(Player& player);
-    void respawn(Player& player);  // does nothing for the living
+    void respawn(Player& player);  // does nothing when the player is alive
 
-    Callbacks<void(Player&)> on_new;  // his first visit; before `on_join`
+    Callbacks<void(Player&)> on_new;  // on a player's first visit, before `on_join`
     Callbacks<void(Player&)> on_join;
     Callbacks<void(Player&)> on_leave;
-    Callbacks<void(const std::string& name)> has_left;  // after all have heard of it and he was stored
-    // Somebody is about to place him elsewhere; his own steps and what carries him don't count.
+    // Called after all `on_leave` callbacks, when the player has been stored.
+    Callbacks<void(const std::string& name)> has_left;
+    // Called before a player is placed elsewhere. Movement in his own steps or by what carries him doesn't count.
     Callbacks<void(Player&)> on_taken_away;
     Callbacks<void(Player&, const std::string& reason)> on_die;
-    // Told whether an earlier one has placed the player; answers whether it has. When none has, the
-    // engine places him.
+    // Each callback is told whether an earlier one has placed the player, and returns whether it has placed him itself.
+    // If none has, the player goes to `start_place`.
     std::vector<std::function<bool(Player&, bool placed)>> on_respawn;
-    // Answers true when it has dealt with the blow.
+    // A callback returns true when it has dealt with the blow, which then has no further effect.
     Callbacks<bool(Player&, const Punch&, int damage)> on_punch;
 
     // ---- For the engine.
 
-    std::function<Vec()> start_place;  // where players stand whom no package has placed
+    std::function<Vec()> start_place;  // returns the position of players whom no package has placed
     std::function<std::set<std::string>()> first_privileges;
     void save();
 

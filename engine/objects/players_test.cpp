@@ -97,7 +97,7 @@ TEST_F(PlayersTest, WhoDiesStaysDeadUntilHeRespawns) {
     for (const Vec expected : {Vec{5, 0.5, 5}, Vec{1, 0.5, 1}}) {
         ann.set_position({0, 0.5, 9});
         players->respawn(ann);
-        EXPECT_EQ(ann.position(), (Vec{0, 0.5, 9}));  // he lives
+        EXPECT_EQ(ann.position(), (Vec{0, 0.5, 9}));  // a living player stays where he is
         ann.set_hp(-3, {}, "hunger");
         ann.controls.up = true;
         wait(1);

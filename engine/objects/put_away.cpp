@@ -1,4 +1,4 @@
-// Entities leave the world with their map block and come back with it.
+// How entities are stored with their block, and come back with it.
 #include <algorithm>
 
 #include "engine/objects/objects.h"
@@ -6,8 +6,8 @@
 namespace hearthvale {
 namespace {
 
-// Seconds, more than the steps before a save take, in which blocks are stored. For so long, one that has only grown
-// older counts as stored.
+// For this many seconds, an entity at rest counts as stored although it has grown older. The blocks are stored in the
+// steps before a save, which take less time than this.
 constexpr double STAYS_TRUE = 5;
 
 }  // namespace
@@ -16,7 +16,7 @@ void Objects::wake(Block& block, double seconds_away) {
     for (StoredObject& stored : std::exchange(block.objects, {})) {
         Entity* entity = make(stored.type, stored.position);
         if (entity == nullptr) {
-            // Its package may come back some day.
+            // The object stays stored, since the package of its type may be back some day.
             block.objects.push_back(std::move(stored));
             continue;
         }
@@ -55,7 +55,7 @@ bool Objects::stored_as_it_is(const Entity& entity) const {
 }
 
 void Objects::put_away(Block& block) {
-    // What an entity leaves behind here goes with it. Rounds, since that may be an entity again.
+    // An entity may leave others behind when it is put away. Those are put away in the next round.
     for (int round = 0; round < 3; ++round)
         for (Entity* entity : entities_in(block.pos)) put_away(*entity, block);
     if (touched_.erase(block.pos) != 0) map.mark_changed(block);
@@ -65,7 +65,7 @@ void Objects::put_away(Entity& entity, Block& block) {
     if (entity.removed()) return;
     rouse(entity);
     const bool stays = entity.leave();
-    // Who rides on it gets free now, since its state may depend on that.
+    // Riders are detached before the entity is stored, since its state may depend on them.
     while (!entity.children_.empty()) kept(entity.children_.front())->detach();
     entity.detach();
     if (stays) store(entity, block.objects);
@@ -80,7 +80,7 @@ void Objects::put_away_outside(Entity& entity) {
     if (!in_world(at)) return entity.remove();
     if (block == nullptr) block = map.load(BlockPos::of(at));
     if (block == nullptr) {
-        // It waits for the land there to be made.
+        // The entity waits in a block whose land isn't made yet.
         auto waiting = std::make_unique<Block>();
         waiting->pos = BlockPos::of(at);
         waiting->count_all();

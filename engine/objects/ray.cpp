@@ -1,4 +1,4 @@
-// What lies on a straight line.
+// How rays and lines of sight find what lies on a straight line.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -15,7 +15,7 @@ struct Entry {
     Vec normal;
 };
 
-// Where a line comes into a box.
+// Returns where a line enters a box, or nullopt when it misses the box.
 std::optional<Entry> entry(const Vec& from, const Vec& line, const Cuboid& box) {
     Entry in{0, {}};
     double out = 1;
@@ -48,8 +48,8 @@ std::vector<RayHit> Objects::ray(Vec from, Vec to, bool objects, bool liquids) c
         hits.push_back({at.way, {what, *what.point, at.normal}});
     };
 
-    // Piece by piece, so that only nodes near the line are looked at. Each is met in the piece in
-    // which the line comes into it.
+    // The line is searched piece by piece, so that only nodes near it are looked at. Each node counts in the piece in
+    // which the line enters it.
     const int pieces = std::max(1, static_cast<int>(std::ceil(line.length())));
     std::vector<Cuboid> boxes;
     for (int i = 0; i < pieces; ++i) {
@@ -96,9 +96,9 @@ bool Objects::line_of_sight(Vec from, Vec to, Pos* blocked) const {
     const Pos last = node_at(to);
     struct Walk {
         int Pos::*axis;
-        int left;  // borders still to cross
+        int left;  // the number of borders between nodes that are still to be crossed
         int step;
-        double next;  // where on the line the next one lies
+        double next;  // where the next border lies: 0 at the beginning of the line, 1 at its end
         double between;
     };
     const auto walk = [&](int Pos::*pos, double Vec::*vec) {

@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// An entity whose state is one described record. The record's list of fields stores it, wakes it and shows it.
+// An entity whose state is one described record. The record's list of fields serves to store, load and show it.
 template <Described Record>
 class RecordEntity : public Entity {
 public:

@@ -6,7 +6,8 @@
 
 namespace hearthvale {
 
-// For tests: 48 nodes a side of air around x 0, z 0 over a floor of stone, whose top is at y 0.5.
+// A small world for tests, 48 nodes long on each side and with x 0, z 0 in the middle: air over a floor of stone, whose
+// top is at y 0.5.
 class TinyWorld : public testing::Test {
 protected:
     TinyWorld() {
@@ -29,7 +30,7 @@ protected:
         content.register_node(name, std::move(def));
         return content.id(name);
     }
-    // Runs for so long, in steps as the game does.
+    // Lets time pass in steps of `step` seconds, as the game does.
     void wait(double seconds, double step = 0.1) {
         for (double left = seconds; left > step / 2; left -= step) {
             clock.advance(static_cast<std::int64_t>(step * Clock::SECOND));

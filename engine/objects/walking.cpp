@@ -1,4 +1,4 @@
-// How players get about, and what that costs them.
+// How players move and breathe, and what hurts them.
 #include <algorithm>
 #include <cmath>
 
@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-// Nodes and seconds.
+// In nodes and nodes per second.
 constexpr double WALK = 4;
 constexpr double SNEAK = 1.5;
 constexpr double CLIMB = 3;
@@ -17,20 +17,21 @@ constexpr double SINK = 1;
 constexpr double JUMP_HEIGHT = 1.25;
 constexpr double HARMLESS_FALL = 5;
 
-// How fast a speed changes to the one that is wanted.
+// How much a speed can change towards the wanted one, in nodes per second per second.
 constexpr double GRIP = 40;
 constexpr double GRIP_IN_AIR = 20;
 constexpr double GRIP_IN_LIQUID = 40;
-// How fast a push from outside wears off, which his legs can't stop.
+// How fast the speed from a push wears off, in nodes per second per second. The player can't stop it by walking.
 constexpr double SLIDES = 3.8;
 constexpr double SLIDES_IN_LIQUID = 20;
 
-constexpr double WADING = 0.2;  // so far above the feet a liquid carries
+constexpr double WADING = 0.2;  // how far above the feet a liquid has to reach to carry the player
 constexpr double HURTS_EVERY = 1;
 constexpr double BREATH_LASTS = 2;
 constexpr double BREATH_RETURNS = 0.5;
 
-// Whether the time is over; then it begins anew. Sums of steps are never quite whole seconds.
+// Counts `left` down. When that reaches 0, starts again with `seconds` and returns true. The tolerance is for steps
+// whose sum isn't exactly a whole second.
 bool ran_out(double& left, double dtime, double seconds) {
     left -= dtime;
     if (left > 1e-6) return false;
@@ -40,7 +41,8 @@ bool ran_out(double& left, double dtime, double seconds) {
 
 double towards(double now, double wanted, double change) { return now + std::clamp(wanted - now, -change, change); }
 
-// The mean of a speed that wears off evenly, so that the way is the same however long the steps are.
+// Returns the mean speed during a step while a speed wears off evenly. With it, the distance doesn't depend on the
+// length of the steps.
 double mean_while_wearing_off(double speed, double slowing, double dtime) {
     const double lasts = std::min(dtime, std::abs(speed) / slowing);
     return (speed + towards(speed, 0, slowing * lasts)) / 2 * lasts / dtime;
@@ -75,11 +77,11 @@ void Player::walk(double dtime) {
         speed /= 1 + around.liquid_viscosity;
         grip = GRIP_IN_LIQUID;
     }
-    // What isn't his own speed has come from outside, such as a blast.
+    // Any speed beyond the player's own walking speed came from outside, such as from an explosion.
     const double slowing = swims ? SLIDES_IN_LIQUID : SLIDES;
     Vec pushed = velocity - walks_, slid;
     for (const auto axis : {&Vec::x, &Vec::z}) {
-        if (velocity.*axis == 0) walks_.*axis = pushed.*axis = 0;  // something has stopped him
+        if (velocity.*axis == 0) walks_.*axis = pushed.*axis = 0;  // something has stopped the player
         walks_.*axis = towards(walks_.*axis, wish.*axis * speed, grip * dtime);
         slid.*axis = mean_while_wearing_off(pushed.*axis, slowing, dtime);
         pushed.*axis = towards(pushed.*axis, 0, slowing * dtime);
@@ -99,7 +101,8 @@ void Player::walk(double dtime) {
     objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
     for (const auto axis : {&Vec::x, &Vec::z})
         if (velocity.*axis == moves.*axis) velocity.*axis = walks_.*axis + pushed.*axis;
-    // Pressed against a wall, a climber may get under the frame of a hatch. The middle of the ladder leads past it.
+    // A climber who is pressed against a wall may get caught under the frame of a hatch. He is moved to the middle of
+    // the ladder, which leads past the frame.
     if (climbs && moves.y > 0 && velocity.y == 0 && moved().hit_wall && !moved().on_ground)
         Object::set_position({std::round(position().x), position().y, std::round(position().z)});
     if (moved().on_ground && !stands && !swims)
@@ -120,9 +123,10 @@ void Player::breathe(double dtime) {
     const ItemDef& feet = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));
     const ItemDef& head = objects_.map.def(node_at(eyes()));
 
+    // The first contact with a harmful node hurts at once, but the next one not too soon after it.
     const int harm = std::max(feet.damage_per_second, head.damage_per_second);
     if (harm <= 0)
-        until_harm_ = std::max(0.0, until_harm_ - dtime);  // the first touch hurts at once, the next one not so soon
+        until_harm_ = std::max(0.0, until_harm_ - dtime);
     else if (ran_out(until_harm_, dtime, HURTS_EVERY))
         suffer(harm, "node_damage");
 

@@ -19,8 +19,8 @@ int usual_param2(const ItemDef& def, Actor placer, const Pointed& face) {
     return 0;
 }
 
-// The facing whose top points along `up`. The look turns the node where it stands or hangs; each wall's
-// facing is the next wall's after a quarter turn.
+// Returns the facing with which a node's top points along `up`. On floors and ceilings, the node also turns with
+// `look`. The facings for the four walls change into each other when the node is turned about the y axis.
 int facing_with_top(Pos up, Vec look) {
     const int turn = dir_to_facing(look);
     if (up.y > 0) return turn;
@@ -63,7 +63,7 @@ bool Building::clicked(ItemStack& stack, Actor placer, const Pointed& pointed) {
     if (auto answer = def.on_rightclick(pointed.under, node, placer, stack, pointed))
         stack = std::move(*answer);
     else if (placer.player())
-        stack = placer.wielded();  // which the node may have changed itself
+        stack = placer.wielded();  // the node may have changed the hand itself
     return true;
 }
 
@@ -87,7 +87,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
     const Node node(content_.id(def.name), param2.value_or(usual_param2(def, placer, resting_face(pointed))));
     if (refused(*pos, placer, "place " + def.name)) return {std::move(stack), {}};
     const Node before = map_.get(*pos);
-    const bool is_there = before.id == node.id;  // snow on snow is still one layer
+    const bool is_there = before.id == node.id;  // such as snow on snow, which would still be one layer
     if (is_there || !falling_.holds(*pos, node)) return {std::move(stack), {}};
 
     map_.set(*pos, node);
@@ -109,14 +109,15 @@ bool Building::dig(Pos pos, Actor digger, bool play_sound) {
     if (def.on_dig) return def.on_dig(pos, node, digger);
     if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
     if (def.type != ItemKind::node) {
-        // Its package is gone, and with it how hard it is and what becomes of the things in it.
+        // The package of this node is gone, and nobody knows how hard the node is and what has to become of things in
+        // it. It can therefore be dug without a tool, but only when it is empty.
         const NodeMeta* const meta = map_.find_meta(pos);
         if (meta != nullptr && !meta->inventory().empty()) return false;
     } else if (digger.is_player() && !wear_tool(pos, def, digger)) {
         return false;
     }
 
-    // What the node carried can still be read after it is gone.
+    // The node's metadata can still be read after the node has been removed.
     const NodeMeta none(content_);
     const NodeMeta* meta = map_.find_meta(pos);
     if (!meta) meta = &none;

@@ -12,64 +12,67 @@ namespace hearthvale {
 
 struct Placed {
     ItemStack stack;         // what is left in the hand
-    std::optional<Pos> pos;  // where the node stands; nothing when placing was refused
+    std::optional<Pos> pos;  // where the node stands; nullopt when placing was refused
 };
 
-// Placing and digging nodes, by players and by rules that do as players do.
+// Places and digs nodes, for players and for code that acts as a player does.
 class Building {
 public:
     Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
 
-    // A right click with an ordinary item on a node: `clicked`, or else the node is placed.
+    // Handles a right click with an ordinary item on a node: calls `clicked`, and places the stack's node if that
+    // didn't take the click. Returns the new content of the hand, or nullopt when it doesn't change.
     std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                         std::optional<int> param2 = {});
-    // Places the stack's node where somebody points, with every check and callback. `param2` follows
-    // from the definition and the placer's look unless given.
+    // Places the stack's node where `pointed` points, with all checks and callbacks. Without `param2`, it follows from
+    // the node's definition and from where the placer looks.
     Placed place_node(ItemStack stack, Actor placer, const Pointed& pointed, std::optional<int> param2 = {});
-    // Like `place_item`, with the node's top pointing away from the face: upright on floors, upside
-    // down on ceilings, lying on walls. For trunks and the like, as their `on_place`.
+    // Like `place_item`, but the node's top points away from the face against which it is placed: the node stands
+    // upright on floors, hangs upside down from ceilings and lies on walls. Trunks and similar nodes use it as their
+    // `on_place`.
     std::optional<ItemStack> place_rotated(ItemStack stack, Actor placer, const Pointed& pointed);
 
-    // Items with a place action of their own begin with this: the pointed node's own right click comes
-    // first, unless the placer sneaks. Answers whether it took the click; `stack` is the hand's new
-    // content then.
+    // Runs `on_rightclick` of the pointed node, unless the placer sneaks. Returns whether the node took the click;
+    // `stack` is then the new content of the hand. The `on_place` of an item has to call this first.
     bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed);
-    int clicks() const { return clicks_; }  // so many clicks were taken
+    int clicks() const { return clicks_; }  // how many clicks nodes have taken so far
 
-    // Where placing would put a node: the pointed one when it may be replaced, else the one before
-    // its face; nothing when that one is taken or not in memory.
+    // Returns where a node would be placed: at the pointed node if that can be replaced (`buildable_to`), or else in
+    // front of its face. Returns nullopt when that place is taken or not in memory.
     std::optional<Pos> target(const Pointed& pointed) const;
 
-    // The face against which a placed node rests: the pointed one, or the top of the ground where the node replaces
-    // what is pointed at, such as grass.
+    // Returns the face against which a placed node rests. That is the pointed face or, when the pointed node is
+    // replaced, as grass is, the top of the node below it.
     Pointed resting_face(const Pointed& pointed) const;
 
-    // Digs as a player does: checks, wear, drops, callbacks, falling neighbours. Without a digger,
-    // tool and wear are left out. Answers whether the node was dug.
+    // Digs a node as a player does, with all checks and callbacks, wear, drops, and neighbours that fall. A digger who
+    // isn't a player needs no tool and wears none. Returns whether the node was dug.
     bool dig(Pos pos, Actor digger = {}, bool play_sound = true);
 
-    // What the node yields, drawn anew at each call.
+    // Returns what a node yields when it is dug. Random drops are drawn anew at each call.
     std::vector<ItemStack> drops(Node node);
-    // The same of one that stood there, where items keep what they should of its metadata. Null: it has none.
+    // Returns the same for a node that stood at `pos`. The items keep the part of its metadata that `preserve_metadata`
+    // gives them. `meta` is null when the node had none.
     std::vector<ItemStack> drops(Pos pos, Node node, const NodeMeta* meta);
-    // Seconds that the tool needs, or the bare hand where the tool can't; nothing when neither can.
+    // The time that it takes to dig a node with a tool or, if the tool can't dig it, with the bare hand. `dig_time`
+    // returns nullopt when neither can.
     struct DigTime {
         double seconds;
-        int uses;  // so many such digs wear the tool out; 0: none does
+        int uses;  // how many such digs wear the tool out; 0 when it doesn't wear
     };
     std::optional<DigTime> dig_time(const ItemDef& node, const ItemStack& tool) const;
-    // Wears a tool by use, unless its user is creative. Where it breaks, that is heard.
+    // Wears a tool, unless its user is creative. If the tool breaks, this is heard at `at`.
     void wear(ItemStack& tool, int amount, Actor user, const Vec& at);
 
-    // Answers true to keep the item in the hand. Code that places nodes on a player's behalf
-    // calls it too.
+    // A callback returns true to keep the item in the hand. Code that places nodes on a player's behalf has to call
+    // these callbacks too.
     Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_node_placed;
     Callbacks<void(Pos, Node old, Actor digger)> on_node_dug;
 
 private:
-    // Whether the place is protected against him; then it is reported.
+    // Whether a position is protected against somebody. If so, reports and logs that he tried to do `deed` there.
     bool refused(Pos pos, Actor who, const std::string& deed);
-    // Wears the tool in his hand. Answers whether it, or the bare hand, can dig the node at all.
+    // Wears the tool in the digger's hand. Returns whether the tool or the bare hand can dig the node at all.
     bool wear_tool(Pos pos, const ItemDef& node, Actor digger);
 
     Map& map_;

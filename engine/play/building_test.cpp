@@ -116,10 +116,10 @@ TEST_F(BuildingTest, RefusedPlacingChangesNothing) {
     };
     refuses("test:stone", top_of({5, 0, 5}));
     EXPECT_EQ(heard(), "violation (5,1,5); ");
-    refuses("test:stone", top_of({2, 0, 2}));                      // taken
-    refuses("test:stone", Pointed::node({15, 0, 2}, {16, 0, 2}));  // not in memory
+    refuses("test:stone", top_of({2, 0, 2}));                      // the place is taken
+    refuses("test:stone", Pointed::node({15, 0, 2}, {16, 0, 2}));  // the place isn't in memory
     refuses("test:snow", top_of({4, 1, 4}));                       // lies there already
-    refuses("test:stick", top_of({3, 0, 3}));                      // no node
+    refuses("test:stick", top_of({3, 0, 3}));                      // not a node
     refuses("test:gone", top_of({3, 0, 3}));                       // registered by nobody
     refuses("test:torch", Pointed::node({8, 8, 8}, {8, 9, 8}));    // nothing to hang on
     EXPECT_EQ(heard(), "");
@@ -218,7 +218,7 @@ TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {
     for (const Pos pos : {Pos{1, 1, 1}, {2, 1, 2}, {5, 0, 5}, {8, 0, 8}, {8, 5, 8}, {20, 0, 0}})
         EXPECT_FALSE(actions.dig(*alice, top_of(pos))) << position_text(pos);
     EXPECT_EQ(heard(), "violation (5,0,5); ");
-    EXPECT_TRUE(building.dig({8, 0, 8}));  // nobody needs no tool
+    EXPECT_TRUE(building.dig({8, 0, 8}));  // without a digger, no tool is needed
     EXPECT_EQ(lying(), "test:stone; ");
     ItemDef mud;
     mud.groups = {{"crumbly", 3}};
@@ -246,7 +246,7 @@ TEST_F(BuildingTest, DigTimesFollowToolHandAndLevel) {
     struct {
         Groups groups;
         const char* tool;
-        double seconds;  // below 0: can't
+        double seconds;  // below 0: the node can't be dug
         int uses;
     } const cases[] = {
         {{{"cracky", 3}, {"level", 2}}, "test:pick", 1, 20},

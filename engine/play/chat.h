@@ -16,7 +16,7 @@ struct PrivilegeDef {
     std::string description;
     bool give_to_singleplayer = true;
     bool give_to_admin = true;
-    // Run before the change takes effect.
+    // These run before the change takes effect.
     std::function<void(const std::string& player)> on_grant;
     std::function<void(const std::string& player)> on_revoke;
 
@@ -29,7 +29,7 @@ struct PrivilegeDef {
     }
 };
 
-// What players may do beyond the ordinary.
+// Registers privileges, and grants them to players.
 class Privileges {
 public:
     explicit Privileges(Players& players);
@@ -40,7 +40,8 @@ public:
     const PrivilegeDef& def(const std::string& name) const { return defs_.at(name); }
 
     bool has(const std::string& player, const std::string& privilege) const;
-    // Of a player who is here. False for a privilege or a player that doesn't exist.
+    // Change the privileges of a player who is in the world. They return false when there is no such player or
+    // privilege.
     bool grant(const std::string& player, const std::string& privilege);
     bool revoke(const std::string& player, const std::string& privilege);
 
@@ -55,7 +56,7 @@ struct ChatCommand {
     std::string params;
     std::string description;
     std::set<std::string> privs;
-    // Answers what the player is told; "" for nothing.
+    // Returns what the player is told, or "" for nothing.
     std::function<std::string(const std::string& player, const std::string& parameters)> func;
 
     static void fields(auto& r, auto&& field) {
@@ -74,15 +75,16 @@ public:
     void add(ChatCommand command);
     const std::vector<ChatCommand>& commands() const { return commands_; }
 
-    // To one player; nothing happens when he isn't here.
+    // Sends a text to one player. Does nothing when he isn't here.
     void send(const std::string& player, const std::string& text);
     void send_all(const std::string& text);
 
-    // What a player types: "/command parameters", or a line for everybody.
+    // Handles a line that a player types: "/command parameters", or a message to everybody.
     void typed(Player& player, const std::string& line);
 
 private:
-    // A line for each command that he may use and in whose line the text stands. False: there is none.
+    // Shows the player a line for each command that he may use and whose line contains `text`. Returns false when there
+    // is none.
     bool help(const std::string& player, const std::string& text);
 
     Players& players_;

@@ -7,8 +7,8 @@ namespace {
 
 using DigTime = Building::DigTime;
 
-// `uses` counts digs of nodes of the tool's own highest level. On nodes of each level below it lasts
-// three times as long, and they come off faster.
+// Returns the shortest time for digging a node with these capabilities. `uses` counts for nodes of the tool's highest
+// level. On nodes of each level below, the tool lasts three times as long, and it digs them faster.
 std::optional<DigTime> quickest(const ItemDef& node, const std::map<std::string, GroupCap>& caps) {
     std::optional<DigTime> best;
     const int level = node.group("level");
@@ -26,7 +26,7 @@ std::optional<DigTime> quickest(const ItemDef& node, const std::map<std::string,
 }  // namespace
 
 std::optional<DigTime> Building::dig_time(const ItemDef& node, const ItemStack& tool) const {
-    // Such nodes come off at a touch, whatever is held.
+    // Such nodes are dug at once, whatever the player holds.
     if (node.group("dig_immediate") == 3) return DigTime{0, 0};
     const auto& capabilities = content_.item(tool.name).tool_capabilities;
     if (capabilities)

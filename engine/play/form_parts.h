@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Elements of forms. Their texts may hold anything.
+// Functions that write elements of forms. `text` and `caption` may contain any characters, since they are escaped.
 namespace hearthvale {
 
 std::string label(double x, double y, std::string_view text);

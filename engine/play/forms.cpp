@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-// Room for the longest book, and for what a careless package asks for.
+// Limits for what players send. They leave room for the longest book and for forms with very many fields.
 constexpr std::size_t LONGEST_FIELD = 64 * 1024;
 constexpr std::size_t MOST_FIELDS = 1000;
 
@@ -18,8 +18,8 @@ bool readable(const Fields& fields) {
            });
 }
 
-// The form of a node, in which ${key} stands for the node's text under that key. In player text the
-// sign is escaped.
+// Returns the form of a node with each ${key} replaced by the text that the node's metadata has under that key. In text
+// of players, "${" is escaped and therefore stays as it is.
 std::string filled(const std::string& form, const NodeMeta& meta) {
     std::string text;
     std::size_t done = 0;
@@ -54,7 +54,7 @@ Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
     const auto gone = [this](const std::string& reader) {
         if (const auto seen = open_.extract(reader)) ended(reader, seen.mapped());
     };
-    // The event of his death has closed the window already.
+    // The window needs no event that closes it, since the event of the player's death has already done so.
     players_.on_die.add([gone](Player& dead, const std::string&) { gone(dead.name()); });
     players_.has_left.add([this, gone](const std::string& name) {
         gone(name);
@@ -109,13 +109,13 @@ void Forms::submit(Player& player, Fields fields) {
     if (!readable(fields)) {
         feed_.chat(player.name(), translate("That is too long, or no readable text."));
         if (!fields.contains("quit")) return;
-        fields = {{"quit", "true"}};  // his window is closed all the same
+        fields = {{"quit", "true"}};  // the player has closed his window all the same
     }
     for (auto& [name, text] : fields) text = readable_text(text);
     const auto open = open_.find(player.name());
     const Open form = open == open_.end() ? Open{} : open->second;
     if (!fields.contains("quit")) return answer(player, form, fields);
-    // Closed first, since the answer may open the next one.
+    // The form is closed first, since `answer` may open the next one.
     open_.erase(player.name());
     answer(player, form, fields);
     ended(player.name(), form);

@@ -45,7 +45,7 @@ TEST_F(FormsTest, TheNewestHandlerIsAskedFirstAndMayOpenTheNextForm) {
     forms.show("alice", "a:first", "size[2,2]");
     forms.submit(*alice, {{"quit", "true"}});
     EXPECT_EQ(forms.open("alice")->name, "a:second");
-    forms.close("alice", "a:first");  // isn't open any more
+    forms.close("alice", "a:first");  // this one isn't open any more
     forms.close("alice", "a:second");
     EXPECT_FALSE(forms.open("alice"));
     forms.submit(*alice, {});  // from the inventory form

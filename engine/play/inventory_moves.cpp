@@ -5,10 +5,10 @@
 
 namespace hearthvale {
 
-// With the callbacks of whoever owns it.
+// A slot of an inventory list, with the callbacks of the inventory's owner.
 struct InventorySlot : InventoryCallbacks {
-    Actor player;                    // who moves something
-    Inventory* inventory = nullptr;  // null: out of his reach
+    Actor player;                    // the player who moves items
+    Inventory* inventory = nullptr;  // null when there is none that the player can use
     std::string list;
     int number = 0;
 
@@ -65,7 +65,8 @@ int ask(const std::function<int(const StackMove&)>& guard, const StackMove& move
     return guard ? std::clamp(guard(move), 0, move.stack.count) : move.stack.count;
 }
 
-// Within one inventory a move is a move only, neither taking nor putting.
+// Asks the guards how many items of a stack may move. Within one inventory, only `allow_move` is asked, neither
+// `allow_take` nor `allow_put`.
 Allowed allowed(const Slot& from, const Slot& to, ItemStack stack) {
     if (from.inventory == to.inventory) return {ask(from.allow_move, from.moved(to, stack))};
     const int take = from.allow_take ? from.allow_take(from.taken(stack)) : stack.count;
@@ -84,7 +85,7 @@ void tell(const Slot& from, const Slot& to, const ItemStack& stack) {
     if (to.on_put) to.on_put(to.put(stack));
 }
 
-// Whole stacks change places.
+// Lets two whole stacks change places if all guards allow it. Returns how many items have left `from`.
 int exchange(const Slot& from, const Slot& to) {
     const ItemStack there = from.stack(), back = to.stack();
     const auto goes = [](const Slot& a, const Slot& b, const ItemStack& stack) {
@@ -101,7 +102,7 @@ int exchange(const Slot& from, const Slot& to) {
 
 int transfer(const Slot& from, const Slot& to, const ItemStack& stack) {
     const Allowed may = allowed(from, to, stack);
-    // A guard may have changed the slots: what counts is what is there now.
+    // A guard may have changed the slots, so their present content counts.
     ItemStack moved = from.stack().take(may.count);
     moved.count -= to.inventory->add_to_slot(to.list, to.number, moved).count;
     if (moved.empty()) return 0;
@@ -154,7 +155,7 @@ int PlayerActions::craft(Player& player, const InventorySlot& preview, const Inv
 
     own.set_list(GRID, recipes_.craft_rest(grid, GRID_WIDTH));
     on_craft(player, crafted, grid);
-    // What a callback has changed may not fit there any more.
+    // A callback may have changed the stack, which may then not fit into the slot any more.
     const ItemStack rest = to.inventory->add_to_slot(to.list, to.number, crafted);
     objects_.give(player, rest);
     tell(preview, to, crafted);

@@ -2,8 +2,8 @@
 
 namespace hearthvale {
 
-// Beside alice stands a chest with the lists "main" and "side", whose guards and events are written
-// down; it gives and takes `most` items at a time.
+// Near alice stands a chest with the lists "main" and "side". The calls of its guards and events are written to
+// `story`. It gives and takes at most `most` items at a time.
 class InventoryMovesTest : public PlayTest {
 protected:
     void SetUp() override {
@@ -98,7 +98,7 @@ TEST_F(InventoryMovesTest, DetachedInventoriesMayBeEndlessAndPrivate) {
     EXPECT_EQ(move(place, 1, hers, 2), 7);
     EXPECT_EQ(move(place, 1, hers, 2), 7);
     EXPECT_EQ(alice->items().get("main", 2).to_text(), "a:gold 14");
-    EXPECT_EQ(move(place, 1, hers, 1), 0);  // would have to put
+    EXPECT_EQ(move(place, 1, hers, 1), 0);  // her stack would have to go into the catalogue
     EXPECT_EQ(catalogue.inventory.get("main", 1).to_text(), "a:gold 7");
     EXPECT_EQ(actions.move(*join("bob"), place, 1, hers, 1, 1), 0);
 }

@@ -9,8 +9,8 @@
 
 namespace hearthvale {
 
-// A block of air over a floor of stone at y 0, with alice in its middle. Sounds, violations, chat and
-// forms that she meets are told in `heard()`.
+// A world of one block: a floor of stone at y 0 with air above it, and alice in the middle. `heard()` returns the
+// sounds, protection violations, chat texts and forms since its last call.
 class PlayTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -54,7 +54,7 @@ protected:
         }
         return told;
     }
-    std::string lying() const {  // in the world
+    std::string lying() const {  // the dropped items in the world
         std::string items;
         for (Object* object : objects.all())
             if (auto* item = dynamic_cast<DroppedItem*>(object)) items += item->item().to_text() + "; ";

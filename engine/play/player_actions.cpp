@@ -7,7 +7,7 @@ namespace {
 
 constexpr double THROW_SPEED = 5;
 
-// What an item's action answers is for the hand; nothing leaves it as it is.
+// Puts the stack that an item's action returns into the player's hand. With nullopt, the hand stays as it is.
 void take_in_hand(Player& player, std::optional<ItemStack> stack) {
     if (stack) player.set_wielded(std::move(*stack));
 }

@@ -8,7 +8,7 @@
 
 namespace hearthvale {
 
-// A list of some inventory, as a screen or a script names it.
+// Says which list of which inventory is meant, in the way in which a screen or a script names it.
 struct InventoryPlace {
     enum class Owner { player, node, detached };
     Owner owner = Owner::player;
@@ -19,17 +19,17 @@ struct InventoryPlace {
 
 struct InventorySlot;
 
-// What a player does with his hands, on the whole path with every check and callback. Whoever shows
-// the game calls these; rules don't.
+// Everything that a player does with his hands, with all checks and callbacks. The programs that show the game call
+// these functions; the rules of the game don't.
 class PlayerActions {
 public:
     PlayerActions(Map& map, Registry& content, Recipes& recipes, Objects& objects, Building& building, Forms& forms);
 
-    // A left click on a node, held until it is dug: the punch comes first. Answers whether it was dug.
+    // A left click that is held until the pointed node is dug. The node is punched first. Returns whether it was dug.
     bool dig(Player& player, const Pointed& pointed);
-    // One left click: the item's use action, or else the punch.
+    // A single left click: runs `on_use` of the wielded item or, if it has none, punches what the player points at.
     void punch(Player& player, const Pointed& pointed, std::optional<double> seconds = {});
-    // The use action alone; nothing happens when the item has none.
+    // Runs `on_use` of the wielded item. Does nothing when the item has none.
     void use(Player& player, const Pointed& pointed);
 
     enum class Result { clicked, placed, refused };
@@ -38,17 +38,17 @@ public:
     void click(Player& player, Object& object);
 
     void drop(Player& player, int count);
-    // Moves items between lists, through their guards. Answers how many have moved. Whole stacks of
-    // different items change places where both sides allow it. What the player's list "craft" makes
-    // shows in "craftpreview"; taking it from there crafts it.
+    // Moves items between lists, as far as their guards allow it, and returns how many have moved. Whole stacks of
+    // different items change places if both sides allow it. The player's list "craftpreview" shows what the items in
+    // his list "craft" make; taking it from there crafts it.
     int move(Player& player, const InventoryPlace& from, int from_slot, const InventoryPlace& to, int to_slot,
              int count);
 
-    // Told what was crafted, which they may change, and the grid as it was before.
+    // The callbacks get the crafted stack, which they may change, and the crafting grid as it was before.
     Callbacks<void(Player&, ItemStack& crafted, const Inventory::List& grid)> on_craft;
 
 private:
-    // Who has lost the privilege "interact" only walks and looks; the dead don't even do that.
+    // Players without the privilege "interact" can only walk and look, and dead players can't even do that.
     static bool may_act(const Player& player) { return player.hp() > 0 && player.privileges.contains("interact"); }
     int craft(Player& player, const InventorySlot& preview, const InventorySlot& to);
     const ItemDef& wielded(const Player& player) const { return content_.item(player.wielded().name); }

@@ -6,14 +6,16 @@
 
 namespace hearthvale {
 
-// What a player's mouse does where there is none: he looks somewhere, and points at things.
+// These functions do what a player's mouse does, for programs without a mouse: the player looks somewhere and points at
+// things.
 
-// In degrees; the pitch goes from -90, straight down, to 90.
+// Angles are in degrees; the pitch goes from -90, straight down, to 90.
 void look(Player& player, double yaw, double pitch);
 void look_at(Player& player, Vec point);
 
-// The side of the node `under` that faces `above`, whether or not he could see and reach it. The point on it is where
-// his line of sight meets it, or its middle. Of a door or a bed, either half will do.
+// Returns the side of the node `under` that faces `above`, whether or not the player could see and reach it. The point
+// on it is where his line of sight meets that side, or else the middle of the side. For a door or a bed, `under` may be
+// either half.
 Pointed point_at(const Objects& objects, const Player& player, Pos under, Pos above);
 
 }  // namespace hearthvale

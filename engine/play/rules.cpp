@@ -33,7 +33,7 @@ void Rules::report_violation(Pos pos, const std::string& player) {
 
 std::optional<Pos> Rules::protected_in(Box box, const std::string& player, double interval) const {
     const int step = std::max(1, static_cast<int>(std::min(interval, 2.0 * WORLD_LIMIT)));
-    // The last point is the far face, however near it lies to the one before.
+    // The last point always lies on the far face, however near it is to the one before.
     const auto next = [step](int c, int last) { return c == last ? last + 1 : std::min(c + step, last); };
     for (int x = box.min.x; x <= box.max.x; x = next(x, box.max.x))
         for (int y = box.min.y; y <= box.max.y; y = next(y, box.max.y))

@@ -12,7 +12,7 @@ double distance(double heat, double humidity, double other_heat, double other_hu
     return x * x + y * y;
 }
 
-// What counts where no record says otherwise.
+// Returns a biome with the defaults for everything that a record may leave open.
 Biome plain_biome(Registry& content) {
     Biome plain;
     plain.stone = content.id("mapgen_stone");
@@ -84,7 +84,7 @@ Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
 }
 
 void Biomes::add_layers(Climate& climate, const std::vector<const BiomeDef*>& defs) const {
-    climate.layers.push_back(0);  // below them all
+    climate.layers.push_back(0);  // the biome below all `ends_`
     for (const int y : ends_) {
         std::size_t nearest = 0;
         double least = 0;

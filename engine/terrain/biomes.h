@@ -8,11 +8,12 @@
 
 namespace hearthvale {
 
-// A biome as new land uses it: nodes by their numbers, and filled in what its record leaves open.
+// A biome in the form in which new land uses it: with node numbers instead of names, and with defaults for all that its
+// record leaves open.
 struct Biome {
     std::string name;
-    std::size_t number = 0;  // its place among all
-    // IGNORE where it has none.
+    std::size_t number = 0;  // its index among all biomes
+    // These are IGNORE when the biome has no such node.
     NodeId dust = IGNORE, top = IGNORE, filler = IGNORE, water_top = IGNORE, riverbed = IGNORE;
     NodeId stone, water, river_water;
     NodeId dungeon, dungeon_alt, dungeon_stair;
@@ -22,44 +23,45 @@ struct Biome {
     int vertical_blend = 0;
 };
 
-// Which biome lies where. Those of one heat and humidity make a climate and lie above each other; a
-// place belongs to the climate nearest to its own heat and humidity.
+// Decides which biome lies where. Biomes with the same heat and humidity form a climate, in which they lie above each
+// other. Each place belongs to the climate whose heat and humidity are nearest to its own.
 class Biomes {
 public:
     // Leaves out records that name unknown nodes, and reports them.
     Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log);
 
-    // For a record that holds in some biomes: 1 for the number of each. All, if it names none.
+    // Returns a table by biome number, with 1 for each biome in `names`, or for all biomes if `names` is empty.
     std::vector<char> table(const std::vector<std::string>& names) const;
 
     int climate(float heat, float humidity) const;
-    // Where a climate has no biome at a height, that of the most similar one stands in.
+    // Returns the biome of a climate at height `y`. If the climate has none there, it is the biome of the most similar
+    // climate that has one.
     const Biome& at(int climate, int y) const {
         return biomes_[climates_[static_cast<std::size_t>(climate)].layers[layer(y)]];
     }
-    // The same, but near its lower end a biome is mixed with the one below. `chance`, from 0 to 1, is
-    // another one for each column.
+    // Like `at`, but the lowest nodes of a biome are mixed with the biome below it, as far as the `vertical_blend` of
+    // that one reaches. `chance` is a number from 0 to 1 that the caller draws anew for each column.
     const Biome& mixed(int climate, int y, double chance) const;
 
     struct Stone {
         int y_max;
         NodeId id;
     };
-    // The stone of a climate's biomes from below, where it changes.
+    // Returns the kinds of stone in a climate from below, each with the height up to which it reaches.
     const std::vector<Stone>& stones(int climate) const { return climates_[static_cast<std::size_t>(climate)].stones; }
 
 private:
     struct Climate {
         double heat = 0, humidity = 0;
-        std::vector<std::size_t> layers;  // the biome above each of `ends_`
+        std::vector<std::size_t> layers;  // the biome below all `ends_`, then the biome from each of them on
         std::vector<Stone> stones;
     };
-    // `defs`: those of all biomes but the first.
+    // `defs` are the records of all biomes but the first.
     void add_layers(Climate& climate, const std::vector<const BiomeDef*>& defs) const;
     std::size_t layer(int y) const;
 
-    std::vector<Biome> biomes_;  // the first one is for land without any
-    std::vector<int> ends_;      // the heights at which biomes begin and end, from below
+    std::vector<Biome> biomes_;  // the first one is used where no registered biome fits
+    std::vector<int> ends_;      // the heights at which the biome may change, from below
     std::vector<Climate> climates_;
 };
 

@@ -21,11 +21,11 @@ void Caves::cut(NewLand& land, const Biomes& biomes, Random random) const {
     for (int halls = random.between(0, 2); halls > 0; --halls) cut_hall(land, biomes, random);
 }
 
-// A tunnel runs where two fields are both near 0.
+// Tunnels run where both noise fields are near 0.
 void Caves::cut_tunnels(NewLand& land) const {
     constexpr float WIDTH = 0.085f;
-    constexpr int MOUTH = 8;  // so near to the ground they are narrow
-    constexpr int SLICE = 4;  // of z at once, so that the fields stay in the core's own memory
+    constexpr int MOUTH = 8;  // tunnels are narrow within this many nodes of the surface
+    constexpr int SLICE = 4;  // layers along z that are worked on at once, so that the fields fit into the core's cache
     const auto roof = [](const Column& a, const Column& b) { return a.roof < b.roof; };
     const int highest = std::max_element(land.columns().begin(), land.columns().end(), roof)->roof;
     const int top = land.box().max.y;
@@ -37,7 +37,8 @@ void Caves::cut_tunnels(NewLand& land) const {
         const Column& column = land.column(p.x, p.z);
         if (p.y > column.roof || !can_cut_[land.at(p).id]) return;
         if (p.y > column.ground - MOUTH && off > WIDTH / 2) return;
-        // The sand that lies on it comes down. Where it reaches into the chunk above, the cave leaves it alone.
+        // Sand and other falling nodes on top of the node are removed with it. Where they may reach into the chunk
+        // above, the node stays.
         Pos above = p.above();
         while (above.y <= top && falls_[land.at(above).id]) ++above.y;
         const int soil = std::max(MOUTH, column.biome->depth_top + column.biome->depth_filler);
@@ -60,7 +61,7 @@ void Caves::cut_tunnels(NewLand& land) const {
 
 void Caves::cut_hall(NewLand& land, const Biomes& biomes, Random& random) const {
     const Pos size{random.between(8, 17), random.between(5, 10), random.between(8, 17)};
-    // Wholly in this chunk, with its walls: the neighbours know nothing of it.
+    // The hall and its walls have to lie within this chunk, since the neighbouring chunks know nothing of them.
     const Box centres{land.box().min + size + Pos{2, 2, 2}, land.box().max - size - Pos{2, 2, 2}};
     const Pos centre{random.between(centres.min.x, centres.max.x), random.between(centres.min.y, centres.max.y),
                      random.between(centres.min.z, centres.max.z)};

@@ -5,7 +5,8 @@
 
 namespace hearthvale {
 
-// Tunnels that wind through the whole world, and halls, some with a lake. They cut only ground content.
+// Cuts caves into new land: tunnels that wind through the whole world, and halls, some of them with a lake. Only nodes
+// with `is_ground_content` are removed.
 class Caves {
 public:
     Caves(std::uint64_t seed, const Registry& content);
@@ -17,7 +18,7 @@ private:
     void cut_hall(NewLand& land, const Biomes& biomes, Random& random) const;
 
     Noise one_, other_;
-    std::vector<char> can_cut_, falls_;  // by node number
+    std::vector<char> can_cut_, falls_;  // tables by node number
 };
 
 }  // namespace hearthvale

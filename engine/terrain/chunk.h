@@ -4,10 +4,10 @@
 
 namespace hearthvale {
 
-// New land is made in cubes of so many nodes a side, with lower corners at -32 + 80k.
+// New land is made in chunks: cubes with this many nodes a side, whose lower corners lie at -32 + 80k.
 inline constexpr int CHUNK_SIZE = 80;
 
-// The lower corner of the chunk that holds a node.
+// Returns the lower corner of the chunk that contains a node.
 constexpr Pos chunk_corner(Pos p) {
     const auto down = [](int c) {
         const int from = c + 32;

@@ -15,7 +15,8 @@ void ChunkQueue::ask(Pos corner) {
 
 std::unique_ptr<NewLand> ChunkQueue::take(bool wait) {
     if (corners_.empty()) return nullptr;
-    // Another thread may have the lock and no core. Who doesn't wait for land doesn't wait for that either.
+    // Another thread may hold the lock while it waits for a core. A caller that doesn't wait for land doesn't wait for
+    // the lock either.
     std::unique_lock lock(mutex_, std::defer_lock);
     if (wait)
         lock.lock();

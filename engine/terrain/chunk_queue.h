@@ -12,22 +12,23 @@
 
 namespace hearthvale {
 
-// Chunks on their way into the map. Other cores make them; they come out in the order in which they
-// were asked for. Cores that are far ahead wait: finished chunks need much memory.
+// The chunks that are being made for the map. Threads of the queue make them, and `take` returns them in the order in
+// which they were asked for. At most `AHEAD` chunks are made in advance, since finished chunks need much memory.
 class ChunkQueue {
 public:
     ChunkQueue(const LandMaker& maker, int cores);
 
-    // Whether so many were asked for that another one would only wait here.
+    // Whether the queue holds so many chunks that the threads wouldn't begin with another one yet.
     bool full() const { return corners_.size() >= AHEAD; }
     bool holds(Pos corner) const { return corners_.contains(corner); }
-    // The other cores hear of it at the next `take`.
+    // Adds the chunk with this lower corner. The threads learn of it at the next `take`.
     void ask(Pos corner);
-    // The next chunk; nothing while it isn't finished, unless `wait`.
+    // Returns the next chunk, or nullptr when the queue is empty. If that chunk isn't finished yet, waits for it if
+    // `wait` is set, and returns nullptr otherwise.
     std::unique_ptr<NewLand> take(bool wait);
 
 private:
-    static constexpr std::size_t AHEAD = 32;  // as many as the map takes in between two steps
+    static constexpr std::size_t AHEAD = 32;  // about as many as the map can take in between two steps
     struct Job {
         Pos corner;
         std::unique_ptr<NewLand> land;
@@ -36,11 +37,12 @@ private:
     void work(const std::stop_token& stop);
 
     const LandMaker& maker_;
-    std::unordered_set<Pos> corners_;  // of all jobs
-    std::vector<Pos> new_;             // those that the other cores don't know yet
-    // Only the owner adds and removes jobs, and a deque leaves the others where they are meanwhile.
+    std::unordered_set<Pos> corners_;  // of all chunks in the queue
+    std::vector<Pos> new_;             // the corners that the threads don't know yet
+    // A thread keeps a reference to its job while it works without the lock. That is safe: only the queue's owner adds
+    // and removes jobs, at the ends, which leaves the other elements of a deque where they are.
     std::deque<Job> jobs_;
-    std::size_t begun_ = 0;  // how many of them, from the front
+    std::size_t begun_ = 0;  // the number of jobs, from the front, that threads have begun
     std::mutex mutex_;
     std::condition_variable_any asked_, finished_;
     std::vector<std::jthread> cores_;

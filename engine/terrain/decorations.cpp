@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-// The quarter turns that a record's `rotation` allows.
+// Returns the numbers of quarter turns that a record's `rotation` allows.
 std::vector<int> turns(const std::string& rotation) {
     if (rotation == "random") return {0, 1, 2, 3};
     if (rotation == "90") return {1};
@@ -22,7 +22,7 @@ std::string title_of(const DecorationDef& def) {
     return "decoration " + (def.decoration.empty() ? def.schematic : def.decoration.front());
 }
 
-// Null, and reported, when the plan's file can't be read.
+// Returns nullptr and logs an error when the plan's file can't be read.
 std::shared_ptr<const Schematic> plan_of(const DecorationDef& def, Log& log) {
     if (def.plan) return def.plan;
     try {
@@ -72,8 +72,8 @@ Decorations::Decorations(const std::vector<DecorationDef>& defs, const Biomes& b
 
 void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
     const Box& box = land.box();
-    std::vector<std::size_t> present;                  // biomes
-    int lowest = WORLD_LIMIT, highest = -WORLD_LIMIT;  // altitudes
+    std::vector<std::size_t> present;                  // numbers of the biomes at the surface
+    int lowest = WORLD_LIMIT, highest = -WORLD_LIMIT;  // of the altitudes at the surface
     for (const Column& column : land.columns()) {
         if (column.ground < box.min.y || column.ground > box.max.y) continue;
         lowest = std::min(lowest, column.altitude);
@@ -90,7 +90,7 @@ void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
         if (std::none_of(present.begin(), present.end(),
                          [&](std::size_t biome) { return decoration.biomes[biome] != 0; }))
             continue;
-        // Each square gets as many as its density says, at random places.
+        // Each square gets as many decorations as its density says, at random places.
         const int side = std::clamp(def.sidelen, 1, CHUNK_SIZE);
         for (int z = box.min.z; z <= box.max.z; z += side)
             for (int x = box.min.x; x <= box.max.x; x += side) {
@@ -136,13 +136,13 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         Pos corner = ground.above(def.place_offset_y);
         if (decoration.centre_x) corner.x -= stamp.size().x / 2;
         if (decoration.centre_z) corner.z -= stamp.size().z / 2;
-        // Trunks grow through the leaves of other trees.
+        // Trunks replace the leaves of other trees. Leaves replace only air and liquids.
         stamp.place(random,
                     [&](Pos p, Node node) { write(corner + p, node, clear_[node.id] ? air_or_liquid_ : clear_); });
     }
 }
 
-// Counts the neighbours of the ground and those one node higher.
+// Whether enough of the nodes around the ground, at its height and one node higher, belong to `spawn_by`.
 bool Decorations::has_company(const Decoration& decoration, NewLand& land, Pos ground) const {
     if (decoration.def.spawn_by.empty()) return true;
     int count = 0;

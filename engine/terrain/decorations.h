@@ -21,10 +21,10 @@ private:
     struct Decoration {
         DecorationDef def;
         std::vector<NodeId> nodes;
-        std::vector<char> place_on, spawn_by;  // by node number
-        std::vector<char> biomes;              // by the number of the biome on the ground
+        std::vector<char> place_on, spawn_by;  // 1 for each node that belongs to them, by node number
+        std::vector<char> biomes;              // 1 for each biome in which it grows, by the biome's number
         std::optional<Noise> density;
-        std::vector<Stamp> stamps;  // of a plan: the ways in which it may be turned
+        std::vector<Stamp> stamps;  // for a plan: one for each direction into which it may be turned
         bool force = false;
         bool centre_x = false, centre_z = false;
     };
@@ -33,7 +33,7 @@ private:
     bool has_company(const Decoration& decoration, NewLand& land, Pos ground) const;
 
     std::vector<Decoration> decorations_;
-    // By node number: what simple decorations may stand in, and plans; what light passes through.
+    // Tables by node number: whether a node is air, whether it is air or a liquid, and whether it lets light through.
     std::vector<char> air_, air_or_liquid_, clear_;
 };
 

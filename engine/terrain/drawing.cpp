@@ -10,7 +10,8 @@ namespace hearthvale {
 
 namespace {
 
-// How a node finds its direction: which way its back is.
+// How the direction of a node's back is found: it is given in the drawing, or follows from the walls or the other half
+// of a bed beside the node.
 enum class Turn : std::uint8_t { given, wall, across, foot, head };
 constexpr std::pair<const char*, Turn> TURNS[] = {
     {"wall", Turn::wall}, {"across", Turn::across}, {"foot", Turn::foot}, {"head", Turn::head}};
@@ -23,7 +24,7 @@ struct Sign {
     int probability = 0;
     int param2 = 0;
     Turn turn = Turn::given;
-    std::optional<Pos> back;  // as it was given
+    std::optional<Pos> back;  // the direction of the node's back, if an arrow gives it
     bool upturned = false;
 };
 using Signs = std::map<char, Sign>;
@@ -39,7 +40,8 @@ std::vector<std::string> words_of(const std::string& line) {
     return {std::istream_iterator<std::string>(in), {}};
 }
 
-// The heights that stand above layers: 3, 3? or 3-5.
+// The heights of one picture, which stand above it: "3", "3?" for a layer that may be left out, or "3-5" for equal
+// layers.
 struct Heights {
     int first = 0, last = 0;
     bool maybe = false;
@@ -54,7 +56,7 @@ std::optional<Heights> parse_heights(std::string text) {
     return Heights{*first, *last, maybe};
 }
 
-// Puts the layers together, and turns the nodes in them.
+// Builds a plan from the layers of a drawing, and finds the directions of its nodes.
 class Builder {
 public:
     Builder(const std::vector<Layer>& layers, const Signs& signs, const Registry* content, const std::string& source,
@@ -109,7 +111,7 @@ private:
         return sign.upturned ? 20 + (4 - facing) % 4 : facing;
     }
 
-    // Furniture stands at walls, but is none.
+    // Furniture stands against walls, but isn't a wall itself.
     bool is_wall(Pos p) const {
         const ItemDef* node = def(p);
         return node != nullptr && node->walkable && node->drawtype != DrawType::nodebox && at(p).turn == Turn::given;
@@ -199,7 +201,7 @@ private:
         throw LoadError(fmt::format("{}:{}: {}", source_, line_, why));
     }
 
-    // SIGN = NODE [CHANCE%] [PARAM2 or DIRECTION] [upturned]
+    // Reads a line of the form SIGN = NODE [CHANCE%] [PARAM2 or DIRECTION] [upturned].
     void add_signs(const std::vector<std::string>& words) {
         if (words.size() < 3) fail("a sign stands for a node");
         Sign sign;
@@ -243,7 +245,7 @@ private:
         (percent ? sign.probability : sign.param2) = percent ? *number * Schematic::ALWAYS / 100 : *number;
     }
 
-    // The heights of the layers that are drawn below, side by side.
+    // Reads the line with the heights of the layers, whose pictures follow side by side.
     void start_layers(const std::vector<std::string>& words) {
         drawn_.clear();
         for (const std::string& text : words) {
@@ -277,12 +279,13 @@ private:
     const Legend* legend_;
     int line_ = 0;
     Signs signs_{{'.', {}}};
-    std::vector<std::pair<std::vector<std::string>, Signs>> plans_;  // names, and signs of their own
+    // The names of each plan, and the signs that only it has.
+    std::vector<std::pair<std::vector<std::string>, Signs>> plans_;
     std::vector<Layer> layers_;
     struct Drawn {
         std::size_t first, count;
     };
-    std::vector<Drawn> drawn_;  // the layers that are being drawn
+    std::vector<Drawn> drawn_;  // for each picture in the current rows: the layers that it shows
     int height_ = 0, lowest_ = 0;
 };
 

@@ -32,7 +32,7 @@ P.  P.   # near
     EXPECT_EQ(plans.at("winter").at({1, 1, 1}).probability, 0);
 }
 
-// Nodes of buildings, of which each has its back somewhere.
+// Has nodes of buildings whose direction matters, and a legend that says how they find it.
 struct BuildingDrawing : testing::Test {
     Log log;
     Registry content{log};
@@ -71,7 +71,7 @@ WWDWWW  vvvvvv
         int param2;
     } cells[] = {{{1, 0, 2}, 0}, {{4, 0, 2}, 0},  // chests at the far wall
                  {{2, 0, 2}, 3}, {{3, 0, 2}, 3},  // a bed with its head to the left
-                 {{0, 0, 1}, 1}, {{2, 0, 0}, 0},  // doors, inwards
+                 {{0, 0, 1}, 1}, {{2, 0, 0}, 0},  // doors with their backs to the inside
                  {{3, 0, 1}, 5},                  // a lamp on the near wall
                  {{0, 2, 3}, 0}, {{0, 2, 1}, 1}, {{5, 2, 1}, 3}, {{0, 2, 0}, 2}};
     for (const auto& [cell, param2] : cells) EXPECT_EQ(plan.at(cell).param2, param2) << plan.where(cell);

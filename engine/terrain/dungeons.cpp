@@ -8,15 +8,16 @@
 namespace hearthvale {
 namespace {
 
-constexpr int ONE_IN = 5;  // chunks
-constexpr int MARGIN = 8;  // from the chunk's sides to a room's middle
+constexpr int ONE_IN = 5;  // one chunk in this many gets a dungeon, if there is enough ground above it
+constexpr int MARGIN = 8;  // nodes between the sides of the chunk and the middle of a room
 
 struct Plan {
-    std::vector<Box> spaces;                  // to walk in
-    std::vector<std::pair<Pos, Pos>> stairs;  // with the directions in which they rise
+    std::vector<Box> spaces;                  // the rooms and passages without their walls
+    std::vector<std::pair<Pos, Pos>> stairs;  // positions, and the directions in which they rise
 };
 
-// From room to room along x, then along z, one step up or down a node.
+// Adds a passage from the floor of one room to the floor of the next, first along x, then along z. It rises or falls by
+// at most one node per step.
 void join(Plan& plan, Pos at, Pos to) {
     const auto walk = [&](int Pos::*axis) {
         while (at.*axis != to.*axis) {
@@ -62,7 +63,7 @@ void build_dungeon(NewLand& land, const Biomes& biomes, Random random) {
 
     const Pos door = plan.spaces.front().min;
     const Biome& biome = biomes.at(land.column(door.x, door.z).climate, door.y);
-    // Walls first, then the rooms cut into them. Where a cave comes in, the wall stays open.
+    // The walls are built first, and the rooms are then cut into them. Where a cave meets a wall, the wall stays open.
     for (const Box& space : plan.spaces)
         space.grown(1).for_each([&](Pos p) {
             if (land.at(p).id != AIR || p.y < space.min.y)

@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// Here and there some old rooms under the ground, joined by passages.
+// Builds a dungeon under the ground of some of the chunks: rooms that are joined by passages.
 void build_dungeon(NewLand& land, const Biomes& biomes, Random random);
 
 }  // namespace hearthvale

@@ -13,7 +13,7 @@ constexpr int SEA = Relief::SEA;
 void lay_column(NewLand& land, int x, int z, const Biomes& biomes) {
     const Column& column = land.column(x, z);
     const Biome& biome = *column.biome;
-    int top = column.ground;  // of what isn't laid yet
+    int top = column.ground;  // y of the highest node of the ground that isn't laid yet
     const auto lay = [&](NodeId id, int depth) {
         if (id == IGNORE) return;
         land.fill(x, z, top - depth + 1, top, id);
@@ -75,7 +75,7 @@ void lay_dust(NewLand& land, const Registry& content) {
             if (top.y >= box.min.y && carries(land.at(top))) land.put(top.above(), column.biome->dust);
         }
 
-    // What hangs over into the neighbours has the dust of the land that it comes from.
+    // Nodes that reach into neighbouring chunks get the dust of the nearest column of this chunk.
     std::map<std::pair<int, int>, Pos> tops;
     for (const auto& [_, nodes] : land.beyond)
         for (const auto& [p, node] : nodes)

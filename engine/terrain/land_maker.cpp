@@ -10,7 +10,7 @@ namespace hearthvale {
 
 namespace {
 
-// Behind the last nodes of the world nothing is made, so that nobody gets there.
+// Turns all nodes beyond the limits of the world into IGNORE, so that nobody gets there.
 void end_world(NewLand& land) {
     if (in_world(land.box().min) && in_world(land.box().max)) return;
     land.box().for_each([&](Pos p) {
@@ -40,7 +40,7 @@ LandMaker::Columns LandMaker::columns(Pos corner) const {
         if (it != surveyed_.end()) {
             const auto columns = it->columns;
             lock.unlock();
-            return columns.get();  // as soon as they are worked out
+            return columns.get();  // waits until another thread has calculated them
         }
         surveyed_.push_back({corner.x, corner.z, known.get_future().share()});
         if (surveyed_.size() > KEPT) surveyed_.pop_front();
@@ -55,7 +55,7 @@ LandMaker::Columns LandMaker::columns(Pos corner) const {
 std::unique_ptr<NewLand> LandMaker::make(Pos corner) const {
     auto land = std::make_unique<NewLand>(corner, columns(corner));
     lay_ground(*land, biomes_);
-    // Nothing is in the sky.
+    // Chunks that lie in the sky stay empty.
     if (!bare_ && !land->untouched()) {
         const std::uint32_t seed = chunk_seed(corner);
         caves_.cut(*land, biomes_, Random(seed));

@@ -13,7 +13,8 @@
 
 namespace hearthvale {
 
-// Makes chunks from the seed and the place alone, on any number of cores at the same time.
+// Makes chunks of new land. A chunk follows from the world's seed and its position alone, and any number of threads may
+// make chunks at the same time.
 class LandMaker {
 public:
     LandMaker(std::uint64_t seed, const std::string& generator, const LandRecords& records, Registry& content,
@@ -25,7 +26,8 @@ public:
 
 private:
     using Columns = std::shared_ptr<const std::vector<Column>>;
-    // Chunks above each other share them, and are mostly made one soon after the other.
+    // Returns the columns of a chunk. The `KEPT` latest ones are remembered, since chunks above each other share their
+    // columns and are mostly made soon after each other.
     Columns columns(Pos corner) const;
     struct Surveyed {
         int x, z;
@@ -34,14 +36,14 @@ private:
     static constexpr std::size_t KEPT = 32;
 
     std::uint64_t seed_;
-    bool bare_;  // nothing but stone
+    bool bare_;  // the world consists of level stone only
     const Registry& content_;
     Relief relief_;
     Biomes biomes_;
     Caves caves_;
     Ores ores_;
     Decorations decorations_;
-    mutable std::mutex mutex_;  // for what follows
+    mutable std::mutex mutex_;  // guards `surveyed_`
     mutable std::deque<Surveyed> surveyed_;
 };
 

@@ -3,7 +3,7 @@
 #include "engine/terrain/drawing.h"
 #include "engine/terrain/test_world.h"
 
-// What registered biomes, ores and decorations do to new land.
+// Tests how registered biomes, ores and decorations shape new land.
 namespace hearthvale {
 namespace {
 
@@ -29,7 +29,8 @@ struct FlatWorld : TestWorld {
 
 TEST(Land, BiomesLayTheirNodesByHeight) {
     TestWorld world("hills", 4, 1);
-    for (const char* name : {"stone", "desert_stone", "dirt", "dirt_with_grass", "sand", "gravel"})  // no caves
+    // No caves are cut into these nodes.
+    for (const char* name : {"stone", "desert_stone", "dirt", "dirt_with_grass", "sand", "gravel"})
         world.content.override_item(world.prefix + name, [](ItemDef& def) { def.is_ground_content = false; });
     BiomeDef high = GRASSLAND;
     high.depth_top = 2;
@@ -76,7 +77,7 @@ TEST(Land, BiomesLayTheirNodesByHeight) {
     EXPECT_GT(seas, 1000);
     EXPECT_GT(rivers, 100);
     const std::set<std::string> sand{"sand"}, grass{"dirt_with_grass"}, both{"sand", "dirt_with_grass"};
-    // In meadows, which lie lower than their countries.
+    // These heights lie in meadows, where the ground is lower than the altitude by which biomes are chosen.
     for (const auto& [height, expected] : {std::pair{2, sand}, {3, both}, {4, both}, {5, grass}})
         EXPECT_EQ(tops[height], expected) << height;
 }
@@ -87,8 +88,8 @@ TEST(Land, OresLieWhereTheirRecordsSay) {
     using Ore = OreDef;
     const struct {
         const char* what;
-        double nodes;   // expected in the chunk, of 30 levels with 6,400 nodes each
-        int low, high;  // where they are
+        double nodes;   // expected in the chunk, where the ore may lie in 30 levels with 6,400 nodes each
+        int low, high;  // the heights between which they lie
         std::function<void(Ore&)> make;
     } rows[] = {
         {"scatter", 960, -29, 0, [](Ore& o) { o.clust_scarcity = 1000, o.clust_num_ores = 5, o.clust_size = 3; }},
@@ -96,7 +97,7 @@ TEST(Land, OresLieWhereTheirRecordsSay) {
         {"not in this node", 0, 0, 0, [](Ore& o) { o.wherein = {"mapgen_sand"}; }},
         {"not in this biome", 0, 0, 0, [](Ore& o) { o.biomes = {"desert"}; }},
         {"not at this height", 0, 0, 0, [](Ore& o) { o.y_min = o.y_max = 100; }},
-        // Balls that fill half of their cubes.
+        // Each blob is a ball that fills half of its cube.
         {"blob", 47 * 64, -29, 0,
          [&](Ore& o) { o.ore_type = OreType::blob, o.clust_scarcity = 4096, o.clust_size = 5, o.noise_params = blob; }},
         {"stratum", 4 * 6400, -12, -9,
@@ -119,7 +120,7 @@ TEST(Land, OresLieWhereTheirRecordsSay) {
         row.make(ore);
         world.terrain.add(ore);
         const int found = world.make()["mapgen_gravel"];
-        // Caves take a little.
+        // Caves remove some of the ore.
         EXPECT_NEAR(found, row.nodes, row.nodes * 0.12) << row.what;
         EXPECT_EQ(world.count({{-32, row.low, -32}, {47, row.high, 47}})["mapgen_gravel"], found) << row.what;
     }
@@ -132,7 +133,7 @@ TEST(Land, DecorationsStandWhereTheirRecordsSay) {
         const char* what;
         double nodes;
         int low, high;
-        std::function<void(Deco&)> make;  // of one that stands on every node of grass
+        std::function<void(Deco&)> make;  // changes a decoration that would stand on every node of grass
     } rows[] = {
         {"everywhere", 6400, 9, 9, [](Deco&) {}},
         {"a tenth", 610, 9, 9, [](Deco& d) { d.fill_ratio = 0.1; }},  // some places are drawn twice

@@ -1,8 +1,8 @@
 #include "engine/terrain/noise.h"
 
-// Gradient noise: each point of a lattice has a slope of its own, and between the points these slopes
-// are blended. Along x a field is therefore a blend of two straight lines, one from each side of the
-// lattice cell. `at` works these lines out for one point, `map` once for a whole row of a cell.
+// Gradient noise: each point of a lattice has a slope of its own, and between the points these slopes are blended.
+// Along x, a field is therefore a blend of two straight lines, one from each side of the lattice cell. `at` calculates
+// these lines for one point, `map` only once for all nodes of a row that lie in one cell.
 namespace hearthvale {
 namespace {
 
@@ -12,14 +12,14 @@ std::uint32_t scramble(std::uint32_t h) {
     return h ^ h >> 15;
 }
 
-// Where a coordinate lies between two planes of the lattice.
+// The position of a coordinate between two planes of the lattice.
 struct Place {
     int cell;
-    float past;   // how far behind the lower plane, 0 to 1
-    float blend;  // how much the upper plane counts
+    float past;   // distance from the lower plane, 0 to 1
+    float blend;  // weight of the upper plane, 0 to 1
 };
 
-// One axis of an octave's lattice. It is shifted, or all fields would meet in a zero at 0.
+// One axis of an octave's lattice. It is shifted, since otherwise all fields would be 0 at the origin.
 struct Axis {
     double per_node;
     double shift;
@@ -42,7 +42,8 @@ struct Octave {
 struct Slope {
     float x, y, z;
 };
-// Their lengths spread the values as wide as a lattice of random numbers between -1 and 1 would.
+// The lengths of the slopes are chosen so that the values spread as widely as those of a lattice with random numbers
+// between -1 and 1.
 constexpr float A = 1.9f, B = A * 0.92387953f, C = A * 0.70710678f, D = A * 0.38268343f, E = 1.3f;
 constexpr Slope FLAT_SLOPES[] = {{A, 0, 0},  {B, 0, D},  {C, 0, C},  {D, 0, B},   {0, 0, A},   {-D, 0, B},
                                  {-C, 0, C}, {-B, 0, D}, {-A, 0, 0}, {-B, 0, -D}, {-C, 0, -C}, {-D, 0, -B},
@@ -51,9 +52,9 @@ constexpr Slope SLOPES[] = {{E, E, 0},  {-E, E, 0},  {E, -E, 0}, {-E, -E, 0}, {E
                             {E, 0, -E}, {-E, 0, -E}, {0, E, E},  {0, -E, E},  {0, E, -E}, {0, -E, -E},
                             {E, E, 0},  {0, -E, E},  {-E, E, 0}, {0, -E, -E}};
 
-// The field along x, as the lattice points on one side of a cell draw it.
+// The values along x that follow from the lattice points on one side of a cell.
 struct Line {
-    float start;  // at that side
+    float start;  // the value at that side
     float slope;
 
     float at(float past) const { return start + slope * past; }
@@ -66,7 +67,7 @@ float between(const Line& left, const Line& right, float past, float blend) {
     return mix(left.at(past), right.at(past - 1), blend);
 }
 
-// All points of equal z, or of equal y and z.
+// A row of points along x: all points with the same z in a flat field, or with the same y and z.
 struct FlatRow {
     std::uint32_t seed;
     Place z;
@@ -99,7 +100,7 @@ struct Row {
     }
 };
 
-// The places of a row's nodes.
+// The `Place` of each node in a row along x.
 struct Places {
     Places(const Axis& axis, int first, int count) {
         for (int i = 0; i < count; ++i) {

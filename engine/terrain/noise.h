@@ -11,15 +11,16 @@ namespace hearthvale {
 
 inline float mix(float a, float b, float blend) { return a + (b - a) * blend; }
 
-// Smooth random fields. Equal records give equal values for everybody in one world.
+// The parameters of a smooth random field. Within one world, equal parameters always give equal values.
 struct NoiseParams {
     double offset = 0;
     double scale = 1;
-    Vec spread{250, 250, 250};  // the size of its waves, in nodes
+    Vec spread{250, 250, 250};  // the size of the waves in the first octave, in nodes
     int seed = 0;
-    int octaves = 3;       // each has waves of half the size ...
-    double persist = 0.6;  // ... and so much of the height of the one before
-    std::string flags;     // "absvalue": each octave folded at 0. "eased": smooth, as all are
+    int octaves = 3;       // in each octave, the waves are half as large as in the one before ...
+    double persist = 0.6;  // ... and their height is multiplied by this
+    // "absvalue": each octave counts with its absolute value. "eased" has no effect, since all fields are smooth.
+    std::string flags;
 
     bool operator==(const NoiseParams&) const = default;
     static void fields(auto& r, auto&& field) {
@@ -33,8 +34,8 @@ struct NoiseParams {
     }
 };
 
-// A field joined with the world's seed. Without offset and scale its values spread over about
-// +-(1 + p + p^2 ...), p being `persist`.
+// The random field that some parameters describe in one world. With an offset of 0 and a scale of 1, its values lie
+// within about +-(1 + p + p^2 ...), where p is `persist`.
 class Noise {
 public:
     Noise(NoiseParams params, std::uint64_t world_seed);
@@ -42,8 +43,9 @@ public:
     double at(double x, double z) const;
     double at(double x, double y, double z) const;
 
-    // The very same values for every node of a box, x fastest, then y, then z; of a flat map x, then
-    // z. What neighbours share is worked out once, so these are many times faster.
+    // Fill `values` with exactly what `at` returns for each node of a flat map (x fastest, then z) or of a box (x
+    // fastest, then y, then z). This is many times faster than calling `at`, since neighbouring nodes share most of the
+    // calculation.
     void map(Pos corner, int size_x, int size_z, std::vector<float>& values) const;
     void map(Box box, std::vector<float>& values) const;
 

@@ -65,7 +65,8 @@ DecorationDef tree(std::string_view drawing, const std::string& on, NoiseParams 
     return def;
 }
 
-// A country with its shore and the sea before it. Its soil reaches down to the water.
+// Adds the biome `land` from the sea's surface upwards and, below it, a biome for the shore and the sea, whose ground
+// consists of `shore`.
 void add_country(std::vector<BiomeDef>& biomes, BiomeDef land, const std::string& shore) {
     land.depth_top = 1;
     land.depth_filler = 3;
@@ -153,7 +154,7 @@ void add_old_land(LandRecords& records) {
                                      .fill_ratio = 0.1,
                                      .biomes = {"jungle"},
                                      .decoration = {"mapgen_junglegrass"}}};
-    // What is registered may ask for a tree beside it.
+    // These plants come first, since registered decorations may have to stand beside a tree (`spawn_by`).
     records.decorations.insert(records.decorations.begin(), std::begin(plants), std::end(plants));
 }
 

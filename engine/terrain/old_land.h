@@ -6,7 +6,7 @@
 
 namespace hearthvale {
 
-// Where no biomes are registered, adds some to the records, with their trees. They are made of the nodes
+// Adds some biomes and their trees to the records if no biomes are registered. These biomes are made of the nodes
 // behind the aliases that begin with "mapgen_".
 void add_old_land(LandRecords& records);
 

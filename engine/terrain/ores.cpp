@@ -36,7 +36,7 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
         } else if (def.ore_type == OreType::sheet) {
             ore.place_sheet(land, part, random);
         } else {
-            // Nothing is lost where there is only air.
+            // Clusters are placed only up to the highest ground, since there is nothing to replace in the air above.
             part.max.y = std::min(part.max.y, highest);
             const Pos size{def.clust_size - 1, def.clust_size - 1, def.clust_size - 1};
             const double clusters = static_cast<double>(part.volume()) / def.clust_scarcity;
@@ -55,13 +55,14 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
 }
 
 void Ores::Ore::replace(NewLand& land, Pos p) const {
-    // Gravel stays out of the roofs of caves.
+    // Ores that fall, such as gravel, aren't placed above air, as in the roof of a cave. What lies below the chunk
+    // isn't known here.
     if (falls && (p.y == land.box().min.y || land.at(p.below()).id == AIR)) return;
     if (wherein[land.at(p).id] && (def.biomes.empty() || biomes[land.column(p.x, p.z).biome->number]))
         land.set(p, node);
 }
 
-// So many of the cluster's nodes, each as likely as any other.
+// Replaces `clust_num_ores` nodes of the cluster, each of them as likely as any other.
 void Ores::Ore::place_scatter(NewLand& land, Box cluster, Random& random) const {
     auto nodes = static_cast<int>(cluster.volume());
     int wanted = def.clust_num_ores;
@@ -72,7 +73,8 @@ void Ores::Ore::place_scatter(NewLand& land, Box cluster, Random& random) const 
     });
 }
 
-// Where the noise is stronger than the distance from the middle, which is 1 in a cluster's size.
+// Replaces the nodes where the noise exceeds the threshold by more than the distance from the middle, measured in units
+// of `clust_size`.
 void Ores::Ore::place_blob(NewLand& land, Box cluster) const {
     std::vector<float> values;
     noise.map(cluster, values);
@@ -84,7 +86,7 @@ void Ores::Ore::place_blob(NewLand& land, Box cluster) const {
                 if (*value++ - distance(p, middle) / def.clust_size > def.noise_threshold) replace(land, p);
 }
 
-// A layer that rises and falls with its noise, which is its height.
+// Replaces a layer of nodes. The noise gives the height of its middle in each column.
 void Ores::Ore::place_stratum(NewLand& land, Box part) const {
     if (std::none_of(land.columns().begin(), land.columns().end(),
                      [&](const Column& c) { return biomes[c.biome->number] != 0; }))
@@ -101,9 +103,11 @@ void Ores::Ore::place_stratum(NewLand& land, Box part) const {
         }
 }
 
-// One layer of columns wherever the noise is strong, at the same height in all chunks of a level.
+// Replaces a column of nodes wherever the noise exceeds the threshold. The columns have their middle at the same height
+// in all chunks of one level, so that they form a sheet.
 void Ores::Ore::place_sheet(NewLand& land, Box part, Random& random) const {
-    // Well within its heights: near their top it would miss the land of whole worlds.
+    // The middle keeps away from the ends of the allowed heights: near the upper end, the sheet would lie above all
+    // ground in some worlds.
     const int margin = std::min(def.column_height_max, (part.max.y - part.min.y) / 2);
     const int middle = Random(level_seed * 0x9e3779b97f4a7c15ull + static_cast<std::uint64_t>(land.box().min.y))
                            .between(part.min.y + margin, part.max.y - margin);

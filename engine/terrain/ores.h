@@ -19,8 +19,8 @@ private:
     struct Ore {
         OreDef def;
         NodeId node;
-        std::vector<char> wherein;  // by node number
-        std::vector<char> biomes;   // by the number of the biome on the ground
+        std::vector<char> wherein;  // 1 for each node that the ore may replace, by node number
+        std::vector<char> biomes;   // 1 for each biome in which it lies, by the biome's number
         Noise noise;
         std::uint64_t level_seed;
         bool falls;

@@ -8,14 +8,15 @@
 #include "engine/terrain/noise.h"
 #include "engine/terrain/schematic.h"
 
-// What packages register for new terrain. Names of nodes in these records need exist only when the
-// game starts to make land; a record that names an unknown one is reported then, and left out.
+// The records that packages register for new land. The nodes that they name need to exist only when the game starts to
+// make land. A record that names an unknown node is then reported and left out.
 namespace hearthvale {
 
-// A kind of country: where heat, humidity and height are nearest to its own.
+// A kind of landscape. It lies where the heat and the humidity are nearest to its own, between the heights `y_min` and
+// `y_max`.
 struct BiomeDef {
     std::string name;
-    std::string node_dust;  // lies on top of all
+    std::string node_dust;  // covers everything, such as snow
     std::string node_top;
     int depth_top = 0;
     std::string node_filler;
@@ -31,7 +32,7 @@ struct BiomeDef {
     std::string node_dungeon;
     std::string node_dungeon_alt;
     std::string node_dungeon_stair;
-    int vertical_blend = 0;  // over so many nodes its upper end mixes with the biome above
+    int vertical_blend = 0;  // the number of nodes above `y_max` over which it mixes with the biome above
     int y_min = -WORLD_LIMIT;
     int y_max = WORLD_LIMIT;
     double heat_point = 0;
@@ -70,17 +71,17 @@ struct OreDef {
     OreType ore_type = OreType::scatter;
     std::string ore;
     std::vector<std::string> wherein;
-    int clust_scarcity = 1;  // one cluster in so many nodes
-    int clust_num_ores = 1;  // of a scatter cluster
-    int clust_size = 1;      // its edge
+    int clust_scarcity = 1;  // there is one cluster in this many nodes, on average
+    int clust_num_ores = 1;  // the nodes of ore in each cluster of a scatter ore
+    int clust_size = 1;      // the length of a cluster's edges
     int y_min = -WORLD_LIMIT;
     int y_max = WORLD_LIMIT;
     double noise_threshold = 0;
-    std::optional<NoiseParams> noise_params;  // of all but scatter; a stratum's is its height
-    int column_height_min = 1;                // of a sheet
+    std::optional<NoiseParams> noise_params;  // for all types but scatter; it gives a stratum its height
+    int column_height_min = 1;                // the height of the columns of which a sheet consists
     int column_height_max = 16;
     int stratum_thickness = 8;
-    std::vector<std::string> biomes;  // none: everywhere
+    std::vector<std::string> biomes;  // empty: everywhere
 
     static void fields(auto& r, auto&& field) {
         field("ore_type", r.ore_type);
@@ -103,28 +104,28 @@ struct OreDef {
 enum class DecorationType { simple, schematic };
 std::string_view enum_name(DecorationType);
 
-// What is scattered over new land. A simple one stands on its surface node, a schematic's lowest
-// layer lies in the surface; `place_offset_y` shifts both.
+// A plant or something else that is scattered over new land. A simple decoration stands on the top node of the ground;
+// the lowest layer of a schematic replaces that node. `place_offset_y` is added to the height of both.
 struct DecorationDef {
     std::string name;
     DecorationType deco_type = DecorationType::simple;
     std::vector<std::string> place_on;
-    int sidelen = 8;  // of the squares for which the density is worked out
+    int sidelen = 8;  // the side of the squares for each of which the density is calculated once
     std::optional<double> fill_ratio;
     std::optional<NoiseParams> noise_params;
-    std::vector<std::string> biomes;  // none: everywhere
+    std::vector<std::string> biomes;  // empty: everywhere
     int y_min = -WORLD_LIMIT;
     int y_max = WORLD_LIMIT;
     std::vector<std::string> spawn_by;
     int num_spawn_by = -1;
     std::string flags;                    // "force_placement", "place_center_x", "place_center_z"
-    std::vector<std::string> decoration;  // one of them each time
+    std::vector<std::string> decoration;  // node names, of which one is drawn each time
     int height = 1;
     int height_max = 0;
     int param2 = 0;
     int param2_max = 0;
     int place_offset_y = 0;
-    std::string schematic;  // the plan's name or, where `plan` isn't given, its file, read at start
+    std::string schematic;  // the plan's name or, if `plan` is null, the plan's file, which is read at the start
     std::shared_ptr<const Schematic> plan;
     std::string rotation;  // "0", "90", "180", "270", "random"
 

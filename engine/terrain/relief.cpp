@@ -6,9 +6,9 @@
 namespace hearthvale {
 namespace {
 
-// The climate's fields first.
-// Villages choose their places by `wild`: they take what lies below -0.3 for deep water and keep away. So
-// all that isn't good to live on is there: seas and lakes and, where the land is high, hills and mountains.
+// The noise fields, those of the climate first.
+// Villages choose their places by `wild`: they take everything below -0.3 for deep water and keep away from it. That is
+// why all land that isn't good to live on lies there: seas and lakes and, where the land is high, hills and mountains.
 enum Field { heat, heat_blend, humidity, humidity_blend, wild, highlands, meadows, ridges, rivers, FIELDS };
 const NoiseParams PARAMS[FIELDS] = {
     {.offset = 50, .scale = 44, .spread = {1000, 1000, 1000}, .seed = 5349, .octaves = 5, .persist = 0.55},
@@ -22,14 +22,15 @@ const NoiseParams PARAMS[FIELDS] = {
     {.spread = {800, 800, 800}, .seed = 106, .octaves = 4, .persist = 0.35},
 };
 
-// From 0 at `low` to 1 at `high`, without a bend at either.
+// Rises smoothly from 0 at `low` to 1 at `high`.
 float rise(float low, float high, float value) {
     const float t = std::clamp((value - low) / (high - low), 0.0f, 1.0f);
     return t * t * (3 - 2 * t);
 }
 
-// Villages stand little above the sea, so meadows lie low, and hills rise a little steeper from there. But
-// low ground far from the sea is no beach: what grows there goes by the height before.
+// Returns the height of the ground for an altitude. Villages stand only a little above the sea, so meadows are lowered,
+// and hills rise a little more steeply from there. Biomes and plants still go by the altitude, since low ground far
+// from the sea is no beach.
 float lowered(float altitude) {
     constexpr float SHORE = 1, MEADOW = 12, MEADOW_GROUND = 5, MOUNTAIN = 40;
     if (altitude < SHORE || altitude > MOUNTAIN) return altitude;
@@ -55,7 +56,7 @@ Column Relief::column(const float* f) const {
         return c;
     }
 
-    const float depth = -0.3f - f[wild];  // of what villages take for water
+    const float depth = -0.3f - f[wild];  // how far `wild` lies below the value at which villages assume water
     const float inland = rise(-0.2f, 0.5f, f[highlands]);
     const float sea = depth - inland - 0.15f * rise(-1, 1, f[meadows]);
     const float peak = 1 - std::min(1.0f, f[ridges] * 0.8f);
@@ -68,7 +69,8 @@ Column Relief::column(const float* f) const {
     else
         height = mix(-1, height, rise(0, 0.35f, -sea));
 
-    // A river runs where its field crosses 0, at the sea's height, with a valley as wide as needed.
+    // A river runs at the height of the sea where its field crosses 0. The higher the land around it, the wider its
+    // valley.
     constexpr float BED = 0.022f;
     const float off = std::abs(f[rivers]);
     c.river = off < BED && height > SEA;
@@ -78,7 +80,7 @@ Column Relief::column(const float* f) const {
     const auto node = [](float y) { return static_cast<int>(std::floor(y + 0.5f)); };
     c.ground = node(lowered(height));
     c.altitude = node(height);
-    // Caves open in hills, but not in meadows, and never into water.
+    // Caves may have openings in hills, but not in meadows, and never into water.
     c.roof = c.ground - static_cast<int>(std::clamp(40.0f - 1.5f * height, 0.0f, 10.0f));
     return c;
 }

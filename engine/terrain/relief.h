@@ -9,33 +9,35 @@ namespace hearthvale {
 
 struct Biome;
 
-// What the seed alone says about all nodes of one x and z.
+// The heights and the climate of one column of nodes (all nodes with the same x and z). They follow from the world's
+// seed alone.
 struct Column {
-    int ground = 0;      // the height of its top node
-    int altitude = 0;    // the height by which its biome and its plants are chosen
-    int roof = 0;        // the highest that caves reach
-    bool river = false;  // what lies over low ground is a river's water
-    float heat = 50;     // about 0 to 100, as humidity is
+    int ground = 0;      // y of the top node of the ground
+    int altitude = 0;    // the height that decides about its biome and its decorations
+    int roof = 0;        // the greatest y at which caves are cut
+    bool river = false;  // whether the water above low ground is a river's
+    float heat = 50;     // about 0 to 100, like the humidity
     float humidity = 50;
-    // What differs from node to node, so that countries blend where they meet.
+    // Small offsets to heat and humidity that differ from column to column, so that neighbouring biomes mix where they
+    // meet.
     float heat_blend = 0, humidity_blend = 0;
 
-    // Known once biomes are.
-    int climate = 0;               // below the ground, where nothing blends
-    const Biome* biome = nullptr;  // on the ground
+    // Set by `choose_biomes`.
+    int climate = 0;               // for the nodes below the ground; without the offsets
+    const Biome* biome = nullptr;  // at the surface; with the offsets
 };
 
-// The shape of the land, before anything is laid on it or cut into it.
+// Calculates the shape of the land from the world's seed, before any node is placed.
 class Relief {
 public:
-    static constexpr int SEA = 1;    // the height of its top nodes
-    static constexpr int LEVEL = 8;  // the ground of worlds that are level
+    static constexpr int SEA = 1;    // y of the top nodes of the sea
+    static constexpr int LEVEL = 8;  // y of the ground in level worlds
 
     Relief(std::uint64_t seed, bool level);
 
-    // Of a square, x fastest, then z.
+    // Returns the columns of a square whose lowest corner lies at `x`, `z`: x fastest, then z.
     std::vector<Column> map(int x, int z, int size) const { return map(x, z, size, true); }
-    // The height of the ground there, in half the time.
+    // Returns only the height of the ground in each column of such a square, which takes half the time.
     std::vector<int> heights(int x, int z, int size) const;
 
 private:

@@ -16,7 +16,7 @@ namespace {
 constexpr std::string_view MARK = "VXPL";
 constexpr int VERSION = 3;
 
-// Reads a plan's header; whatever is wrong ends in an error that names the plan.
+// Reads the header of a plan's file. All errors name the plan.
 class PlanReader {
 public:
     PlanReader(std::string_view data, const std::string& source) : rest_(data), source_(source) {}
@@ -62,7 +62,8 @@ void place_stamp(VoxelBuffer& buffer, const Registry& content, Random& random, P
     });
 }
 
-// A box as it is in the world. What is stored is loaded first, or it would look like land that isn't made yet.
+// Returns the nodes in a box of the world. Stored blocks are loaded first, since they would otherwise look like land
+// that isn't made yet.
 VoxelBuffer load_box(Map& map, Box box) {
     for_each_block(box, [&](BlockPos pos) { map.load(pos); });
     return {map, box};
@@ -90,7 +91,7 @@ Schematic Schematic::parse(std::string_view data, const std::string& source) {
     plan.names.resize(static_cast<std::size_t>(in.number()));
     for (std::string& name : plan.names) name = in.bytes(static_cast<std::size_t>(in.number()));
 
-    // One byte more than the cells need shows whether there are more of them.
+    // The buffer has room for one byte more than the cells need, to notice data that holds more of them.
     std::string cells(4 * count + 1, '\0');
     uLongf length = cells.size();
     const int result = uncompress(reinterpret_cast<Bytef*>(cells.data()), &length,
@@ -100,7 +101,7 @@ Schematic Schematic::parse(std::string_view data, const std::string& source) {
     for (std::size_t i = 0; i < count; ++i) {
         Cell& cell = plan.cells[i];
         cell.name = static_cast<std::uint16_t>(PlanReader::number_at(cells, 2 * i));
-        // Before version 2 the byte had another meaning, and every node stood.
+        // Before version 2, this byte had another meaning, and all nodes were always placed.
         if (version >= 2) cell.probability = static_cast<std::uint8_t>(cells[2 * count + i]);
         cell.param2 = static_cast<std::uint8_t>(cells[3 * count + i]);
     }
@@ -140,7 +141,7 @@ Schematic Schematic::read(const std::filesystem::path& file) {
 }
 
 void Schematic::write(const std::filesystem::path& file) const {
-    // An older plan stays whole until the new one is.
+    // The new plan replaces an older one only when it is complete.
     const std::filesystem::path beside = file.string() + ".new";
     std::ofstream out(beside, std::ios::binary);
     out << to_bytes();
@@ -156,7 +157,7 @@ Schematic Schematic::of(Map& map, const Registry& content, Box box) {
     Schematic plan;
     plan.size = box.size();
     plan.layer_probability.assign(static_cast<std::size_t>(plan.size.y), ALWAYS);
-    std::unordered_map<NodeId, std::uint16_t> places;  // in `names`
+    std::unordered_map<NodeId, std::uint16_t> places;  // indices into `names`
     plan.cells.resize(buffer.ids.size());
     for (std::size_t i = 0; i < plan.cells.size(); ++i) {
         const auto [place, added] = places.try_emplace(buffer.ids[i], static_cast<std::uint16_t>(plan.names.size()));
@@ -196,7 +197,7 @@ Pos turn_cell(Pos p, Pos size, int quarters) {
 int turn_param2(ParamType2 kind, int param2, int quarters) {
     constexpr std::array facing{1, 2, 3, 0, 13, 14, 15, 12, 17, 18, 19, 16, 9, 10, 11, 8, 5, 6, 7, 4, 23, 20, 21, 22};
     constexpr std::array wall{0, 1, 5, 4, 2, 3};
-    // The bits above the direction are a colour, and stay.
+    // The bits above the direction hold a colour, which stays the same.
     const auto turn = [&](const auto& next, int mask) {
         auto direction = static_cast<std::size_t>(param2 & mask);
         if (direction >= next.size()) return param2;

@@ -14,22 +14,23 @@
 
 namespace hearthvale {
 
-enum class Rotation { none, quarter, half, three_quarters, random };  // about y
+enum class Rotation { none, quarter, half, three_quarters, random };  // about the y axis
 
-// A stored piece of the world: a tree, a bush, a house. Its file begins with the mark "VXPL";
-// numbers in it are big-endian, and the cells are compressed.
+// A plan: a stored piece of the world, such as a tree, a bush or a house. Its file begins with the mark "VXPL"; numbers
+// in it are big-endian, and the cells are compressed.
 struct Schematic {
     static constexpr int ALWAYS = 255;  // probabilities go from 0 (never) to this
     static constexpr std::size_t MOST_CELLS = 256 * 256 * 256;
 
     struct Cell {
-        std::uint16_t name = 0;  // in `names`
+        std::uint16_t name = 0;  // index into `names`
         std::uint8_t probability = ALWAYS;
         std::uint8_t param2 = 0;
     };
 
     Pos size;
-    std::vector<int> layer_probability;  // one a layer, from below; what is above one left out moves down
+    // For each layer, from below. When a layer is left out, the layers above it move down.
+    std::vector<int> layer_probability;
     std::vector<std::string> names;
     std::vector<Cell> cells;  // x fastest, then y, then z
 
@@ -37,36 +38,36 @@ struct Schematic {
     const Cell& at(Pos p) const { return cells[index(p)]; }
     Cell& at(Pos p) { return cells[index(p)]; }
 
-    // Throws WorldError that names `source` when the data is damaged or claims a size that it doesn't
-    // have. A cell may still name what isn't in `names`: it is placed as air.
+    // Throws a WorldError that names `source` when the data is damaged or doesn't have the size that it claims. The
+    // `name` of a cell may still be no index into `names`; such a cell is placed as air.
     static Schematic parse(std::string_view data, const std::string& source);
     static Schematic read(const std::filesystem::path& file);
     std::string to_bytes() const;
     void write(const std::filesystem::path& file) const;
 
-    // The nodes of a box of the world, also of what isn't in memory; all are always placed. Throws
-    // WorldError for more than MOST_CELLS.
+    // Returns a plan of the nodes in a box of the world, all of which are always placed. Stored blocks are loaded for
+    // it. Throws WorldError when the box has more than MOST_CELLS nodes.
     static Schematic of(Map& map, const Registry& content, Box box);
 };
 
 struct PlaceOptions {
     Rotation rotation = Rotation::none;
     std::map<std::string, std::string> replacements;  // node names, old to new
-    bool force = true;                                // false: only into air and into what isn't made yet ...
-    bool into_liquid = false;                         // ... and into liquid
+    bool force = true;         // if false, nodes are placed only into air and into land that isn't made yet ...
+    bool into_liquid = false;  // ... and, with this, into liquids
 };
 
-// Places a plan with its lowest corner, as it is turned, at `corner`. Both turn `param2` with it. On
-// another core than the game's, all names of the plan must have their numbers already.
+// Places a plan so that its lowest corner, after turning, lies at `corner`. `param2` of its nodes turns with it. On any
+// other thread than the game's own, all node names of the plan must already have their numbers.
 void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options);
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options);
 
-// Where a cell lies after quarter turns about y, each from +z to +x, counted from the lowest corner of
-// the turned plan. `size` is that before turning.
+// Returns the position of a cell after some quarter turns about the y axis, each from +z to +x. It is relative to the
+// lowest corner of the turned plan. `size` is the size of the plan before turning.
 Pos turn_cell(Pos cell, Pos size, int quarters);
-// How `param2` changes when a node turns with it.
+// Returns the `param2` of a node after the same turns.
 int turn_param2(ParamType2 kind, int param2, int quarters);
 
 }  // namespace hearthvale

@@ -18,12 +18,13 @@ std::string packed(const std::string& data) {
     return out.substr(0, length);
 }
 
-// Two nodes along x: a wall torch that stands always, and a lamp in every second plan.
+// Two nodes along x: a torch on a wall that is always placed, and a lamp that is placed in every second case.
 const std::string CELLS = packed("\0\1\0\0\xff\x7f\4\0"s);
 const std::string NAMES = "\0\2\0\4lamp\0\5torch"s;
 const std::string FILE = "VXPL\0\3\0\2\0\1\0\1\xff"s + NAMES + CELLS;
 
-// Every cell always stands unless `probability` says otherwise. Digits name nodes "0" to "9"; '.' is left alone.
+// Returns a plan whose cells are given by characters: a digit stands for the node of that name, '.' for a cell that is
+// never placed.
 Schematic plan_of(Pos size, std::string_view cells) {
     Schematic plan{.size = size, .layer_probability = std::vector<int>(static_cast<std::size_t>(size.y), 255)};
     for (const char c : "0123456789"s) plan.names.push_back({c});
@@ -47,7 +48,7 @@ TEST(SchematicFile, HoldsEveryByteWhereItBelongs) {
     EXPECT_EQ(plan.at({1, 0, 0}).probability, 127);
     EXPECT_EQ(plan.to_bytes(), FILE);
 
-    // Older files say nothing of layers, and the oldest nothing of chances.
+    // Files of version 2 have no probabilities for layers, and files of version 1 none for cells either.
     const Schematic second = Schematic::parse("VXPL\0\2\0\2\0\1\0\1"s + NAMES + CELLS, "hut");
     EXPECT_EQ(second.to_bytes(), FILE);
     EXPECT_EQ(Schematic::parse("VXPL\0\1\0\2\0\1\0\1"s + NAMES + CELLS, "hut").at({1, 0, 0}).probability, 255);
@@ -103,7 +104,7 @@ protected:
         for (const char c : "0123456789"s) content.register_node({c}, turning);
         content.register_node("w", liquid);
     }
-    // The buffer's names, x fastest, then z, of one layer.
+    // Returns the names of the nodes in one layer of the buffer, x fastest, then z.
     std::string layer(const VoxelBuffer& buffer, int y) const {
         std::string text;
         for (int z = buffer.area().min.z; z <= buffer.area().max.z; ++z)
@@ -186,7 +187,7 @@ TEST_F(PlacingTest, WhatIsStoredCountsAsWhatItIs) {
     const Schematic row = plan_of({20, 1, 1}, std::string(20, '1'));
     place_schematic(map, content, random, {14, 0, 0}, row, {.force = false});
     EXPECT_EQ(layer({map, {{14, 0, 0}, {33, 0, 0}}}, 0), "119" + std::string(15, '1') + "??");
-    EXPECT_EQ(map.block({2, 0, 0})->nodes[0].id, content.id("1"));  // waits for the land
+    EXPECT_EQ(map.block({2, 0, 0})->nodes[0].id, content.id("1"));  // kept there until this land is made
 
     place_schematic(map, content, random, {0, 0, 0}, row, {.rotation = Rotation::quarter});
     EXPECT_EQ(map.name({0, 0, 15}), "1");

@@ -10,8 +10,8 @@
 
 namespace hearthvale {
 
-// A plan made ready to be placed again and again: turned, with its nodes by their numbers, and without
-// the cells that never stand.
+// A plan that is prepared for being placed many times: it is turned already, has node numbers instead of names, and
+// lacks the cells that are never placed.
 class Stamp {
 public:
     Stamp(const Schematic& plan, Registry& content, int quarters,
@@ -19,10 +19,11 @@ public:
 
     Pos size() const { return size_; }
 
-    // Calls f(Pos, Node) for each node that stands this time, its place counted from the lowest corner.
+    // Draws which of the nodes with a probability are placed this time, and calls `f(Pos, Node)` for each node that is.
+    // Its position is relative to the lowest corner.
     template <class F>
     void place(Random& random, F&& f) const {
-        // A layer that is left out lets those above it down, so that trees differ in height.
+        // When a layer is left out, the layers above it move down, so that trees differ in height.
         std::vector<int> heights;
         int height = 0;
         for (const int probability : layer_probability_)

@@ -63,7 +63,7 @@ void Terrain::emerge(Box box) {
 void Terrain::emerge_blocks(const std::vector<BlockPos>& blocks) {
     for (const BlockPos pos : blocks)
         if (missing(pos)) queue_->ask(chunk_corner(pos.corner()));
-    // Callbacks of a chunk may ask for others, and so take them from the queue.
+    // The callbacks of a chunk may emerge further blocks, and thereby take chunks from the queue themselves.
     while (const auto land = queue_->take(true)) enter(*land);
 }
 
@@ -110,7 +110,7 @@ void Terrain::enter(NewLand& land) {
     map_.making_land = within_another;
 }
 
-// Writes nodes of one block where nothing stands yet but what one could build into.
+// Writes nodes that lie in one block, but only where the land isn't made yet or the node there is `buildable_to`.
 void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
     if (nodes.empty()) return;
     map_.load(pos);
@@ -142,8 +142,8 @@ bool Terrain::open_sky(Pos pos) const {
 }
 
 Vec Terrain::start_place() {
-    // Squares of columns, ring by ring around the middle of the world. What lies farther away than the
-    // next ring waits for it.
+    // Searches squares of columns in rings around the middle of the world. A dry column is tried only when no column of
+    // a later ring can be nearer.
     constexpr int SIDE = 64, RINGS = 16;
     std::set<std::pair<int, Pos>> dry;  // by the square of the distance
     for (int ring = 0; ring < RINGS; ++ring) {
@@ -163,8 +163,9 @@ Vec Terrain::start_place() {
     return {0, WATER_LEVEL + 0.5, 0};
 }
 
-// The ground where one has room around: level and under the open sky, without a tree, a roof, a hole or
-// water. Packages may have raised or lowered it.
+// Returns the top node of the ground at `near` if it has room around it: level ground under the open sky, without
+// trees, roofs, holes or water. Otherwise returns nullopt. Packages may have raised or lowered the ground by up to
+// `MOVED` nodes.
 std::optional<Pos> Terrain::open_ground(Pos near) {
     constexpr int MOVED = 12, ROOM = 2, NONE = -2 * WORLD_LIMIT;
     const Box room{near - Pos{ROOM, MOVED, ROOM}, near + Pos{ROOM, MOVED, ROOM}};

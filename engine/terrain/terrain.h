@@ -21,33 +21,33 @@ class ChunkQueue;
 class LandMaker;
 class NewLand;
 
-// A chunk that has just been made, as packages see it.
+// A chunk that has just been made, as the callbacks of packages get it.
 struct NewChunk {
     Box box;
-    std::uint32_t seed = 0;  // from the world's seed and the place alone
-    // The height of the ground in each column, x fastest, then z. It may lie below the chunk or above.
+    std::uint32_t seed = 0;  // follows from the world's seed and the chunk's position alone
+    // The height of the ground in each column, x fastest, then z. It may lie below or above the chunk.
     std::vector<int> heightmap;
-    // Places outside the box into which its trees hang, and places inside it into which those of neighbours hung
-    // before it was made.
+    // `beyond` has the positions outside the box that this chunk's trees reach into. `hanging` has the positions inside
+    // the box that trees of neighbouring chunks reached into before this one was made.
     std::vector<Pos> beyond, hanging;
 
-    // The map at this moment, with 16 nodes around the chunk. What changes in it is written with
-    // `map.write`.
+    // Returns a copy of the chunk and of 16 nodes around it as the map has them at this moment. `map.write` writes
+    // changes to the copy back into the map.
     VoxelBuffer buffer(const Map& map) const { return {map, box.grown(16)}; }
 };
 
-// Makes new land: chunks of nodes on any core, from the seed and the place alone; then the callbacks
-// of packages, on the game's own thread, in order.
+// Makes new land. Other threads make the nodes of each chunk from the world's seed and its position alone. The
+// callbacks of packages then get the finished chunks one after the other, on the game's own thread.
 class Terrain {
 public:
-    // Two cores stay free for the game and for what writes the world, unless the setting "terrain_cores" says
-    // otherwise.
+    // Land is made on all cores but two, which stay free for the game and for writing the world to the disk, unless the
+    // setting "terrain_cores" says otherwise.
     Terrain(Map& map, Registry& content, Settings& settings, Log& log, std::uint64_t seed, std::string generator);
     ~Terrain();
 
     std::uint64_t seed() const { return seed_; }
     const std::string& generator() const { return generator_; }  // "hills", "flat", "v6", "bare"
-    static constexpr int WATER_LEVEL = Relief::SEA;              // the height of the sea's top nodes
+    static constexpr int WATER_LEVEL = Relief::SEA;              // y of the sea's top nodes
 
     void add(BiomeDef biome) { records_.biomes.push_back(std::move(biome)); }
     void add(OreDef ore) { records_.ores.push_back(std::move(ore)); }
@@ -61,36 +61,38 @@ public:
 
     Noise noise(const NoiseParams& params) const { return {params, seed_}; }
 
-    Callbacks<void(std::uint64_t seed)> on_start;  // before the first chunk
+    Callbacks<void(std::uint64_t seed)> on_start;  // called before the first chunk is made
     Callbacks<void(const NewChunk&)> on_generated;
 
-    // Makes or loads all blocks of a box, before it returns.
+    // Loads all blocks that a box touches, or makes them, before it returns.
     void emerge(Box box);
-    // Where somebody stands on the dry ground nearest to x 0, z 0.
+    // Returns the position of somebody who stands on the free, dry ground nearest to x 0, z 0.
     Vec start_place();
-    // The height of the ground in a square of columns, made or not, as the seed gives it; x fastest, then z.
+    // Returns the height of the ground in each column of a square, x fastest, then z. It follows from the seed, whether
+    // the land there has been made or not.
     std::vector<int> heightmap(Pos corner, int size) const;
-    // Whether a place lies above the ground and the water that the seed gives.
+    // Whether neither the ground nor the sea, as the seed gives them, lies above a position.
     bool open_sky(Pos pos) const;
 
     // ---- For the engine.
 
-    void start();  // registries are closed: names are looked up
-    // Makes or loads all of them, before it returns.
+    void start();  // called once all registries are closed, since it looks up node names
+    // Loads all these blocks, or makes them, before it returns.
     void emerge_blocks(const std::vector<BlockPos>& blocks);
-    // Loads a block, or has its chunk made by other cores. False when those have enough to do: it has to be asked for
-    // again.
+    // Loads a block, or has its chunk made by other threads. Returns false when those have enough to do already: the
+    // caller then has to ask again later.
     bool request(BlockPos pos);
-    // Lets a finished chunk enter the map, in the order in which they were asked for. False when the next one isn't
-    // finished.
+    // Adds the next chunk to the map, in the order in which the chunks were asked for. Returns false when that chunk
+    // isn't finished yet or none was asked for.
     bool enter_next();
 
 private:
-    // Neither here nor stored nor on its way.
+    // Whether a block still has to be asked for: it is neither in memory, nor stored, nor being made. A stored block is
+    // loaded.
     bool missing(BlockPos pos);
     void enter(NewLand& land);
     std::optional<Pos> open_ground(Pos near);
-    // Adds the places where something was written.
+    // Adds the positions of the nodes that it wrote to `written`.
     void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written);
 
     Map& map_;
@@ -102,7 +104,7 @@ private:
     LandRecords records_;
     std::unique_ptr<LandMaker> maker_;
     std::unique_ptr<ChunkQueue> queue_;
-    mutable std::vector<int> heights_;  // in one block, where the sky was asked for last
+    mutable std::vector<int> heights_;  // the heights of the block for which `open_sky` was called last
     mutable Pos heights_corner_;
 };
 

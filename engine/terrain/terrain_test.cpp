@@ -19,7 +19,7 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
     std::vector<std::map<BlockPos, std::vector<Node>>> worlds;
     for (const int cores : {1, 8}) {
         TestWorld world("hills", cores);
-        // A package whose work rests on what it finds, and reaches into the neighbours.
+        // Stands for a package whose changes depend on the nodes that it finds and reach into neighbouring chunks.
         world.terrain.on_generated.add([&](const NewChunk& chunk) {
             VoxelBuffer buffer = chunk.buffer(world.map);
             Random random(chunk.seed);
@@ -72,7 +72,7 @@ TEST(Terrain, PackagesFinishAChunkOneAfterTheOther) {
         EXPECT_EQ(buffer.get(corner - Pos{1, 0, 0}).id, IGNORE);
         buffer.set(mark, world.id("cobble"));
         world.map.write(buffer);
-        world.terrain.emerge({other, other});  // may need another chunk meanwhile
+        world.terrain.emerge({other, other});  // a callback may need another chunk
     });
     world.terrain.on_generated.add([&](const NewChunk& chunk) {
         story += "b";
@@ -156,7 +156,7 @@ TEST(Terrain, PlayersStartWhereTheyHaveRoom) {
         EXPECT_GT(feet.y, Terrain::WATER_LEVEL);
         EXPECT_TRUE(world.map.def(feet.below()).is_ground_content);
         EXPECT_EQ(world.map.natural_light(feet.above()), 15);
-        // No water, no hole, no tree.
+        // There is no water, no hole and no tree around the player.
         Box{feet - Pos{2, 0, 2}, feet + Pos{2, 0, 2}}.for_each([&](Pos p) {
             EXPECT_TRUE(world.map.def(p.below(2)).walkable) << seed;
             for (int y = 1; y < 10; ++y) EXPECT_EQ(world.map.get(p.above(y)).id, AIR) << seed;
@@ -164,7 +164,8 @@ TEST(Terrain, PlayersStartWhereTheyHaveRoom) {
     }
 }
 
-// Rivers, the sea and lakes in caves: nothing flows when players come near.
+// No liquid in rivers, the sea and cave lakes has air beside or below it, so nothing begins to flow when players come
+// near.
 TEST(Terrain, WaterIsAtRest) {
     TestWorld world("hills", 4);
     world.start();
