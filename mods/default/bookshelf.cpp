@@ -10,7 +10,7 @@ namespace {
 
 constexpr int SLOTS = 16;
 
-// Updates the form and the infotext after a change of the books.
+// Updates the form and the infotext after the books have changed.
 void update_bookshelf(const Default& default_, Pos pos) {
     NodeMeta& meta = default_.engine.map.meta(pos);
     meta.inventory().bring_forward("books", Default::STORE_SHOWN);

@@ -157,7 +157,7 @@ void register_chests(Default& default_) {
     Engine& engine = default_.engine;
     Chest& chest = default_.chest;
 
-    // A dead player's lid also has to close when the form hasn't been shown yet.
+    // When a player dies, the lid has to close even if the form hasn't been shown yet.
     engine.players.on_die.add([&chest](Player& dead, const std::string&) { chest.chest_lid_close(dead.name()); });
 
     for (const bool locked : {false, true}) {

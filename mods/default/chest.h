@@ -10,7 +10,7 @@ namespace hearthvale {
 
 class Default;
 
-// The chests. The lid of a chest is open while a player looks into it.
+// Chests, whose lid is open while a player looks into them.
 class Chest {
 public:
     static constexpr int SLOTS = 32;
@@ -39,7 +39,7 @@ public:
     void chest_lid_close(const std::string& player);
 
 private:
-    // Gives a chest an owner, who is its placer, and lets keys open it.
+    // Makes the placer the owner of a chest, and lets keys open it.
     void lock(ItemDef& def);
     void open(Pos pos, Actor clicker, const std::string& name);
     void show(const std::string& player, Pos pos, const std::string& form, std::function<void()> on_end = {});

@@ -65,7 +65,7 @@ public:
     // Returns the texture in the frame of an overlay, as in the inventory images of fences.
     static std::string framed(const std::string& overlay, const std::string& texture);
 
-    // Crafts that yield this item copy the metadata of such an item in the crafting grid, which stays there.
+    // Makes crafts of `result` copy the metadata of such an item in the crafting grid. That item stays in the grid.
     void register_craft_metadata_copy(const std::string& result);
 
     // Whether a player may open or dig a node that belongs to its placer, or take from it. The owner may, and so may

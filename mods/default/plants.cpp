@@ -34,7 +34,7 @@ struct Family {
     const char* description;
     const char* groups;
     int stages;
-    int first_top, top;      // of the selection boxes of the first stage and of the others
+    int first_top, top;      // tops of the selection boxes of the first stage and of the others
     int shown = 1;           // the stage that inventories show
     double later_scale = 1;  // `visual_scale` of the stages after the first
 };
@@ -139,7 +139,7 @@ void register_cacti(Default& default_) {
         return default_.sapling_on_place(std::move(stack), placer, pointed, "default:large_cactus_seedling",
                                          {{-2, -1, -2}, {2, 5, 2}}, 4);
     };
-    // A common cactus takes as long to grow as many nodes as a large one has, about 14.
+    // In this time, a common cactus grows by about 14 nodes, as many as a large one has.
     seedling.on_construct = [&engine](Pos pos) { engine.map.start_timer(pos, engine.random.between(1859, 3719)); };
     seedling.on_timer = [&default_](Pos pos, double) {
         grow_seedling(default_, pos);

@@ -91,7 +91,7 @@ bool Fight::burn_fuse(const Object& target, double far, double dtime) {
     return true;
 }
 
-// ---- Close by
+// ---- Striking
 
 void Fight::approach(const Object& target, const Vec& aim, double dtime) {
     if (self_.pathfinding != 0 && mobs_.settings.mob_pathfinding_enable) smart_mobs(target, aim, dtime);
@@ -146,7 +146,7 @@ void Fight::strike(Object& target, double far, double dtime) {
     hit->punch({.puncher = self_, .seconds = 1, .tool = &blow});
 }
 
-// ---- From afar
+// ---- Shooting
 
 // Returns how the creature fights now: 1 for shooting, 2 for striking, 0 when that depends on the distance. Counts the
 // time until it changes.

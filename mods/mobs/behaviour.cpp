@@ -6,11 +6,11 @@
 namespace hearthvale {
 namespace {
 
-const Vec EYES{0, 1, 0};  // how far above the positions of two objects the line of sight between them runs
+const Vec EYES{0, 1, 0};  // added to both ends of a line of sight
 constexpr double LOOKS_AT_PLAYERS_WITHIN = 3;
 constexpr int ESCAPE_TIME = 3;
 constexpr int RUNS = 5;      // seconds for which it flees after a punch
-constexpr int SEEN_FOR = 3;  // seconds less for which it flees from a danger that it only sees
+constexpr int SEEN_FOR = 3;  // seconds by which this is shorter when it only sees the danger
 
 }  // namespace
 

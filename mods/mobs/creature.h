@@ -30,7 +30,7 @@ struct MobState {
     bool horny = false;                   // ready to breed, or resting after that
     int hornytimer = 0;                   // seconds since `horny` was set; for a child, seconds that it has grown
     int food = 0;                         // meals so far towards taming and breeding
-    std::optional<int> _breed_countdown;  // meals that are still missing
+    std::optional<int> _breed_countdown;  // meals that are still needed for that
     bool on_spawn_run = false;
     double dogshoot_count = 0;  // seconds since it last switched between shooting and striking
     bool remove_ok = false;     // has left the active area before; a wild creature is removed the second time
@@ -79,8 +79,8 @@ public:
     // package announces its record type at the start, with `mobs.keep<Hen>()`.
     //     if (const Hen* hen = creature.data<Hen>()) ...  // null when nothing is kept
     //     ++creature.change_data<Hen>().egg_timer;        // made when it is missing
-    // Call `change_data` again for each change instead of keeping its result: each call marks the record as changed. A
-    // record that hasn't changed isn't written anew when the creature is stored.
+    // Call `change_data` again for each change instead of keeping its result: each call marks the record as changed.
+    // Only changed records are serialized again when the creature is stored.
     template <Described T>
     const T* data() const;
     template <Described T>
@@ -97,7 +97,8 @@ public:
     double pause_timer = 0;    // seconds until its behaviour goes on, for example after a punch
     std::optional<MobHarm> cause_of_death;
 
-    // The nodes at its feet, below them, in front of it and above that one, as `get_nodes` last found them.
+    // The nodes in which and on which the creature stands, the one in front of it, and the one above that. `get_nodes`
+    // updates them.
     NodeId standing_in = AIR, standing_on = AIR, looking_at = AIR, looking_above = AIR;
     bool facing_fence = false;
     std::optional<bool> at_cliff;  // nullopt before the first check
@@ -106,7 +107,7 @@ public:
 
     void set_velocity(double speed);  // in the direction of `forward()`
     double get_velocity() const;      // the horizontal speed
-    Vec forward() const;              // where it moves; `rotate` may turn the model away from that
+    Vec forward() const;              // its direction of movement; `rotate` is the model's angle to it
     // Turns the creature to `yaw`, at once or over `delay` steps. Returns the yaw to which it turns.
     double set_yaw(double yaw, int delay = 0);
     // Turns the creature towards `target` and `rotation` radians further. The turn takes as many steps as `rotation`
@@ -146,7 +147,8 @@ public:
     bool check_for_death(const MobHarm& harm = {});
     // Runs `job` after that many seconds, if the creature is still active then.
     void later(double seconds, std::function<void(Creature&)> job) const;
-    std::string clean_staticdata() const;  // what the world and the egg of a captured creature store
+    // Returns the text that stores the creature in the world, or in the egg of a captured creature.
+    std::string clean_staticdata() const;
 
     // ---- For the engine
 
@@ -219,9 +221,9 @@ private:
     void pair_with(Creature& mate);
     void give_birth(ObjectId mate_id, const Vec& at);
 
-    // Each step reads these members, so they lie close to `state`.
+    // Each step reads these members, so they lie close to `state` in memory.
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
-    double old_y_ = 0;  // where it last stood or floated; the height of a fall counts from there
+    double old_y_ = 0;  // the height at which it last stood or floated; falls are measured from there
     int delay_ = 0;     // steps until it has turned to `target_yaw_`
     double target_yaw_ = 0;
     double old_health_ = 0;
@@ -229,7 +231,7 @@ private:
     bool asleep_ = false;   // has been put away with its block
     std::string animation_;
     int runaway_timer_ = 0;
-    int jump_count_ = 0;  // how often it has met an obstacle that it can't jump over
+    int jump_count_ = 0;  // failed attempts to jump over an obstacle
     double v_ = 0;        // speed under a rider, negative when it goes backwards
     double lava_counter_ = 0;
     std::unique_ptr<Fight> fight_;  // null until it first attacks

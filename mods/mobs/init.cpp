@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double REACH = 10;  // nodes; from farther away, a player's form does nothing to a creature
+constexpr double REACH = 10;  // nodes; the farthest from which a player's form changes a creature
 
 }  // namespace
 

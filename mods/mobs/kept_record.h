@@ -20,7 +20,7 @@ public:
 
     const Type type;
 
-    // The table also holds the other fields of the creature.
+    // `table` also holds the other fields of the creature.
     virtual void load(const Value& table) = 0;
     virtual void store(Value& table) const = 0;
 

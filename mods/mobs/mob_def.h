@@ -104,7 +104,7 @@ struct MobTraits {
     double run_velocity = 2;
     bool jump = true;
     double jump_height = 4;  // upward speed at the start of a jump
-    bool can_leap = false;   // also tries to jump over fences and obstacles of two nodes
+    bool can_leap = false;   // also tries to jump over fences and over obstacles two nodes high
     bool keep_flying = false;
     double fear_height = 0;  // the deepest drop in nodes that it walks down; 0: no limit
     bool pushable = false;   // players push it away
@@ -273,7 +273,7 @@ struct MobDef {
     // Whether a package sets the size and textures of each child. Otherwise a child has half the size of an adult and
     // wears `child_texture`.
     bool own_child_look = false;
-    TextureSet gotten_texture;  // worn after it was shorn or milked
+    TextureSet gotten_texture;  // textures after it was shorn or milked
     std::string gotten_mesh;
     std::string nametag;
     int glow = 0;
@@ -299,22 +299,22 @@ struct MobDef {
     std::vector<std::string> specific_attack;  // types of creatures and "player"; unless empty, it attacks only these
     NodeSet runaway_from;                      // nodes, types of creatures and "player"
     NodeSet stay_near;
-    int stay_near_chance = 10;  // a creature walks there once in this many seconds, on average
+    int stay_near_chance = 10;  // a creature walks to one of these once in this many seconds, on average
     std::vector<MobReplacement> replace_what;
-    int replace_rate = 0;               // a creature does so once in this many seconds, on average; 0: never
+    int replace_rate = 0;               // a creature replaces a node once in this many seconds, on average; 0: never
     std::vector<std::string> messages;  // for packages that show them
 
-    // Names under which fields are stored, where these differ from the fields' own names: {field, stored name}.
+    // Fields that are stored under another name: the field's name, and the name in storage.
     std::map<std::string, std::string> stored_as;
 
-    // Called in each step before the creature's own behaviour. Returns false to leave that out in this step.
+    // Called in each step before the creature's own behaviour. Returns false to skip that behaviour in this step.
     std::function<bool(Creature&, double dtime, const Moved&)> do_custom;
     // Called whenever the creature is activated, until it has returned true once.
     std::function<bool(Creature&)> on_spawn;
-    // Called whenever the creature is activated, with the whole text that was stored of it.
+    // Called whenever the creature is activated. `data` is the whole text that was stored of it.
     std::function<void(Creature&, const std::string& data, double seconds_away)> after_activate;
     std::function<void(Creature&, Actor clicker)> on_rightclick;
-    // Returns false when the punch has no effect.
+    // Called before a punch takes effect. Returns false to ignore the punch.
     std::function<bool(Creature&, const Punch&)> do_punch;
     // Called when an explosion hits the creature. Without this function, the explosion works like a punch.
     std::function<BlastAnswer(Creature&, double damage)> on_blast;
@@ -324,12 +324,12 @@ struct MobDef {
     std::function<std::vector<MobDrop>(Creature&)> find_drops;
     // Called while the creature lies outside its medium. Returns true when that has been dealt with.
     std::function<bool(Creature&)> on_flop;
-    // Called when a child is due. Returns false when none shall be born.
+    // Called when a child is due. Returns false to prevent it.
     std::function<bool(Creature&, Creature& partner)> on_breed;
     std::function<void(Creature&)> on_grown;
-    // Called before a node is replaced. Returns false when the node shall stay.
+    // Called before a node is replaced. Returns false to keep the node.
     std::function<bool(Creature&, Pos, const std::string& old, const std::string& with)> on_replace;
-    // Called when the creature would strike. Returns true when it shall strike as well.
+    // Called when the creature is about to strike. Returns false when this function replaces the strike.
     std::function<bool(Creature&, const Vec& target)> custom_attack;
     std::function<void(Creature&, MobArrow&)> arrow_override;  // called for each arrow that it shoots
 };

@@ -78,7 +78,7 @@ struct ArrowDef {
     double tail_size = 5;
     double expire = 0.25;
 
-    // Each hit ends the flight. The arrow passes through everything for which it has no function.
+    // Each hit ends the flight. The arrow passes through everything for which it has no `hit_` function.
     std::function<void(MobArrow&, Player&)> hit_player;
     std::function<void(MobArrow&, Creature&)> hit_mob;
     std::function<void(MobArrow&, Entity&)> hit_object;
@@ -121,7 +121,7 @@ struct MobEffect {
     std::string texture;
     double min_size = 0.5;
     double max_size = 1;
-    double radius = 2;  // how fast they spread, in nodes per second
+    double radius = 2;  // how fast the particles spread, in nodes per second
     double gravity = -10;
     int glow = 0;
     std::optional<bool> fall;  // true: none starts downwards, false: all start upwards
@@ -148,8 +148,8 @@ public:
     // How many more of each item a creature drops when this weapon kills it, at most 3. The text "looting_level" of a
     // stack overrides the weapon's value.
     ItemField<int> looting_level{engine.content, "looting_level"};
-    // With one of these, a game has its own rules for where animals or people appear. It sets them before the packages
-    // with these creatures load, which then add no rules.
+    // A game can replace the rules by which animals and people appear. It sets these functions before the packages with
+    // those creatures load. The packages then add no rules of their own.
     std::function<void(Mobs&)> custom_spawn_animal, custom_spawn_npc;
 
     bool is_creative(const std::string& player) const;
@@ -184,8 +184,8 @@ public:
     // ---- Coming into the world
 
     struct Spawning {
-        std::optional<int> aoc;  // how many may be near; nullopt, which counts as 1, without spawn rules
-        bool declared = false;   // the setting with the type's name is declared
+        std::optional<int> aoc;  // how many of the type may be near; nullopt counts as 1
+        bool declared = false;   // whether the setting with the type's name is declared
         std::optional<SpawnRate> chosen;
     };
     std::map<std::string, Spawning> spawning_mobs;  // all types, by name

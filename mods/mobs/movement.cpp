@@ -11,7 +11,7 @@ constexpr double HARMLESS_FALL = 5;
 
 }  // namespace
 
-// ---- Going
+// ---- Moving
 
 // Returns how fast players who stand close push the creature away.
 Vec Creature::collision() const {

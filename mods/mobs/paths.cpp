@@ -5,7 +5,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double STANDS_STILL = 0.5;  // nodes in a step; a creature that moves less is stuck
+constexpr double STANDS_STILL = 0.5;  // nodes in a step; a creature that moves less may be stuck
 constexpr double LEAVES_AFTER = 1;    // seconds from when it sees its target until it leaves its way
 constexpr double KNOWS_FOR = 1;       // seconds for which a way is reused
 constexpr double AGAIN_AFTER = 2;

@@ -90,7 +90,7 @@ bool Creature::on_punch(const Punch& punch, int) {
         run_from(hitter->position());
         runaway_timer_ = 0;
     }
-    // A creature can't fight an arrow. It might even hit itself, since arrows stick in what they hit.
+    // A creature can't fight an arrow. It might even strike itself, since the arrow may stick in its own body.
     const bool alive = puncher.is_player() || Mobs::creature(hitter) != nullptr;
     if (alive && !passive && state != "flop" && !child && attack_players && puncher.name() != owner && hitter != this &&
         !is_invisible(puncher.name())) {

@@ -12,7 +12,7 @@ struct Product {
     const char* groups;
     int eat = 0;  // hit points; 0: it can't be eaten
     const char* leaves = "";
-    const char* image = nullptr;  // "mobs_" and the name when left out
+    const char* image = nullptr;  // "mobs_NAME.png" when left out
     int stack_max = 99;
 };
 

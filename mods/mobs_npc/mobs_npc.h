@@ -39,7 +39,8 @@ public:
     bool drop_trade(const Creature& mob, Actor player, const std::string& payment, const Drops& drops) const;
     static const Drops npc_drops, igor_drops;
 
-    // ---- Identity. The object id of a creature changes whenever it is activated. This text stays the same.
+    // ---- Identity. The object id of a creature changes whenever it is activated. The text from `set_npc_id` stays the
+    // same.
 
     std::string set_npc_id(Creature& mob) const;
     Creature* get_npcself_from_id(const std::string& id) const;  // nullptr when it isn't active

@@ -7,7 +7,7 @@ namespace hearthvale {
 // What this package stores with each of its people.
 struct Person {
     std::string id;
-    // Only traders have these, from the time when they are drawn.
+    // Only traders have these, once a name and a stock have been drawn for them.
     std::optional<std::string> game_name;
     std::optional<std::vector<Trade>> trades;
 
