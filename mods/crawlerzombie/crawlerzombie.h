@@ -6,9 +6,9 @@
 
 namespace hearthvale {
 
-// A kind of zombie, by what tells it from others. Left as it is, it walks upright.
+// A type of zombies. The defaults are those of a zombie that walks upright.
 struct Zombie {
-    std::string name;  // of its package
+    std::string name;  // of its package and of its type
     std::string description;
     std::string mesh = "walkingzombie.b3d";
     std::vector<TextureSet> textures;
@@ -19,15 +19,15 @@ struct Zombie {
     double reach = 3;
     std::vector<MobDrop> drops;
     std::string random_sound;
-    bool breaks_in = true;  // where a player is near: through doors and glass, and up ladders
-    // Where it comes into the world.
+    bool breaks_in = true;  // breaks doors and glass and climbs ladders when a player is near
+    // Where and how often it appears.
     double chance = 7000;
     int active_object_count = 6;
     int max_light = 7;
     int min_height = -20000;
 };
 
-// The crawler, and how other packages add their zombies.
+// The crawler zombie, and the function with which other packages add their zombies.
 class CrawlerZombie {
 public:
     CrawlerZombie(Engine& engine, Mobs& mobs);
@@ -40,7 +40,7 @@ private:
     Engine& engine_;
     Mobs& mobs_;
     const NodeSet breakable_, ladders_{"default:ladder_wood", "default:ladder_steel"};
-    std::set<Pos> breaking_;  // doors and glass that will soon be gone
+    std::set<Pos> breaking_;  // doors and glass that will soon be removed
 };
 
 }  // namespace hearthvale

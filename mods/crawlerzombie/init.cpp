@@ -100,7 +100,7 @@ void CrawlerZombie::break_in(Creature& zombie) {
     if (std::none_of(players.begin(), players.end(), smells)) return;
     Map& map = engine_.map;
     if (const auto barrier = map.find_near(node_at(here), 1, breakable_)) {
-        // However many push against it, it gives way once.
+        // The barrier is removed once, however many zombies push against it.
         if (!breaking_.insert(*barrier).second) return;
         engine_.jobs.after(BREAKING_TIME, [this, &map, pos = *barrier] {
             breaking_.erase(pos);

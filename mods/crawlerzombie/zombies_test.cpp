@@ -49,7 +49,7 @@ TEST_F(ZombiesTest, BreakInWherePlayersAre) {
 
     engine.privileges.revoke("alice", "peaceful_player");
 
-    // Who puts something else there in time keeps it.
+    // A node that replaces the barrier in the meantime stays.
     set(BARRIER, "default:glass");
     alice->set_position({0, FLOOR, 0});
     Creature& zombie = add("walker:walker", BESIDE);

@@ -7,14 +7,14 @@
 namespace hearthvale {
 namespace {
 
-// ---- What they do in their own way
+// ---- Behaviour
 
 constexpr Cuboid BAT{-0.08, 0.05, -0.08, 0.08, 0.5, 0.08};
 constexpr Cuboid HANGING_BAT{-0.08, 0.6, -0.08, 0.08, 1, 0.08};
 
-// By day it sleeps wherever it has come to hang under a ceiling.
+// By day, a bat sleeps as soon as it is under a ceiling.
 bool roost(Creature& bat, double dtime, const Moved&) {
-    // The step counts this time once more, so that the bat looks four times a second.
+    // `Creature::on_step` adds the time as well, so the bat looks four times a second.
     bat.timer += dtime;
     if (bat.timer < 0.5) return true;
     bat.timer = 0;
@@ -42,7 +42,7 @@ bool roost(Creature& bat, double dtime, const Moved&) {
     return true;
 }
 
-// It balances an apple on its head until the next click.
+// A capybara balances an apple on its head until the next click.
 void balance_apple(Creature& capybara, Actor clicker) {
     static const auto stay = stays("follow", "walk");
     stay(capybara, clicker);
@@ -55,7 +55,7 @@ std::function<void(Creature&, Actor)> tamed_by_hand(std::function<void(Creature&
     return kept({.capture = {50, 50, 90}, .other = std::move(other)});
 }
 
-// ---- What they are like
+// ---- Species
 
 const std::vector<std::string> SEEDS{"farming:seed_wheat", "farming:seed_cotton"};
 
@@ -473,7 +473,7 @@ const Species CRITTERS[] = {
                        .min_height = 0,
                        .max_height = 200}},
 
-    // None lives in these seas: its egg brings it.
+    // Sea serpents come only from eggs.
     {.name = "seaserpent:seaserpent",
      .description = "Sea Serpent",
      .image = "smallshark_egg.png",
@@ -514,7 +514,7 @@ const Species CRITTERS[] = {
 
 Critters::Critters(Engine& engine, Mobs& mobs) {
     for (Species species : CRITTERS) {
-        // These two count among the farm animals.
+        // Dogs and ducks count as farm animals, whose spawn rules a game may replace.
         const bool tame = species.name == "dog:dog" || species.name == "duck:duck";
         if (tame && mobs.custom_spawn_animal) species.spawn.reset();
         register_species(mobs, species);

@@ -1,4 +1,4 @@
-// 43 kinds of country in twelve climates. Within a climate their heights join without a gap.
+// 43 biomes in twelve climates. The biomes of a climate cover all heights without a gap.
 #include "engine/terrain/terrain.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
@@ -34,7 +34,7 @@ struct Climate {
     const char* name;
     double heat;
     double humidity;
-    std::vector<BiomeRow> biomes;  // "_under" follows by itself
+    std::vector<BiomeRow> biomes;  // `register_biomes` adds the one that ends in "_under"
 };
 
 constexpr int OCEAN_FLOOR = -255;

@@ -25,7 +25,7 @@ TEST_F(BlocksTest, ToolsDigWhatTheyAreMadeFor) {
     struct Case {
         const char* tool;
         const char* node;
-        std::string gives;  // "": it can't be dug so
+        std::string gives;  // "" when the tool can't dig the node
     };
     for (const auto& [tool, node, gives] : std::vector<Case>{
              {"", "default:stone", ""},
@@ -159,7 +159,7 @@ TEST_F(BlocksTest, WhatCanBurnGoesInLava) {
     engine.objects.drop({10, 9, 10}, "default:cobble");
     wait(9.5);
     EXPECT_TRUE(lies("default:stick"));
-    engine.unload({10, 8, 10});  // it burns as well when it comes back, though its time starts anew
+    engine.unload({10, 8, 10});  // the stick also burns after its block was unloaded, but its time starts anew
     wait(9.5);
     EXPECT_TRUE(lies("default:stick"));
     wait(1);
@@ -168,7 +168,7 @@ TEST_F(BlocksTest, WhatCanBurnGoesInLava) {
     EXPECT_TRUE(heard("default_item_smoke"));
 }
 
-// ---- What other packages call
+// ---- Functions for other packages
 
 TEST_F(BlocksTest, FencesFillInOnlyWhatIsLeftOut) {
     const ItemDef &hedge = engine.content.item("default:hedge"), &low = engine.content.item("default:low_hedge");

@@ -1,4 +1,4 @@
-// Books to write in, and for others to read page by page.
+// Books that their owner writes and that others read page by page.
 #include <fmt/format.h>
 
 #include "engine/objects/objects.h"
@@ -14,14 +14,14 @@ constexpr const char* FORM = "default:book";
 constexpr const char* BLANK = "default:book";
 constexpr const char* WRITTEN = "default:book_written";
 constexpr int LINES = 14;  // on a page
-// In bytes, which is how the texts of older books were measured.
+// In bytes, as in the books of older worlds.
 constexpr std::size_t LONGEST_TITLE = 80;
 constexpr std::size_t LONGEST_SHORT_TITLE = 38;
 constexpr std::size_t LONGEST_TEXT = 10'000;
 
 int number(const ItemStack& book, const std::string& key) { return std::max(1, parse_int(book.text(key)).value_or(1)); }
 
-// Books of older worlds keep all in their one text.
+// Converts a book of an older world, which has everything in one text.
 void convert(ItemStack& book) {
     const auto legacy = Value::parse(book.text(""));
     if (!legacy || !legacy->is_table()) return;
@@ -67,7 +67,7 @@ void show_book(Engine& engine, const ItemStack& book, const std::string& player)
     const std::string& owner = book.text("owner");
     engine.forms.show(player, FORM, owner.empty() || owner == player ? writing_form(book) : reading_form(book),
                       [&engine, book](Player& reader, const Fields& fields) {
-                          // He may have taken something else in hand meanwhile, or more of the same.
+                          // Meanwhile, the player may have taken another item in hand, or more of the same books.
                           if (reader.wielded().alike(book)) submitted(engine, reader, fields);
                       });
 }

@@ -1,4 +1,4 @@
-// What players write: books, the shelf for them, and signs.
+// Texts that players write: books, the shelf for them, and signs.
 #include "mods/game_test.h"
 
 #include "engine/play/rules.h"
@@ -79,7 +79,7 @@ TEST_F(BooksTest, OnlyABookInTheHandOfItsWriterChanges) {
 
     alice->set_wielded("default:book");
     open(*alice);
-    alice->set_wielded("default:book 5");  // somebody gave her more while she wrote
+    alice->set_wielded("default:book 5");  // alice got more books while she wrote
     engine.forms.submit(*alice, {{"save", "Save"}, {"title", "Tale"}, {"text", "Once"}});
     EXPECT_EQ(alice->wielded(), ItemStack("default:book 4"));
 
@@ -113,7 +113,7 @@ TEST_F(BooksTest, ShelfTakesBooksAndCountsThem) {
     EXPECT_EQ(put(write("default:book", "Tale", "Once"), 16), 1);
     EXPECT_EQ(engine.map.meta(SHELF).text("infotext"), "Bookshelf (1 written, 5 empty books)");
     EXPECT_EQ(engine.map.meta(SHELF).inventory().get("books", 2).name,
-              "default:book_written");  // where the form shows it
+              "default:book_written");  // moved to a slot that the form shows
     EXPECT_FALSE(engine.building.dig(SHELF, *alice));
 }
 

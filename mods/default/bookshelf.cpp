@@ -10,7 +10,7 @@ namespace {
 
 constexpr int SLOTS = 16;
 
-// The form and the text that go with what stands on it.
+// Updates the form and the infotext after the books have changed.
 void update_bookshelf(const Default& default_, Pos pos) {
     NodeMeta& meta = default_.engine.map.meta(pos);
     meta.inventory().bring_forward("books", Default::STORE_SHOWN);
@@ -55,7 +55,7 @@ void register_bookshelf(Default& default_) {
                            .blast = Store::hands_out});
     engine.content.register_node("default:bookshelf", def);
 
-    // Those of older villages got their books without telling.
+    // In older worlds, the bookshelves of villages were filled without such an update.
     engine.actions.add(LoadAction{.name = "default:show_books",
                                   .label = "Let bookshelves tell what they hold",
                                   .nodenames = {"default:bookshelf"},

@@ -1,4 +1,4 @@
-// What people build with: ladders, fences, glass, brick and lamps.
+// Building materials: ladders, fences, glass, brick and lamps.
 #include "engine/content/registry.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
@@ -66,7 +66,7 @@ ItemDef glass(const char* description, const std::string& name, const char* grou
     def.description = translate(description);
     def.drawtype = DrawType::glasslike_framed_optional;
     def.tiles = {name + ".png", name + "_detail.png"};
-    def.use_texture_alpha = "clip";  // for the stairs made of it
+    def.use_texture_alpha = "clip";  // for stairs made of glass
     def.paramtype = ParamType::light;
     def.paramtype2 = ParamType2::glasslikeliquidlevel;
     def.sunlight_propagates = true;

@@ -44,7 +44,7 @@ bool Chest::is_open(Pos pos) const {
 
 void Chest::open(Pos pos, Actor clicker, const std::string& name) {
     Engine& engine = default_.engine;
-    // Only a player's screen shows the form, and only its end lets the lid down again.
+    // A chest opens only for players: they alone see the form, and the lid closes when the form does.
     if (!clicker.player()) return;
     const ItemDef& def = engine.content.item(name);
     if (protected_[def] && !default_.can_interact_with_node(clicker, pos)) return;
@@ -60,7 +60,7 @@ void Chest::open(Pos pos, Actor clicker, const std::string& name) {
         const auto it = open_chests.find(player);
         if (it == open_chests.end() || it->second.pos != pos) return;
         show(player, pos, "default:chest", [this, player, lid = it->second.lid] {
-            // He may have opened another one since.
+            // The player may have opened a chest again since.
             if (const auto now = open_chests.find(player); now != open_chests.end() && now->second.lid == lid)
                 chest_lid_close(player);
         });
@@ -130,7 +130,7 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
     opened.groups["not_in_creative_inventory"] = 1;
     opened.drop = name;
     opened.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 3.0 / 16, 0.5}});
-    // While somebody looks into it, it stays.
+    // An open chest can't be removed, since a player looks into it.
     opened.can_dig = [](Pos, Actor) { return false; };
     opened.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
 
@@ -140,7 +140,7 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
     engine.content.register_node(name, def);
     engine.content.register_node(name + "_open", opened);
 
-    // The lid can't be let down where its land has left memory, nor once the game has stopped.
+    // Closes chests whose lid was still open when their block was unloaded or the game stopped.
     engine.actions.add(LoadAction{
         .name = name + "_shut",
         .label = "shut chests into which nobody looks",
@@ -157,7 +157,7 @@ void register_chests(Default& default_) {
     Engine& engine = default_.engine;
     Chest& chest = default_.chest;
 
-    // Also when its form isn't there yet.
+    // When a player dies, the lid has to close even if the form hasn't been shown yet.
     engine.players.on_die.add([&chest](Player& dead, const std::string&) { chest.chest_lid_close(dead.name()); });
 
     for (const bool locked : {false, true}) {
@@ -177,7 +177,7 @@ void register_chests(Default& default_) {
         chest.protected_.set(def, locked);
         chest.register_chest("default:" + kind, def);
 
-        // Older chests kept their form, and their contents in a list of another name.
+        // Chests of older worlds have a stored form, and keep their items in a list of another name.
         engine.actions.add(LoadAction{
             .name = "default:upgrade_" + kind + "_v2",
             .label = "update chests to opening chests",

@@ -10,36 +10,36 @@ namespace hearthvale {
 
 class Default;
 
-// Stores whose lid stands open while somebody looks into them.
+// Chests, whose lid is open while a player looks into them.
 class Chest {
 public:
     static constexpr int SLOTS = 32;
 
     explicit Chest(Default& default_);
 
-    // What a definition says of a chest, or of a door.
-    ItemField<bool> protected_;  // it belongs to its placer
+    // Fields of the definitions of chests and doors.
+    ItemField<bool> protected_;  // the node belongs to its placer
     ItemField<std::string> sound_open, sound_close;
 
     struct Open {
         Pos pos;
-        std::string sound;  // of closing
-        std::string swap;   // the closed node type
-        int lid;            // counts how often one was opened
+        std::string sound;  // played when the lid closes
+        std::string swap;   // the name of the closed chest
+        int lid;            // the number of this opening, which tells it from later ones
     };
-    std::map<std::string, Open> open_chests;  // by the player who looks into it
+    std::map<std::string, Open> open_chests;  // by the name of the player who looks into the chest
 
-    // Registers the closed type under the name, and the opened one with "_open" behind it. Tiles: top,
+    // Registers the closed chest under `name`, and the open one under `name` with "_open". The tiles of `def` are top,
     // bottom, side, side, front, inside. A `protected_` chest belongs to its placer.
     void register_chest(const std::string& name, ItemDef def);
     std::string get_chest_formspec(Pos pos) const;
-    // Whether what stands on the chest keeps its lid down.
+    // Whether the node above the chest keeps the lid from opening.
     bool chest_lid_obstructed(Pos pos) const;
-    // The player looks away. The lid closes when he was the last one.
+    // Called when a player stops looking into a chest. The lid closes when nobody else looks into it.
     void chest_lid_close(const std::string& player);
 
 private:
-    // What its placer and the keys of a chest that is his can do.
+    // Makes the placer the owner of a chest, and lets keys open it.
     void lock(ItemDef& def);
     void open(Pos pos, Actor clicker, const std::string& name);
     void show(const std::string& player, Pos pos, const std::string& form, std::function<void()> on_end = {});

@@ -41,7 +41,7 @@ TEST_F(ChestTest, LidStaysOpenUntilTheLastPlayerLooksAway) {
     EXPECT_EQ(name(CHEST), "default:chest_open");
 
     set({5, 9, 3}, "default:chest", 2);
-    open(alice, {5, 9, 3});  // looks away from the first one
+    open(alice, {5, 9, 3});  // stops looking into the first chest
     wait(0.3);
     EXPECT_EQ(name(CHEST), "default:chest");
     engine.players.leave(*alice);
@@ -63,7 +63,7 @@ TEST_F(ChestTest, LidClosesWithItsForm) {
     wait(0.3);
     EXPECT_EQ(name(CHEST), "default:chest");
 
-    // Whoever opens the next one before he closes the form sees that one.
+    // The end of the first form doesn't close the chest that alice has opened meanwhile.
     for (const Pos next : {other, CHEST}) {
         look_into(CHEST);
         open(alice, next);
@@ -159,7 +159,7 @@ TEST_F(ChestTest, LockedChestServesItsOwnerAndWhoHoldsItsKey) {
         open(bob);
         EXPECT_EQ(default_.chest.open_chests.contains("bob"), taken > 0) << held.to_text();
         EXPECT_EQ(take(bob), taken) << held.to_text();
-        bob->controls.sneak = true;  // turns the key without lifting the lid
+        bob->controls.sneak = true;  // uses the key without opening the lid
         engine.forms.close("bob", "default:chest_locked");
         open(bob);
         EXPECT_EQ(engine.forms.open("bob") && engine.forms.open("bob")->name == "default:chest_locked", taken > 0)

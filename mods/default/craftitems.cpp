@@ -1,4 +1,4 @@
-// Plain things to carry.
+// Simple items, such as lumps, ingots and sticks.
 #include "engine/content/registry.h"
 #include "engine/play/rules.h"
 #include "mods/default/default.h"
@@ -11,7 +11,7 @@ struct CraftitemRow {
     const char* name;  // also of the image
     const char* description;
     const char* groups = "";
-    int food = 0;  // what eating one gives
+    int food = 0;  // hit points from eating one; 0: it can't be eaten
 };
 
 constexpr CraftitemRow ITEMS[] = {

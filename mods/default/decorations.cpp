@@ -1,4 +1,4 @@
-// What grows and lies on new land. The order counts: earlier rows change the ground of later ones.
+// Plants and other decorations of new land. Their order matters, because earlier ones change the ground of later ones.
 #include "engine/terrain/terrain.h"
 #include "mods/default/default.h"
 #include "mods/default/modules.h"
@@ -14,7 +14,7 @@ NoiseParams noise(double offset, double scale, double spread, int seed, int octa
 
 const NoiseParams OLD_GRASS = noise(0, 0.007, 100, 329, 3, 0.6);
 
-// Woods share one noise: where it is high stands one kind of tree, where it is low another.
+// All woods share one noise: one kind of tree stands where it is high, another where it is low.
 NoiseParams wood(double offset, double scale) { return noise(offset, scale, 250, 2, 3, 0.66); }
 
 constexpr const char* CENTRE_X = "place_center_x";
@@ -25,14 +25,14 @@ struct Plan {
     const char* name;
     Names place_on;
     int sidelen;
-    std::variant<NoiseParams, double> density;  // or a fixed share of the places
+    std::variant<NoiseParams, double> density;  // noise, or a fixed share of the places
     Names biomes;
     int y_min, y_max;
     const char* file;
     const char* flags = "";
     const char* rotation = "";
     int offset = 0;
-    bool among_eight = false;  // only where all eight places around are of the same ground
+    bool among_eight = false;  // only where the eight places around have the same ground
 };
 
 const Names GRASS{"default:dirt_with_grass"};
@@ -51,7 +51,7 @@ const Plan EMERGENT[] = {
 };
 const Plan TREE_PLANS[] = {
     {"default:jungle_tree", LITTER, 80, 0.1, {"rainforest"}, 1, TOP, "jungle_tree", CENTRE, "random"},
-    // Where the swamp has no papyrus.
+    // Jungle trees stand where the swamp has no papyrus.
     {"default:jungle_tree(swamp)", {"default:dirt"}, 16, noise(0.0, -0.1, 200, 354, 1, 0.5), {"rainforest_swamp"}, -1, 0, "jungle_tree", CENTRE, "random"},
     {"default:jungle_log", LITTER, 80, 0.005, {"rainforest"}, 1, TOP, "jungle_log", CENTRE_X, "random", 1, true},
     {"default:pine_tree", PINE_GROUND, 16, wood(0.010, 0.048), PINE_LAND, 4, TOP, "pine_tree", CENTRE},
@@ -73,7 +73,7 @@ const Plan BUSH_PLANS[] = {
 };
 // clang-format on
 
-// Single nodes, and columns of them.
+// A decoration of single nodes or of columns.
 struct Simple {
     const char* name;
     Names place_on;
@@ -89,7 +89,7 @@ struct Simple {
 
 // clang-format off
 const Simple BARE_DIRT[] = {
-    // Where the dry grass is shortest.
+    // Bare dirt, where the dry grass is shortest.
     {"", DRY_GRASS, 4, noise(-1.5, -1.5, 200, 329, 4, 1.0), {"savanna"}, 1, TOP, {"default:dry_dirt"}, 1, 0, 0, 0, true},
 };
 const Simple CACTUS[] = {
@@ -103,7 +103,7 @@ const Simple GROUND_COVER[] = {
     {"", {"default:permafrost_with_moss", "default:permafrost_with_stones", "default:stone", "default:gravel"}, 4, noise(0, 1.0, 100, 172555, 3, 1.0), {"tundra", "tundra_beach"}, 1, 50, {"default:snow"}},
     {"default:corals", {"default:sand"}, 4, noise(-4, 4, 50, 7013, 3, 0.7), {"desert_ocean", "savanna_ocean", "rainforest_ocean"}, -8, -2,
      {"default:coral_green", "default:coral_pink", "default:coral_cyan", "default:coral_brown", "default:coral_orange", "default:coral_skeleton"}, 1, 0, 0, 0, true},
-    // Its height in sixteenths of a node.
+    // `param2` is the height of the kelp in sixteenths of a node.
     {"default:kelp", {"default:sand"}, 16, noise(-0.04, 0.1, 200, 87112, 3, 0.7),
      {"taiga_ocean", "snowy_grassland_ocean", "grassland_ocean", "coniferous_forest_ocean", "deciduous_forest_ocean", "sandstone_desert_ocean", "cold_desert_ocean"}, -10, -5,
      {"default:sand_with_kelp"}, 1, 0, 48, 96, true},
@@ -166,7 +166,7 @@ void add(Default& default_, const Simple (&rows)[N]) {
     }
 }
 
-// A plant in several lengths, the longest first.
+// Adds one length of a plant that grows in several lengths.
 void add_length(Default& default_, const std::string& family, int length, const Names& place_on,
                 const NoiseParams& density, Names biomes, int y_min) {
     const std::string name = "default:" + family + "_" + std::to_string(length);
@@ -213,7 +213,7 @@ void register_mgv6_decorations(Default& default_) {
 void register_decorations(Default& default_) {
     add(default_, BARE_DIRT);
     add(default_, APPLES);
-    // It is taller than smaller chunks have room for.
+    // Emergent jungle trees are too tall for smaller chunks.
     if (default_.engine.settings.at_start("chunksize", static_cast<double>(CHUNK_SIZE / BLOCK_SIZE),
                                           "Below 5, no emergent jungle trees grow in new land.") >= 5)
         add(default_, EMERGENT);

@@ -18,92 +18,91 @@ namespace hearthvale {
 
 struct Schematic;
 
-// A kind of tree or bush whose leaves go when no trunk of it stands within `radius` on each axis.
+// A kind of tree or bush. Its leaves decay when none of its trunks stands within `radius` nodes on each axis.
 struct LeafDecay {
     std::vector<std::string> trunks;
     std::vector<std::string> leaves;  // fruit may be among them
     int radius = 0;
 };
 
-// The base package: base blocks, items and tools, and what nearly every other package calls.
+// The base package: basic nodes, items and tools, and functions that nearly every other package calls.
 class Default {
 public:
     Default(Engine& engine, PlayerApi& player_api);
 
-    static constexpr int LIGHT_MAX = 14;  // the brightest a node may shine
+    static constexpr int LIGHT_MAX = 14;  // the highest `light_source` of a node
 
-    // Eight slot backgrounds for the hotbar's row of a form.
+    // Returns the backgrounds of eight slots, for the row of a form that shows the hotbar.
     std::string get_hotbar_bg(double x, double y) const;
-    // The player's own items in a form: the hotbar, and so many rows below it.
+    // Returns the player's own items as a part of a form: the hotbar, and `rows` rows below it.
     std::string player_slots(double y, int rows) const;
-    // The same with a grid for crafting, for packages that want to show one.
+    // Returns a form with the player's own items and his crafting grid.
     std::string gui_survival_form() const;
-    // The form of a store: a row with the first slots of its list, and what the player carries. The
-    // inventory is named as forms do: "node", or "node:1,9,3".
+    // Returns the form of a node that stores items. It shows the first slots of the list, and the player's own items.
+    // `inventory` is "node" or, with a position, "node:1,9,3".
     std::string store_form(const std::string& inventory, const std::string& list) const;
-    static constexpr int STORE_SHOWN = 8;  // slots that it shows
+    static constexpr int STORE_SHOWN = 8;  // slots of a list that `store_form` shows
     std::string get_furnace_active_formspec(int fuel_percent, int item_percent) const;
     std::string get_furnace_inactive_formspec() const;
 
     // Adds the stacks of one list of a node's inventory to a drop list.
     void get_inventory_drops(Pos pos, const std::string& list, std::vector<ItemStack>& drops) const;
-    // Makes a node store things. It sets `on_construct`, `can_dig` and the inventory callbacks, and
-    // `on_blast` where the store has one; what is set afterwards takes their place.
+    // Lets a node store items. Sets `on_construct`, `can_dig` and the inventory callbacks, and where the store needs
+    // them `on_blast` and `after_dig_node`. Callbacks that are set afterwards replace these.
     void store_things(ItemDef& def, Store store) const;
-    // For `Store::may_use`: who may interact with a node that belongs to its placer, and whom no protection
-    // keeps out.
+    // For `Store::may_use`: `its_owner` lets in those who may interact with a node that belongs to its placer, and
+    // `who_may_build` those whom no protection keeps out.
     std::function<bool(Pos, Actor)> its_owner, who_may_build;
 
-    // Digs all nodes of the same type that stand on a place, for the same digger.
+    // Digs the nodes of the same type that stand on a node, for the same digger.
     Hook<void(Pos, Node, Actor digger)> dig_up;
 
-    // A fence, a rail or a lamp post of a material. They fill in what the definition leaves unset.
+    // Register a fence, a fence rail or a lamp post with a texture. They fill in what the definition leaves unset.
     void register_fence(const std::string& name, ItemDef def, const std::string& texture);
     void register_fence_rail(const std::string& name, ItemDef def, const std::string& texture);
     void register_mesepost(const std::string& name, ItemDef def, const std::string& texture);
 
-    // A texture in the frame of an overlay, as fences show themselves in inventories.
+    // Returns the texture in the frame of an overlay, as in the inventory images of fences.
     static std::string framed(const std::string& overlay, const std::string& texture);
 
-    // Crafts that yield this item copy one that lies in the grid, with all that it carries, and leave
-    // it there.
+    // Makes crafts of `result` copy the metadata of such an item in the crafting grid. That item stays in the grid.
     void register_craft_metadata_copy(const std::string& result);
 
-    // Whether somebody may open, take from or dig a node that belongs to its placer: the owner does,
-    // and who holds a key made for it.
+    // Whether a player may open or dig a node that belongs to its placer, or take from it. The owner may, and so may
+    // players who hold a key to the node or can bypass protection.
     bool can_interact_with_node(Actor player, Pos pos) const;
-    // Whether a key was cut for the node's lock.
+    // Whether the key was made for the lock of the node.
     bool key_fits(const ItemStack& key, Pos pos) const;
-    // What a key does on a node.
+    // Called when a player uses a key on the node.
     ItemField<std::function<void(Pos, Actor)>> on_key_use;
-    // What a skeleton key does: answers the lock's secret, or nothing to refuse.
+    // Called when a player uses a skeleton key on the node. Returns the secret of its lock, or nullopt to refuse.
     ItemField<std::function<std::optional<std::string>(Pos, Actor, const std::string& new_secret)>> on_skeleton_key_use;
-    // For `on_skeleton_key_use` of what belongs to its placer: the secret of its lock, which is the new
-    // one where it had none. Anybody else is told the refusal and gets nothing.
+    // For `on_skeleton_key_use` of a node that belongs to its placer. Returns the secret of its lock, which becomes
+    // `new_secret` when there was none. Anybody but the owner is told `refusal` and gets nullopt.
     std::optional<std::string> lock_secret(Pos pos, Actor player, const std::string& new_secret,
                                            const std::string& refusal);
 
-    // Replaces what the trunks did after their end, and the leaves' timers. Throws LoadError for a
-    // kind without names or radius.
+    // Sets `after_destruct` of the trunks and `on_timer` of the leaves. Throws LoadError when names or the radius are
+    // missing.
     void register_leafdecay(const LeafDecay& kind);
-    // Leaves that a player has placed never decay: this marks them.
+    // Marks leaves that a player has placed, so that they never decay.
     Hook<void(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_leaves;
 
     Hook<void(Pos, Node)> cool_lava;
-    // One node higher, where there is light and room. They answer whether it grew.
+    // These let a plant grow one node higher where there is light and room. They return whether it grew.
     Hook<bool(Pos, Node)> grow_cactus;
     Hook<bool(Pos, Node)> grow_papyrus;
 
-    // Places a sapling where nothing is protected, neither now nor in the room that it will fill, which
-    // is given around it. Answers what is left in the hand.
+    // Places a sapling, unless its node or a part of `room` is protected. `room` is what the plant will fill, relative
+    // to the sapling; it is tested every `interval` nodes. Returns what is left in the hand.
     Hook<ItemStack(ItemStack, Actor placer, const Pointed&, const std::string& sapling, Box room, int interval)>
         sapling_on_place;
-    // Whether a sapling has soil and light.
+    // Whether a sapling in this place has soil and light.
     bool can_grow(Pos pos) const;
-    // Makes a plant of any sapling, or tries again later.
+    // Lets any kind of sapling grow into its plant, or starts its timer again when it lacks soil or light.
     Hook<void(Pos)> grow_sapling;
 
-    // Each puts its plant in the place of a sapling. These three are the trees of older land.
+    // These replace a sapling with its plant. The first three make the trees of the older generator "v6".
     void grow_tree(Pos pos, bool is_apple_tree);
     void grow_jungle_tree(Pos pos);
     void grow_pine_tree(Pos pos, bool snow);
@@ -120,20 +119,22 @@ public:
     void grow_pine_bush(Pos pos);
     Hook<void(Pos)> grow_large_cactus;
 
-    // The plan of a tree, a bush or a log by its file's base name; read once.
+    // Returns the plan of a tree, a bush or a log. `name` is its file's name without the extension. Each file is read
+    // once.
     std::shared_ptr<const Schematic> schematic(const std::string& name);
     std::string schematic_path(const std::string& name) const;
 
     Engine& engine;
     PlayerApi& player_api;
-    // How far fences, gates and walls stop bodies above their node's top.
+    // How far the collision boxes of fences, gates and walls reach above the node.
     const double fence_collision_extra;
     const double movement_gravity;
     Chest chest;
 
-    // ---- Older names, which other packages still use.
+    // ---- Older names for other packages.
 
-    static constexpr const char *gui_bg = "", *gui_bg_img = "", *gui_slots = "";  // `form_prefix` styles all
+    // Empty, since `form_prefix` styles all forms.
+    static constexpr const char *gui_bg = "", *gui_bg_img = "", *gui_slots = "";
     std::string gui_suvival_form() const { return gui_survival_form(); }
     void register_chest(const std::string& name, ItemDef def) { chest.register_chest(name, std::move(def)); }
     void register_falling_node(const std::string& name);

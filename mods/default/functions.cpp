@@ -1,4 +1,4 @@
-// What other packages call.
+// Functions of the package that other packages call.
 #include <fmt/format.h>
 
 #include "engine/play/building.h"
@@ -10,12 +10,12 @@
 namespace hearthvale {
 namespace {
 
-// The two bars of a fence between x1, z1 and x2, z2.
+// Returns the two bars of a fence between x1, z1 and x2, z2.
 std::vector<Cuboid> bars(double x1, double z1, double x2, double z2) {
     return {{x1, 3.0 / 16, z1, x2, 5.0 / 16, z2}, {x1, -5.0 / 16, z1, x2, -3.0 / 16, z2}};
 }
 
-// How high a fence stops bodies: to `extra` above the node's top.
+// Returns the collision box of a fence, which reaches `extra` above the node.
 NodeBox fence_body(double extra) {
     const double top = 0.5 + extra;
     NodeBox box;
@@ -28,7 +28,7 @@ NodeBox fence_body(double extra) {
     return box;
 }
 
-// What stands in the middle, with bars towards each side that end `gap` before it.
+// Returns the shape of a fence: `middle`, and bars from each connected side to `gap` before the centre.
 NodeBox fence_shape(std::vector<Cuboid> middle, double gap) {
     NodeBox box;
     box.type = BoxType::connected;
@@ -45,7 +45,7 @@ void fill_shape(ItemDef& def, NodeBox shape) {
     if (def.node_box.type == BoxType::regular) def.node_box = std::move(shape);
 }
 
-// What fences and rails share.
+// Fills in what fences and fence rails have in common.
 void fill_fence(ItemDef& def, const std::string& texture, const std::string& overlay, double extra) {
     def.paramtype = ParamType::light;
     def.sunlight_propagates = true;
@@ -149,7 +149,7 @@ bool Default::can_interact_with_node(Actor player, Pos pos) const {
 bool Default::key_fits(const ItemStack& key, Pos pos) const {
     std::string secret = key.text("secret");
     if (secret.empty()) {
-        // Keys of older worlds keep it in their one text.
+        // Keys of older worlds have the secret in a JSON text.
         const auto legacy = Value::parse_json(key.text(""));
         const std::string* text = legacy ? (*legacy)["secret"].text() : nullptr;
         if (text) secret = *text;

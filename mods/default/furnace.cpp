@@ -1,5 +1,5 @@
-// Cooks one kind of item at a time, as long as it has fuel. All its state lies in its metadata; a timer
-// of one second drives it, and after an absence catches up in one call.
+// The furnace, which cooks the items of one slot as long as it has fuel. All its state is in its metadata. It runs on a
+// timer of one second. After its block was unloaded, one call makes up for all the time.
 #include <fmt/format.h>
 
 #include "engine/content/recipes.h"
@@ -26,8 +26,8 @@ bool accepts(Engine& engine, Pos pos, const StackMove& move) {
     return true;
 }
 
-// Takes one item out of a slot that it was cooked in or burnt. What it leaves, such as a bucket, goes to
-// the results, and lies above the furnace when there is no room for it.
+// Takes one item out of the slot in which it was cooked or burnt. What the item leaves behind, such as a bucket, goes
+// to the results, or above the furnace when there is no room for it.
 void use_up(Engine& engine, Pos pos, const char* list, const ItemStack& item, const std::vector<ItemStack>& leaves) {
     Inventory& inventory = engine.map.meta(pos).inventory();
     inventory.remove(list, ItemStack(item.name, 1));
@@ -39,9 +39,9 @@ void use_up(Engine& engine, Pos pos, const char* list, const ItemStack& item, co
 
 struct Cooking {
     double fuel_time;       // seconds that the fuel has burnt
-    double fuel_totaltime;  // that it burns in all; 0: the fire is out
-    double src_time;        // progress on the item
-    // As the last pass found them.
+    double fuel_totaltime;  // seconds that it burns in all; 0: the fire is out
+    double src_time;        // seconds that the item has been cooked
+    // Set by `pass`.
     ItemStack src;
     ItemStack fuel;
     Cooked recipe;
@@ -51,7 +51,7 @@ struct Cooking {
     bool cookable() const { return recipe.seconds > 0; }
 };
 
-// Burns and cooks until something changes. Answers whether there is more to do in the time that is left.
+// Burns and cooks until something changes, and takes that time from `left`. Returns whether there is more to do.
 bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
     Inventory& inventory = engine.map.meta(pos).inventory();
     c.src = inventory.get(SOURCE, 1);
@@ -70,7 +70,8 @@ bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
         return true;
     }
 
-    // Progress on an item that takes longer finishes this one, and no second one.
+    // When a player has exchanged the item for one that cooks faster, the new item may be done at once. The surplus
+    // doesn't count for the next item.
     if (c.cookable()) c.src_time = std::min(c.src_time, c.recipe.seconds);
     double step = std::min(left, c.fuel_totaltime - c.fuel_time);
     if (c.cookable()) step = std::min(step, c.recipe.seconds - c.src_time);
@@ -85,14 +86,14 @@ bool pass(Engine& engine, Pos pos, Cooking& c, double& left) {
     if (c.output_full) return false;
     inventory.add(RESULT, c.recipe.result);
     if (c.src.count == 1 && !c.recipe.replacements.empty())
-        inventory.set(SOURCE, 1, c.recipe.replacements[0]);  // the bucket stays where the milk was
+        inventory.set(SOURCE, 1, c.recipe.replacements[0]);  // for example, the bucket stays where the milk was
     else
         use_up(engine, pos, SOURCE, c.src, c.recipe.replacements);
     c.src_time = 0;
     return true;
 }
 
-// The form, the text and the node type that go with the fire.
+// Updates the form, the infotext and the node type.
 void show(const Default& default_, Pos pos, const Cooking& c) {
     Map& map = default_.engine.map;
     const int item_percent = c.cookable() ? static_cast<int>(c.src_time / c.recipe.seconds * 100) : 0;
@@ -113,7 +114,7 @@ void show(const Default& default_, Pos pos, const Cooking& c) {
     if (node.id != now) map.swap(pos, Node(now, node.param2));
 }
 
-// Cooks for so many seconds. Answers whether the fire burns on.
+// Cooks for that many seconds. Returns whether the fire is still burning.
 bool cook(const Default& default_, Pos pos, double elapsed) {
     Engine& engine = default_.engine;
     NodeMeta& meta = engine.map.meta(pos);
@@ -188,7 +189,7 @@ void register_furnace(Default& default_) {
         .blast = Store::hands_out,
     };
     default_.store_things(active, store);
-    // Whatever changes in a cold furnace may light it; in a lit one the timer runs already.
+    // Any change in a cold furnace may light it. In a burning one, the timer is already running.
     store.on_change = [&engine](Pos pos, const StackMove&) { engine.map.start_timer(pos, 1); };
     default_.store_things(def, store);
     engine.content.register_node("default:furnace", def);

@@ -55,7 +55,7 @@ TEST_F(FurnaceTest, CooksStepByStepAsInOneLongStep) {
 TEST_F(FurnaceTest, GoesOutWhenFuelOrWorkIsUsedUp) {
     put("default:clay_lump", "src");
     put("default:paper 2", "fuel");
-    wait(9, 1);  // 8 seconds of fire are too few
+    wait(9, 1);  // 8 seconds of fire aren't enough
     wait(2, 1);
     EXPECT_EQ(name(FURNACE), "default:furnace");
     EXPECT_EQ(meta().text("infotext"), "Furnace inactive\n(Item: 0%; Fuel: Empty)");

@@ -1,4 +1,4 @@
-// Items that lie in the world burn, when they can.
+// Dropped items that burn in lava and fire if they are flammable.
 #include "engine/base/random.h"
 #include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"

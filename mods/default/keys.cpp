@@ -1,4 +1,4 @@
-// A skeleton key becomes the key of the lock that its owner uses it on.
+// Keys. A skeleton key becomes a key to the lock on which the lock's owner uses it.
 #include <fmt/format.h>
 
 #include "engine/base/random.h"
@@ -10,7 +10,7 @@
 namespace hearthvale {
 namespace {
 
-// A key is placed on its lock: whoever sneaks, or finds no other use for the click, turns it there.
+// Uses the key on the node that the player clicks. Unless he sneaks, the node's own right click comes first.
 std::optional<ItemStack> place_key(Default& default_, ItemStack key, Actor placer, const Pointed& pointed) {
     Engine& engine = default_.engine;
     if (engine.building.clicked(key, placer, pointed)) return key;

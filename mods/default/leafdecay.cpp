@@ -1,4 +1,4 @@
-// Leaves that have lost their trunk.
+// Leaves decay when they have lost their trunk.
 #include "engine/base/errors.h"
 #include "engine/base/feed.h"
 #include "engine/play/building.h"
@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int PLACED = 1;  // in the `param2` of leaves that a player has placed
+constexpr int PLACED = 1;  // the `param2` of leaves that a player has placed
 
 struct Decay {
     Engine& engine;

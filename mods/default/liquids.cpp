@@ -32,7 +32,7 @@ const LiquidRow LIQUIDS[] = {
 };
 // clang-format on
 
-// Seen from outside and from inside.
+// Returns the tiles of a liquid as seen from outside and from inside.
 std::vector<Tile> animated(const std::string& texture, double cycle) {
     Tile outside(texture), inside(texture);
     outside.animation = inside.animation = {16, 16, cycle};
@@ -82,7 +82,7 @@ void register_liquid(Registry& content, const LiquidRow& row) {
     content.register_node(common.liquid_alternative_flowing, flowing);
 }
 
-// Puts a coral into a skeleton that has the sea before the pointed face.
+// Turns a coral skeleton into a coral when the sea is in front of the face that the placer points at.
 std::optional<ItemStack> place_coral(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
     Map& map = engine.map;
     if (!pointed.is_node() || !placer || engine.building.clicked(stack, placer, pointed)) return stack;

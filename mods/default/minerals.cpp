@@ -19,7 +19,7 @@ struct MineralRow {
     const char* description;
     const char* texture;
     const char* groups;
-    const char* drop;  // none: itself
+    const char* drop;  // nullptr: the node itself
     Kind kind = GROUND;
     SoundBuilder sounds = node_sound_stone_defaults;
 };
@@ -83,7 +83,7 @@ constexpr MineralRow SOFT[] = {
 };
 // clang-format on
 
-// Soils under something: its texture on top, the soil below, and its edge over the soil at the sides.
+// A soil under a cover such as grass. The cover is the texture on top, and its edge lies over the soil at the sides.
 struct CoveredRow {
     const char* name;
     const char* description;
@@ -92,9 +92,9 @@ struct CoveredRow {
     const char* edge;
     const char* groups;
     const char* drop;
-    const char* footstep;  // none: that of the soil
+    const char* footstep;  // nullptr: that of the soil
     double gain = 0;
-    bool edge_repeats = false;  // also one below the other
+    bool edge_repeats = false;  // the side texture also repeats vertically
     SoundBuilder sounds = node_sound_dirt_defaults;
 };
 
@@ -172,7 +172,7 @@ void register_minerals(Default& default_) {
         def.light_source = 3;
     });
 
-    // Snow covers the grass that it lands on.
+    // Snow that is placed on grass covers it.
     const NodeId grass = content.id("default:dirt_with_grass"), snowy = content.id("default:dirt_with_snow");
     const auto cover_grass = [&map, grass, snowy](Pos pos) {
         if (map.get(pos.below()).id == grass) map.set(pos.below(), snowy);

@@ -6,13 +6,13 @@ namespace hearthvale {
 
 class Default;
 
-// What the package registers, a file each.
+// Each function registers the content of one source file.
 void register_minerals(Default& default_);
 void register_liquids(Default& default_);
 void register_trees(Default& default_);
 void register_plants(Default& default_);
 void register_building_blocks(Default& default_);
-void register_decaying_leaves(Default& default_);  // of the trees and bushes above
+void register_decaying_leaves(Default& default_);  // the leaves of the trees and bushes above
 void register_growth(Default& default_);
 void register_natural_actions(Default& default_);
 void register_chests(Default& default_);
@@ -26,7 +26,8 @@ void register_item_entity(Default& default_);
 void register_craftitems(Default& default_);
 void register_books(Default& default_);
 
-// What new land is made of: everything below, for the generator of the world.
+// The content of new land. `register_mapgen` calls those of the functions below it that belong to the world's
+// generator.
 inline constexpr int TOP = WORLD_LIMIT, BOTTOM = -WORLD_LIMIT;
 void register_mapgen(Default& default_);
 void register_biomes(Default& default_);

@@ -1,4 +1,4 @@
-// What keeps the landscape alive: lava cools, cacti and papyrus grow, grass and moss spread.
+// How the landscape changes by itself: lava cools, cacti and papyrus grow, grass and moss spread.
 #include "engine/play/building.h"
 #include "engine/world/block_actions.h"
 #include "mods/default/default.h"
@@ -7,8 +7,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr int FULL_LIGHT = 13;  // what plants need by day
-constexpr int TALLEST = 4;      // cacti and papyrus
+constexpr int FULL_LIGHT = 13;  // the least light in which plants grow
+constexpr int TALLEST = 4;      // the height to which cacti and papyrus grow
 
 constexpr std::pair<const char*, const char*> MOSS[] = {
     {"default:cobble", "default:mossycobble"},

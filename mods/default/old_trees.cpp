@@ -1,4 +1,4 @@
-// The trees of older land, made node by node, each of them different.
+// The trees of the older generator "v6". They are made node by node, so that each is different.
 #include "engine/base/random.h"
 #include "engine/world/map.h"
 #include "engine/world/voxel_buffer.h"
@@ -24,7 +24,6 @@ struct Canvas {
     void add_leaf(Pos p, bool apples) {
         if (free(p)) buffer.set(p, apples && random.one_in(8) ? apple : leaves);
     }
-    // By z, then y, then x.
     void add_leaves(Box box, bool apples) {
         for (int z = box.min.z; z <= box.max.z; ++z)
             for (int y = box.min.y; y <= box.max.y; ++y)

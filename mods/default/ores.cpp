@@ -1,4 +1,4 @@
-// What lies in the rock, and the names under which the map generator looks up its nodes.
+// Ores in the rock, and the names under which the map generator looks up its nodes.
 #include "engine/content/registry.h"
 #include "engine/terrain/terrain.h"
 #include "mods/default/default.h"
@@ -54,7 +54,7 @@ const BlobRow OLD_BLOBS[] = {
 const BlobRow BLOBS[] = {
     {"default:clay", {"default:sand"}, -15, 0, -316, {}},
     {"default:silver_sand", {"default:stone"}, -31000, 31000, 2316, {}},
-    // Where the land itself is of dirt.
+    // Only in biomes whose ground is dirt.
     {"default:dirt", {"default:stone"}, -31, 31000, 17676,
      {"taiga", "snowy_grassland", "grassland", "coniferous_forest", "deciduous_forest", "deciduous_forest_shore", "rainforest", "rainforest_swamp"}},
     {"default:gravel", {"default:stone"}, -31000, 31000, 766, {}},
@@ -64,7 +64,7 @@ const BlobRow BLOBS[] = {
 struct StratumRow {
     const char* ore;
     const char* wherein;
-    double noise_offset;  // the layer lies at most 18 nodes above or below it
+    double noise_offset;  // a height; the layer lies at most 18 nodes above or below it
     int thickness;
     const char* biome;
 };
@@ -76,7 +76,7 @@ constexpr StratumRow STRATA[] = {
     {"default:sandstone", "default:desert_stone", 21, 2, "desert"},
 };
 
-// Scattered ores: a cluster in each cube of so many nodes a side, on average.
+// A range of heights in which an ore is scattered: on average, one cluster in each cube with this `side`.
 struct Band {
     int y_min, y_max;
     int side;

@@ -28,15 +28,15 @@ ItemDef plantlike(const char* description, const std::string& texture, const cha
 
 namespace {
 
-// Low plants in stages. Players hold the first, and any of them comes up.
+// A kind of low plant with several stages. Players carry the first stage, and placing it makes any of them.
 struct Family {
     const char* name;  // of nodes and textures, before "_" and the stage
     const char* description;
     const char* groups;
     int stages;
-    int first_top, top;      // of their outlines
-    int shown = 1;           // the stage that stands for all in inventories
-    double later_scale = 1;  // of the stages after the first
+    int first_top, top;      // tops of the selection boxes of the first stage and of the others
+    int shown = 1;           // the stage that inventories show
+    double later_scale = 1;  // `visual_scale` of the stages after the first
 };
 
 constexpr Family FAMILIES[] = {
@@ -95,7 +95,7 @@ void register_single_plants(Default& default_) {
     junglegrass.visual_scale = 1.69;
     content.register_node("default:junglegrass", junglegrass);
 
-    // Each node that is dug asks for this again; the first call does the whole column.
+    // Each node that is dug calls this function again. The first call digs the whole column, so the others do nothing.
     default_.dig_up = {[&engine = default_.engine, digging = false](Pos pos, Node node, Actor digger) mutable {
         if (!digger || std::exchange(digging, true)) return;
         for (pos = pos.above(); engine.map.get(pos).id == node.id && engine.building.dig(pos, digger);)
@@ -109,7 +109,8 @@ void register_single_plants(Default& default_) {
     content.register_node("default:papyrus", papyrus);
 }
 
-// Sand must carry a large cactus, and it needs full light.
+// Grows a large cactus out of its seedling. It needs full light, and the seedling vanishes when it doesn't stand on
+// sand.
 void grow_seedling(Default& default_, Pos pos) {
     Engine& engine = default_.engine;
     Map& map = engine.map;
@@ -138,7 +139,7 @@ void register_cacti(Default& default_) {
         return default_.sapling_on_place(std::move(stack), placer, pointed, "default:large_cactus_seedling",
                                          {{-2, -1, -2}, {2, 5, 2}}, 4);
     };
-    // As long as a common cactus takes to grow that much, about 14 nodes.
+    // In this time, a common cactus grows by about 14 nodes, as many as a large one has.
     seedling.on_construct = [&engine](Pos pos) { engine.map.start_timer(pos, engine.random.between(1859, 3719)); };
     seedling.on_timer = [&default_](Pos pos, double) {
         grow_seedling(default_, pos);
@@ -147,7 +148,7 @@ void register_cacti(Default& default_) {
     engine.content.register_node("default:large_cactus_seedling", seedling);
 }
 
-// Kelp takes the place of the sand that it roots in, where the water is deep enough for it.
+// Turns sand into sand with kelp where the water is deep enough.
 std::optional<ItemStack> place_kelp(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
     if (!pointed.is_node() || engine.building.clicked(stack, placer, pointed)) return stack;
     const Pos sand = pointed.under;
@@ -178,7 +179,7 @@ void register_kelp(Engine& engine) {
     def.inventory_image = "default_kelp.png";
     def.waving = 1;
     def.paramtype = ParamType::light;
-    def.paramtype2 = ParamType2::leveled;  // its height in sixteenths of a node
+    def.paramtype2 = ParamType2::leveled;  // the height of the kelp in sixteenths of a node
     def.groups = {{"snappy", 3}};
     def.selection_box = NodeBox::of({FULL_NODE, {-2.0 / 16, 0.5, -2.0 / 16, 2.0 / 16, 3.5, 2.0 / 16}});
     def.node_dig_prediction = "default:sand";

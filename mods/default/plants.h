@@ -6,8 +6,8 @@
 
 namespace hearthvale {
 
-// A plant of crossed pictures that people walk through. Its outline stands on the ground; its half
-// width and its top are sixteenths of a node from the middle.
+// Returns the definition of a plant that is drawn as two crossed textures and that bodies pass through. Its selection
+// box stands on the ground; `half_width` and `top` are sixteenths of a node from the node's centre.
 ItemDef plantlike(const char* description, const std::string& texture, const char* groups, double half_width,
                   double top);
 

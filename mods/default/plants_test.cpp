@@ -101,7 +101,7 @@ TEST_F(PlantsTest, LavaCoolsAndCobbleGetsMossy) {
     EXPECT_EQ(act("Moss growth", {5, 9, 5}), "stairs:stair_mossycobble");
     EXPECT_EQ(param2({5, 9, 5}), 7);
 
-    // Another package's way to cool it counts from now on.
+    // A package can replace the way in which lava cools.
     default_.cool_lava.replace([&](auto) { return [&](Pos pos, Node) { set(pos, "default:ice"); }; });
     set({5, 9, 5}, "default:lava_source");
     EXPECT_EQ(act("Lava cooling", {5, 9, 5}), "default:ice");

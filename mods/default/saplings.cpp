@@ -10,7 +10,7 @@
 namespace hearthvale {
 namespace {
 
-// How a kind of sapling grows; land of the older generator has trees of its own.
+// How a kind of sapling grows. `old_land` is land of the generator "v6", which has trees of its own.
 using Grow = void(Default&, Pos, bool old_land);
 
 void apple_tree(Default& d, Pos pos, bool old_land) {
@@ -56,7 +56,8 @@ constexpr Growth GROWTH[] = {
      same<&Default::grow_new_emergent_jungle_tree>},
 };
 
-// A plan with its lowest corner beside the sapling. It takes only free places: so the sapling goes first.
+// Replaces a sapling with a plan, whose lowest corner lies at `corner` from the sapling. The plan fills only free
+// nodes, so the sapling has to be removed first.
 void grow(Default& default_, Pos sapling, const char* plan, Pos corner, Rotation rotation = Rotation::none) {
     Engine& engine = default_.engine;
     engine.map.remove(sapling);

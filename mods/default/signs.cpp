@@ -1,4 +1,4 @@
-// Signs on walls, with a short text that anybody may write who may build there.
+// Wall signs with a short text. Everybody who may build there can write it.
 #include "engine/base/log.h"
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"

@@ -2,8 +2,8 @@
 
 #include "engine/content/item_def.h"
 
-// The sounds of materials, so that all packages sound alike. Each builder fills in what a table
-// doesn't have yet and answers that very table; without one it makes a new one.
+// The sounds of materials, which all packages share. Each function adds what the table doesn't have yet and returns the
+// same table. Without a table, it returns a new one.
 namespace hearthvale {
 
 NodeSoundsPtr node_sound_defaults(NodeSoundsPtr table = {});
@@ -19,7 +19,7 @@ NodeSoundsPtr node_sound_metal_defaults(NodeSoundsPtr table = {});
 NodeSoundsPtr node_sound_water_defaults(NodeSoundsPtr table = {});
 NodeSoundsPtr node_sound_snow_defaults(NodeSoundsPtr table = {});
 
-// A table with some entries of its own, for a builder to fill up.
+// Returns a table with these sounds, which the functions above can complete.
 NodeSoundsPtr node_sounds(NodeSounds own);
 
 using SoundBuilder = NodeSoundsPtr (*)(NodeSoundsPtr);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr Pos BOX{3, 9, 3};
 
-// A box of alice's, with diamonds only in "safe".
+// A box that belongs to alice. Its list "safe" takes only diamonds.
 struct StoreTest : GameTest {
     PlayerApi player_api{engine};
     Default default_{engine, player_api};

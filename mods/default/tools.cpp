@@ -6,7 +6,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double NONE = 0;  // can't dig that rating
+constexpr double NONE = 0;  // the tool can't dig nodes of that rating
 
 struct ToolKind {
     const char* name;

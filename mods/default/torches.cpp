@@ -1,4 +1,4 @@
-// One item that becomes one of three nodes, after the face that it is placed against.
+// Torches: one item that becomes one of three nodes, depending on the face against which it is placed.
 #include "engine/base/facing.h"
 #include "engine/play/building.h"
 #include "engine/world/block_actions.h"

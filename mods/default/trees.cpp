@@ -16,8 +16,8 @@ struct Tree {
     const char* leaves;
     const char* leaves_description;
     const char* sapling;
-    int softness;               // how well its wood is cut and burns
-    bool simple_leaves = true;  // they have an opaque texture too
+    int softness;               // the rating of the tree's wood in "choppy" and "flammable"
+    bool simple_leaves = true;  // the leaves have an opaque texture, too
 };
 
 constexpr Tree TREES[] = {
@@ -29,8 +29,8 @@ constexpr Tree TREES[] = {
 };
 
 struct Bush {
-    const char* name;              // "_stem" and "_sapling" follow
-    const char* stem_description;  // none: it has no stem
+    const char* name;              // nodes are named after it, with "_stem" and "_sapling"
+    const char* stem_description;  // nullptr: the bush has no stem
     const char* leaves;
     const char* leaves_description;
     const char* leaves_texture;
@@ -47,9 +47,9 @@ struct Sapling {
     const char* name;
     const char* description;
     int flammable;
-    int half_width, top;  // of its outline
-    Box room;             // what it will fill, around it
-    int interval;         // between the places in it that are tested for protection
+    int half_width, top;  // of its selection box, in sixteenths of a node
+    Box room;             // what the plant will fill, relative to the sapling
+    int interval;         // between the places in `room` that are tested for protection
 };
 
 constexpr Box BUSH_ROOM{{-1, 0, -1}, {1, 1, 1}};
@@ -69,10 +69,10 @@ constexpr Sapling SAPLINGS[] = {
 std::string node(const std::string& name) { return "default:" + name; }
 std::string texture(const std::string& name) { return "default_" + name + ".png"; }
 
-// Saplings and fruit take their time: 5 to 25 minutes.
+// Saplings and fruit take 5 to 25 minutes to grow.
 void grow_later(Engine& engine, Pos pos) { engine.map.start_timer(pos, engine.random.between(300, 1500)); }
 
-// Fruit needs light to come back.
+// Lets fruit grow back, or tries again later when it has too little light.
 void grow_fruit(Map& map, Pos pos, const NodeId fruit) {
     if (map.light(pos).value_or(0) < 11)
         map.start_timer(pos, 200);
@@ -119,7 +119,7 @@ ItemDef leaves(Default& default_, const char* description, const std::string& pi
     return def;
 }
 
-// The leaves themselves, but one dig in `rarity` gives a sapling.
+// Digging the leaves gives a sapling in one of `rarity` cases, and otherwise the leaves themselves.
 DropTable sapling_or_leaves(int rarity, const std::string& sapling, const std::string& leaves) {
     return {1, {{{node(sapling)}, rarity}, {{node(leaves)}, {}}}};
 }
@@ -191,7 +191,8 @@ void register_sapling(Default& default_, const Sapling& sapling) {
     default_.engine.content.register_node(name, def);
 }
 
-// A picked apple leaves a mark, where the next one grows. `param2` tells what a player has placed.
+// A picked apple leaves a mark, on which the next one grows. Apples that a player has placed have a `param2` of 1 and
+// leave none.
 void register_apple(Engine& engine) {
     Registry& content = engine.content;
     Map& map = engine.map;
@@ -243,7 +244,7 @@ void register_trees(Default& default_) {
     register_blueberries(engine);
     register_apple(engine);
 
-    // Those of older worlds have no timer.
+    // Saplings of older worlds have no timer.
     LoadAction start_timers{.name = "default:convert_saplings_to_node_timer"};
     std::vector<std::string> names;
     for (const Tree& tree : TREES) names.push_back(node(tree.sapling));

@@ -12,7 +12,7 @@ struct TreesTest : GameTest {
     TreesTest() { start(); }
 
     int count(Box box, const std::string& node) { return static_cast<int>(engine.map.find_in(box, {node}).size()); }
-    // What lies in the world around a place, by name.
+    // Returns how many items of each name lie around a position.
     std::map<std::string, int> items(Pos pos, double radius = 10) {
         std::map<std::string, int> found;
         for (Object* object : engine.objects.within(pos, radius))
@@ -24,7 +24,7 @@ struct TreesTest : GameTest {
         std::ranges::fill(air.ids, AIR);
         engine.map.write(air);
     }
-    // A sapling on dirt, in the light.
+    // Plants a sapling on dirt and in the light.
     void plant(Pos pos, const std::string& sapling) {
         set(pos.below(), "default:dirt");
         set(pos, sapling);
@@ -118,7 +118,7 @@ TEST_F(TreesTest, SaplingsWaitForSoilAndLight) {
     EXPECT_FALSE(try_to_grow());
     set(pos.above(), "air");
     EXPECT_TRUE(try_to_grow());
-    // What stood around stays.
+    // The stones around the sapling are still there.
     EXPECT_EQ(count(Box::around(pos, 1), "default:stone"), 8 + 8 + 8);
 }
 
@@ -140,13 +140,13 @@ TEST_F(TreesTest, ASaplingIsPlantedWhereItMayGrow) {
         return name(at) == "default:sapling";
     };
     EXPECT_TRUE(planted({10, 9, 10}, face({10, 8, 10})));
-    // Grass makes room for it.
+    // A sapling takes the place of grass.
     set({10, 9, 14}, "default:grass_3");
     EXPECT_TRUE(planted({10, 9, 14}, face({10, 9, 14})));
 
     guarded = {14, 9, 10};
     EXPECT_FALSE(planted(guarded, face(guarded.below())));
-    guarded = {17, 15, 13};  // a corner of its crown
+    guarded = {17, 15, 13};  // a corner of the tree's crown
     engine.feed.take();
     EXPECT_FALSE(planted({14, 9, 10}, face({14, 8, 10})));
     std::string said;
@@ -200,7 +200,7 @@ TEST_F(TreesTest, TreesOfOlderLandKeepWhatStandsThere) {
     struct Case {
         std::function<void(Pos)> grow;
         const char* trunk;
-        int lowest, highest;  // trunks
+        int lowest, highest;  // how many trunk nodes the tree has
         const char* crown;
     };
     const Pos pos{10, 9, 10}, wall{10, 13, 11};

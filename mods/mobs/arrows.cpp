@@ -1,4 +1,4 @@
-// What creatures shoot, and explosions that they make.
+// Arrows that creatures shoot, and explosions that they cause.
 #include "engine/objects/players.h"
 #include "engine/play/rules.h"
 #include "mods/mobs/mobs.h"
@@ -67,7 +67,7 @@ void MobArrow::on_step(double dtime, const Moved&) {
     last_ = position();
 }
 
-// Something on its way since the last step, or somebody close by.
+// Whether the arrow has hit something on its way since the last step, or an object close to it.
 bool MobArrow::has_hit() {
     for (const RayHit& hit : objects_.ray(last_, position())) {
         Object* const object = objects_.find(hit.what.object);
@@ -86,7 +86,7 @@ bool MobArrow::hits(Pos pos) {
 }
 
 bool MobArrow::hits(Object& object) {
-    // It passes by whoever has shot it, and by its like.
+    // An arrow doesn't hit its shooter or other arrows of its type.
     if (object.id() == shooter_ || object.type() == type()) return false;
     if (Player* player = object.player()) {
         if (def.hit_player) def.hit_player(*this, *player);

@@ -6,15 +6,15 @@ namespace {
 
 const Vec BREAST{0, 0.5, 0};
 constexpr double BLINK = 0.2;
-constexpr double FUSE_REACH = 1.5;  // so near it stands still in any case
+constexpr double FUSE_REACH = 1.5;  // nodes; this close to its target, the creature stands still in any case
 constexpr double STRIKES_EVERY = 1;
 constexpr double ON_TOP = 0.2;
 constexpr double LONGER_REACH = 0.8;
 constexpr double POINT_REACHED = 0.6;
 constexpr std::size_t LONGEST_WAY = 50;
-constexpr int SHOOTS = 60;  // percent of the steps in which it could
+constexpr int SHOOTS = 60;  // percent; the chance to shoot in each step in which it could
 
-// How far two places are from each other on the map.
+// Returns the distance along the axes, without the difference in height.
 double gap(const Vec& a, const Vec& b) { return std::abs(a.x - b.x) + std::abs(a.z - b.z); }
 
 }  // namespace
@@ -32,7 +32,7 @@ bool Fight::step(double dtime) {
     if (self_.attack_type == AttackType::dogfight || (both && (dogswitch(dtime) == 2 || far <= self_.reach))) {
         strike(*target, far, dtime);
     } else if (self_.attack_type == AttackType::shoot || both) {
-        dogswitch(dtime);  // the time in which it shoots goes twice as fast
+        dogswitch(dtime);  // called twice in a step, so the time of shooting passes twice as fast
         shoot(*target);
     }
     return false;
@@ -91,7 +91,7 @@ bool Fight::burn_fuse(const Object& target, double far, double dtime) {
     return true;
 }
 
-// ---- Close by
+// ---- Striking
 
 void Fight::approach(const Object& target, const Vec& aim, double dtime) {
     if (self_.pathfinding != 0 && mobs_.settings.mob_pathfinding_enable) smart_mobs(target, aim, dtime);
@@ -137,18 +137,19 @@ void Fight::strike(Object& target, double far, double dtime) {
     self_.set_animation("punch");
     if (!self_.line_of_sight(aim + BREAST, self_.position() + BREAST)) return;
     self_.mob_sound(self_.def.sounds.attack);
-    // Who rides is hit through what carries him, and stays the target.
+    // A rider is hit through the object that carries him, but stays the target.
     Object* hit = target.attachment() ? engine_.objects.find(target.attachment()->parent) : &target;
     if (hit == nullptr) return;
-    // However weak it is, who is hit feels it.
+    // A strike does at least one point of damage, unless the creature's damage is 0.
     const int points = self_.damage > 0 ? std::max(1, static_cast<int>(self_.damage)) : 0;
     const ToolCapabilities blow{.full_punch_interval = 1, .damage_groups = {{self_.damage_group, points}}};
     hit->punch({.puncher = self_, .seconds = 1, .tool = &blow});
 }
 
-// ---- From afar
+// ---- Shooting
 
-// Its present way to fight, if that changes by time: 1 from afar, 2 close by.
+// Returns how the creature fights now: 1 for shooting, 2 for striking, 0 when that depends on the distance. Counts the
+// time until it changes.
 int Fight::dogswitch(double dtime) {
     int& way = self_.dogshoot_switch;
     if (way == 0) return 0;

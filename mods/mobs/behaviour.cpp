@@ -6,11 +6,11 @@
 namespace hearthvale {
 namespace {
 
-const Vec EYES{0, 1, 0};  // it looks from a node above its place to one above the other's
+const Vec EYES{0, 1, 0};  // added to both ends of a line of sight
 constexpr double LOOKS_AT_PLAYERS_WITHIN = 3;
 constexpr int ESCAPE_TIME = 3;
-constexpr int RUNS = 5;      // seconds from a blow
-constexpr int SEEN_FOR = 3;  // of them are over for what it only sees
+constexpr int RUNS = 5;      // seconds for which it flees after a punch
+constexpr int SEEN_FOR = 3;  // seconds by which this is shorter when it only sees the danger
 
 }  // namespace
 
@@ -84,7 +84,7 @@ void Creature::do_runaway_from() {
     runaway_timer_ = SEEN_FOR;
 }
 
-// It runs for land out of what harms it.
+// Makes the creature run for land when it stands in a node that harms it. Returns whether it does.
 bool Creature::escape() {
     if (pause_timer > 0 || !is_node_dangerous(standing_in)) return false;
     const Pos here = node_at(position());

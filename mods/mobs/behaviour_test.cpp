@@ -3,7 +3,7 @@
 namespace hearthvale {
 namespace {
 
-// One that is always on its way.
+// The traits of a creature that walks most of the time.
 MobTraits wanderer() {
     return {.kind = MobKind::animal,
             .passive = true,
@@ -16,12 +16,12 @@ MobTraits wanderer() {
 }
 
 TEST_F(MobsTest, WandersWithoutFallingOffCliffsOrIntoLava) {
-    // A plateau with an edge, a step that it may go down, and a pool of lava.
+    // A plateau with an edge, a step that creatures may go down, and a pool of lava.
     fill({{0, 9, 0}, {12, 14, 12}}, "default:stone");
     fill({{13, 9, 0}, {15, 13, 12}}, "default:stone");
     fill({{3, 14, 3}, {4, 14, 4}}, "default:lava_source");
     std::vector<Creature*> herd;
-    // The models of half of them are made the other way round.
+    // Half of the creatures have models that face backwards.
     MobTraits backwards = wanderer();
     backwards.rotate = 180;
     mobs.register_mob("test:mob", {.traits = wanderer()});
@@ -104,7 +104,7 @@ TEST_F(MobsTest, FollowsWhoHoldsItsFood) {
     wait(2);
     EXPECT_FALSE(mob.following);
 
-    // One who obeys follows his owner alone, whatever he holds.
+    // A creature with the order "follow" follows only its owner, whatever he holds.
     def.traits.kind = MobKind::npc;
     def.traits.order = "follow";
     def.traits.owner = "bob";
@@ -131,7 +131,7 @@ TEST_F(MobsTest, FleesFromWhatItFears) {
     set(node_at(rest + Vec{2, 0, 0}), "default:glass");
     wait(4);
     EXPECT_GT(distance(mob.position(), rest), 2);
-    // Nobody flees from his owner.
+    // A creature doesn't flee from its owner.
     def.traits.owner = "alice";
     Creature& pet = add("test:pet", def, {-4, HERE.y, 0});
     wait(4);
@@ -189,7 +189,7 @@ TEST_F(MobsTest, BreedsAndItsYoungGrowUp) {
     EXPECT_FALSE(young->child);
     EXPECT_EQ(young->properties().textures.at(0), "white.png");
     EXPECT_NEAR(young->properties().collisionbox.max.x, 0.25, 1e-9);
-    // Its parents rest for a while.
+    // The parents rest before they can breed again.
     EXPECT_TRUE(mother.horny);
     mother.hornytimer = Mobs::HORNY_TIME + Mobs::HORNY_AGAIN_TIME - 1;
     wait(1.5);

@@ -8,7 +8,8 @@ namespace {
 constexpr double MEETS_WITHIN = 3;
 constexpr double UNTIL_BIRTH = 5;
 
-// The kind of animal in a name: that of "mobs_animal:sheep_white" and "mobs_animal:sheep_black" is the same.
+// Returns the part of a type's name that is the same for all creatures that breed with each other: "mobs_animal:sheep"
+// for "mobs_animal:sheep_white" and "mobs_animal:sheep_black".
 std::string_view family(std::string_view name) { return name.substr(0, name.find('_', name.find(':'))); }
 
 }  // namespace
@@ -42,7 +43,7 @@ void Creature::grow_up() {
     hornytimer = 0;
     update_look();
     if (def.on_grown) return def.on_grown(*this);
-    // Its body reaches twice as far down now.
+    // The body of an adult reaches twice as far down as that of a child, so the creature is moved up.
     set_position(position() - Vec{0, collisionbox.min.y / 2, 0});
     velocity = {0, 2, 0};
 }

@@ -18,22 +18,22 @@ class Mobs;
 class Player;
 struct MobEffect;
 
-// How a creature is doing. All of it is stored.
+// The condition of one creature. All of it is stored with the creature.
 struct MobState {
-    double health = 0;  // 0 of a new one: it is drawn
+    double health = 0;  // 0 until a new creature's health has been drawn
     bool tamed = false;
-    int protected_ = 0;  // the level of its rune
+    int protected_ = 0;  // level of the protection rune on the creature, 0 without one
     std::string nametag;
-    TextureSet base_texture;  // what it wears when grown
-    bool gotten = false;      // it was shorn or milked
+    TextureSet base_texture;  // the look of an adult that isn't shorn
+    bool gotten = false;      // has been shorn or milked
     bool child = false;
-    bool horny = false;                   // it is ready for a mate, or rests from one
-    int hornytimer = 0;                   // seconds since it became ready; of a child, those of its growth
-    int food = 0;                         // meals towards taming and breeding
-    std::optional<int> _breed_countdown;  // meals that are missing
+    bool horny = false;                   // ready to breed, or resting after that
+    int hornytimer = 0;                   // seconds since `horny` was set; for a child, seconds that it has grown
+    int food = 0;                         // meals so far towards taming and breeding
+    std::optional<int> _breed_countdown;  // meals that are still needed for that
     bool on_spawn_run = false;
-    double dogshoot_count = 0;  // seconds for which it has fought in its present way
-    bool remove_ok = false;     // it was put away before; the next time, a wild one is gone
+    double dogshoot_count = 0;  // seconds since it last switched between shooting and striking
+    bool remove_ok = false;     // has left the active area before; a wild creature is removed the second time
     bool disable_falling = false;
 
     static void fields(auto& r, auto&& field) {
@@ -56,15 +56,15 @@ struct MobState {
     bool operator==(const MobState&) const = default;
 };
 
-// What has hurt a creature. The last of it is the cause of its death.
+// Something that hurt a creature.
 struct MobHarm {
-    std::string_view type = "unknown";  // or environment, light, suffocation, fall, punch
-    bool hot = false;                   // its drops are cooked
+    std::string_view type = "unknown";  // or "environment", "light", "suffocation", "fall", "punch"
+    bool hot = false;                   // the creature's drops are cooked
     ObjectId puncher;
 };
 
-// A body that lives by the rules of this package, with traits and a state of its own. What is public
-// are the words in which hooks and other packages speak with it.
+// An entity that lives by the rules of this package. It starts with a copy of its type's traits, which may change
+// later. Hooks and other packages use its public members.
 class Creature : public Entity, public MobTraits, public MobState {
     friend class Mobs;
 
@@ -73,77 +73,82 @@ public:
     ~Creature() override;
 
     Mobs& mobs;
-    const MobDef& def;  // what it shares with its like
+    const MobDef& def;  // shared by all creatures of the type
 
-    // What a package keeps with a creature: a described record, stored among the creature's own fields. At the start
-    // the package says so, by `mobs.keep<Hen>()`.
+    // Packages can keep a described record with each creature, which is stored among the creature's own fields. A
+    // package announces its record type at the start, with `mobs.keep<Hen>()`.
     //     if (const Hen* hen = creature.data<Hen>()) ...  // null when nothing is kept
     //     ++creature.change_data<Hen>().egg_timer;        // made when it is missing
-    // What `change_data` answers is for the moment: who changes something asks again, so that this is heard of here.
-    // A record that doesn't change costs saves nothing, whatever else does.
+    // Call `change_data` again for each change instead of keeping its result: each call marks the record as changed.
+    // Only changed records are serialized again when the creature is stored.
     template <Described T>
     const T* data() const;
     template <Described T>
     T& change_data();
 
-    // ---- What it does now. Whoever is put away forgets it.
+    // ---- What the creature is doing. None of this is stored.
 
-    // stand, walk, runaway, attack, flop or die. With any other one it doesn't move by itself.
+    // "stand", "walk", "runaway", "attack", "flop" or "die". In any other state, the creature doesn't wander by itself.
     std::string state = "stand";
-    ObjectId attack;           // its target
-    ObjectId following;        // a player
-    bool follow_stop = false;  // it has come up to him
-    double timer = 0;          // seconds since its last blow or shot
-    double pause_timer = 0;    // seconds for which it can't help what happens to it
+    ObjectId attack;           // the object that it fights
+    ObjectId following;        // the player whom it follows
+    bool follow_stop = false;  // stands still although it follows a player, for example because it has reached him
+    double timer = 0;          // seconds since it last struck or shot, or since its fuse was lit
+    double pause_timer = 0;    // seconds until its behaviour goes on, for example after a punch
     std::optional<MobHarm> cause_of_death;
 
-    // Nodes, as it last looked: where it stands, below its feet, before it, and above that one.
+    // The nodes in which and on which the creature stands, the one in front of it, and the one above that. `get_nodes`
+    // updates them.
     NodeId standing_in = AIR, standing_on = AIR, looking_at = AIR, looking_above = AIR;
     bool facing_fence = false;
-    std::optional<bool> at_cliff;  // nothing before its first look
+    std::optional<bool> at_cliff;  // nullopt before the first check
 
     // ---- Moving
 
-    void set_velocity(double speed);  // along its facing
-    double get_velocity() const;      // without rising and falling
-    Vec forward() const;              // where it goes, however its model is turned
-    // Turns it at once, or within so many steps. Answers where to.
+    void set_velocity(double speed);  // in the direction of `forward()`
+    double get_velocity() const;      // the horizontal speed
+    Vec forward() const;              // its direction of movement; `rotate` is the model's angle to it
+    // Turns the creature to `yaw`, at once or over `delay` steps. Returns the yaw to which it turns.
     double set_yaw(double yaw, int delay = 0);
-    // Turns it to a place, and farther by so many radians, within so many steps.
+    // Turns the creature towards `target` and `rotation` radians further. The turn takes as many steps as `rotation`
+    // has whole radians.
     double yaw_to_pos(const Vec& target, double rotation = 0);
     void run_from(const Vec& danger);
-    void halt();             // it stands where it is
-    Player* driver() const;  // who rides it; null when nobody does
+    void halt();             // stops it and sets the state "stand"
+    Player* driver() const;  // the rider; null without one
     bool do_jump();
     bool do_stay_near();
-    // Whether it is in its medium, or at least in no other one.
+    // Whether the creature is in its medium (`MobDef::fly_in`), or in a node that is neither air nor liquid, such as a
+    // plant.
     bool flight_check() const;
-    // Pushes it towards its medium; one that is there already only if it must. False: there is none around.
+    // Pushes the creature towards its medium, unless `flight_check` finds it there already and `must` is false. Returns
+    // false when there is none close by.
     bool attempt_flight_correction(bool must = false);
 
     // ---- Seeing and showing
 
-    bool line_of_sight(const Vec& from, const Vec& to) const;  // solid nodes alone block it
+    bool line_of_sight(const Vec& from, const Vec& to) const;  // only walkable nodes block it
     bool is_at_cliff() const;
     bool is_node_dangerous(NodeId node) const;
     bool is_invisible(const std::string& player) const;
-    bool follow_holding(const Player& player) const;  // whether he holds something that it follows
-    // What is playing goes on, unless it is forced.
+    bool follow_holding(const Player& player) const;  // whether it sees the player hold an item that it follows
+    // Does nothing when the animation is already playing, unless `force` is set.
     void set_animation(const std::string& name, bool force = false);
     void mob_sound(const std::string& name) const;
     void update_tag();
-    void update_look();  // grown or small, shorn or not
+    void update_look();  // the size, mesh and textures, which depend on `child` and `gotten`
 
     // ---- Living
 
-    bool is_target(const Object& other) const;  // whether it may attack it, seen or not
+    bool is_target(const Object& other) const;  // whether it may attack `other`, in sight or not
     void do_attack(const Object& target);
     bool day_docile() const;
-    // To be asked after `health` has changed. True: it is dead or dying.
+    // Has to be called after `health` has changed. Returns whether the creature is dead or dying.
     bool check_for_death(const MobHarm& harm = {});
-    // Does something in so many seconds, if it is still there.
+    // Runs `job` after that many seconds, if the creature is still active then.
     void later(double seconds, std::function<void(Creature&)> job) const;
-    std::string clean_staticdata() const;  // as it is stored, and carried in eggs
+    // Returns the text that stores the creature in the world, or in the egg of a captured creature.
+    std::string clean_staticdata() const;
 
     // ---- For the engine
 
@@ -167,19 +172,19 @@ private:
     bool in(NodeId node, const NodeSet& nodes) const { return nodes.table(objects_.content)[node] != 0; }
     double model_turn() const { return rotate * std::numbers::pi / 180; }
     double feet() const { return position().y + properties().collisionbox.min.y; }
-    Vec ahead() const;      // the point before it that it nearly touches
-    Vec collision() const;  // the push of players
-    int viscosity() const;  // of what it stands in
+    Vec ahead() const;      // the point half a node in front of its body
+    Vec collision() const;  // the push by players who stand close
+    int viscosity() const;  // of the node in which it stands
 
     Value record() const;
     Value whole_record() const;
 
-    // What a step does, in this order.
+    // The parts of a step, in this order.
     void get_nodes();
     void mob_expire(double seconds);
-    bool falling();  // true: it died of it
+    bool falling();  // true: the creature died of the fall
     void turn();
-    bool do_env_damage();  // true: it died of it, or stands where there is no land
+    bool do_env_damage();  // true: the creature is dead, or the node around it isn't loaded
     void replace();
     void general_attack();
     void breed();
@@ -187,7 +192,7 @@ private:
     void do_states();
     void do_runaway_from();
 
-    // The nearest object in view of which `wanted` answers true.
+    // Returns the nearest object in sight for which `wanted` returns true, or nullptr.
     template <class F>
     Object* nearest_seen(F&& wanted) const;
     bool wants_to_follow(const Player& player) const;
@@ -197,7 +202,7 @@ private:
     void walk();
     void run();
 
-    // Each true: it died of it.
+    // These return whether the creature is dead or dying.
     bool suffer(double points, const MobEffect& effect, const MobHarm& harm);
     bool hurt_by_node();
     bool hurt_by_air();
@@ -216,24 +221,24 @@ private:
     void pair_with(Creature& mate);
     void give_birth(ObjectId mate_id, const Vec& at);
 
-    // Close to `state`, since each step reads them.
+    // Each step reads these members, so they lie close to `state` in memory.
     double node_timer_ = 0, env_damage_timer_ = 0, main_timer_ = 0;
-    double old_y_ = 0;  // where it last rested
-    int delay_ = 0;     // steps until it looks where it turns to
+    double old_y_ = 0;  // the height at which it last stood or floated; falls are measured from there
+    int delay_ = 0;     // steps until it has turned to `target_yaw_`
     double target_yaw_ = 0;
     double old_health_ = 0;
-    bool counted_ = false;  // among the active ones
-    bool asleep_ = false;   // its land is
+    bool counted_ = false;  // `Mobs::active_mobs` includes it
+    bool asleep_ = false;   // has been put away with its block
     std::string animation_;
     int runaway_timer_ = 0;
-    int jump_count_ = 0;  // looks at what it can't jump over
-    double v_ = 0;        // its speed under a rider, below 0 backwards
+    int jump_count_ = 0;  // failed attempts to jump over an obstacle
+    double v_ = 0;        // speed under a rider, negative when it goes backwards
     double lava_counter_ = 0;
-    std::unique_ptr<Fight> fight_;  // made when it first attacks
+    std::unique_ptr<Fight> fight_;  // null until it first attacks
 
     std::vector<std::unique_ptr<KeptRecord>> data_;
-    Value stored_;  // what it came with; nobody here may know all of it
-    // The text that it last gave to a save, and of what. It is gone when a package has changed its record.
+    Value stored_;  // the record that it was loaded from, with fields that no loaded package knows
+    // The text that the last save got, and the traits and state that it describes. `change_data` discards it.
     struct Told {
         MobTraits traits;
         MobState state;

@@ -1,4 +1,4 @@
-// Items that bring creatures into the world, and what became of types with other names.
+// Eggs that bring creatures into the world, and types that were renamed.
 #include "engine/play/building.h"
 #include "engine/play/chat.h"
 #include "mods/mobs/mobs.h"
@@ -6,8 +6,8 @@
 namespace hearthvale {
 namespace {
 
-// What is stored of a creature whose type has another name now. It goes on as the new one; if there is
-// none, it waits for it.
+// A stored creature whose type has another name now. A creature of the new type replaces it when it is activated. While
+// no such type is registered, it is stored again unchanged.
 class FormerMob : public Entity {
 public:
     FormerMob(Objects& objects, std::string name) : Entity(objects), name_(std::move(name)) {}
@@ -63,7 +63,8 @@ ItemStack Mobs::hatch(const std::string& name, bool captured, ItemStack egg, Act
         engine.chat.send(placer.name(), limit_message());
         return egg;
     }
-    // With its feet clear of the ground, unless there is a ceiling in which it would suffocate.
+    // The creature starts a node higher, with its feet clear of the ground, unless it would suffocate in a ceiling
+    // there.
     const Pos higher = pointed.above.above();
     const Pos place = is_free({higher, higher}) ? higher : pointed.above;
     Creature* mob = creature(engine.objects.add(name, place, captured ? egg.text("") : ""));

@@ -4,24 +4,24 @@
 
 namespace hearthvale {
 
-// How a creature fights its target: close by, from afar, or by blowing itself up. It speaks with the
-// creature as others do.
+// How a creature fights its target: by striking, by shooting or by blowing itself up. A fight uses only the public
+// members of the creature.
 class Fight {
 public:
     explicit Fight(Creature& self) : self_(self), mobs_(self.mobs), engine_(self.mobs.engine) {}
 
-    // While it attacks, every step. True: it has blown itself up.
+    // Has to be called in every step while the creature attacks. Returns whether the creature has blown itself up.
     bool step(double dtime);
 
 private:
-    // The way to its target.
+    // A way around obstacles to the target.
     struct Path {
         std::vector<Pos> way;
         bool following = false;
         Vec lastpos;
         double stuck_timer = 0;
-        std::int64_t good_until = 0;  // so long it looks for no other one
-        std::int64_t left_at = 0;     // when it walks straight ahead again; 0: not yet
+        std::int64_t good_until = 0;  // until then, no new way is looked for
+        std::int64_t left_at = 0;     // when the creature leaves the way and walks straight ahead; 0: not planned
     };
 
     void stop();
@@ -41,7 +41,7 @@ private:
     Creature& self_;
     Mobs& mobs_;
     Engine& engine_;
-    bool v_start_ = false;  // its fuse burns
+    bool v_start_ = false;  // the fuse burns
     double blinktimer_ = 0;
     bool blinkstatus_ = false;
     double reach_ext_ = 0;

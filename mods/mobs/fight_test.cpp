@@ -155,7 +155,7 @@ TEST_F(MobsTest, FindsItsWayOrDigsOne) {
         EXPECT_EQ(alice->hp() < 20, row.gets_in) << row.pathfinding;
         mob.remove();
     }
-    // With a door on the far side it goes around.
+    // When the house has a door on the far side, the creature goes around it.
     house();
     fill({{-2, 9, 0}, {-2, 10, 0}}, "air");
     MobDef def{.traits = monster()};

@@ -22,7 +22,7 @@ const MobEffect SMOKE{.texture = "tnt_smoke.png"};
 
 }  // namespace
 
-// ---- Damage by the second
+// ---- Damage by the surroundings
 
 bool Creature::do_env_damage() {
     update_tag();
@@ -75,7 +75,7 @@ bool Creature::suffocate() {
         return false;
     health -= suffocation;
     if (check_for_death({.type = "suffocation"})) return true;
-    velocity = {0, jump_height, 0};  // out of it
+    velocity = {0, jump_height, 0};  // so that it gets out of the node
     return false;
 }
 

@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double REACH = 10;  // from farther away a player does nothing to a creature
+constexpr double REACH = 10;  // nodes; the farthest from which a player's form changes a creature
 
 }  // namespace
 
@@ -91,7 +91,7 @@ void Mobs::keep(Kept record) {
     };
     refuse(field_names<MobTraits>());
     refuse(field_names<MobState>());
-    refuse({"state"});  // which is shown beside them
+    refuse({"state"});  // `Creature::own` shows it beside the fields
     for (const Kept& other : kept_) refuse(other.names);
     kept_.push_back(std::move(record));
 }

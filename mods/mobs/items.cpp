@@ -1,4 +1,4 @@
-// Items and nodes for those who keep creatures, and what helps those who look after a world.
+// Items and nodes for players who keep creatures, and tools for those who run a world.
 #include <fmt/format.h>
 
 #include "engine/objects/players.h"
@@ -15,7 +15,7 @@ struct ItemRow {
     const char* name;
     const char* description;
     const char* groups;
-    int eat = 0;  // points; 0: no food
+    int eat = 0;  // hit points; 0: it can't be eaten
 };
 constexpr ItemRow ITEMS[] = {
     {"nametag", "Name Tag", "flammable 2, nametag 1"},
@@ -70,7 +70,7 @@ void Mobs::register_items() {
     fence.description = translate("Mob Fence");
     fence.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2, flammable 2");
     fence.sounds = node_sound_wood_defaults();
-    // No creature jumps over it.
+    // The box is so high that no creature jumps over it.
     fence.collision_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 1.9, 0.5}});
     default_.register_fence("mobs:fence_wood", fence, "default_wood.png");
 
@@ -103,7 +103,7 @@ void Mobs::register_items() {
     content.register_tool(RESET_STICK, stick);
 }
 
-// A new creature takes the old one's place and keeps what players have made of it.
+// Replaces a creature with a new one of its type, which keeps the owner, the name tag, the health and the like.
 void Mobs::reset(Creature& old) {
     Creature* mob = creature(engine.objects.add(old.type(), old.position()));
     if (mob == nullptr) return;

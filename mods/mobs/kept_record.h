@@ -9,10 +9,10 @@
 
 namespace hearthvale {
 
-// A record of whatever type that a package keeps with a creature.
+// A record of any type that a package keeps with a creature.
 class KeptRecord {
 public:
-    // The function that makes a fresh one: each type of records has its own, and is known by it.
+    // The function that makes an empty record. Each record type has its own one, which identifies the type.
     using Type = std::unique_ptr<KeptRecord> (*)();
 
     explicit KeptRecord(Type type_) : type(type_) {}
@@ -20,11 +20,11 @@ public:
 
     const Type type;
 
-    // In a table that holds other things too.
+    // `table` also holds the other fields of the creature.
     virtual void load(const Value& table) = 0;
     virtual void store(Value& table) const = 0;
 
-    // The text of such a table, which is kept until the record changes.
+    // Returns the record as the text of a table. The text is kept until `changes` is called.
     const std::string& text() const {
         if (!text_) text_ = write();
         return *text_;

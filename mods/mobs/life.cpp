@@ -1,16 +1,16 @@
-// How creatures come to life, what a step of their life is, and how they are stored.
+// How creatures are activated, what they do in a step, and how they are stored.
 #include "engine/base/jobs.h"
 #include "mods/mobs/fight.h"
 
 namespace hearthvale {
 namespace {
 
-constexpr double STAYS = 20000;  // who has so much lifetime isn't removed
-constexpr double HAIR = 1e-6;    // seconds; sums of steps are never quite whole ones
+constexpr double STAYS = 20000;  // seconds; a creature with such a `lifetimer` is never removed for its age
+constexpr double HAIR = 1e-6;    // seconds; the sum of many steps may be this much below a whole second
 constexpr double WATCHED_WITHIN = 15;
-constexpr double WATCHED_TIME = 20;  // what is left of a life that would end before somebody's eyes
+constexpr double WATCHED_TIME = 20;  // seconds by which a life is prolonged when a player would see its end
 
-// Sets what differs from the usual in a table, and removes the rest from it.
+// Sets the fields of `record` that differ from `usual` in a table, and removes its other fields from the table.
 template <Described T>
 void store_changes(const T& record, const T& usual, Value& table) {
     std::vector<const void*> usual_fields;
@@ -36,7 +36,7 @@ Creature::~Creature() = default;
 
 namespace {
 
-// A record may also give a box as six numbers, and a size without its depth.
+// A stored record may also have a box as a list of six numbers, and a size without `z`.
 void complete_sizes(Value& record) {
     for (const char* key : {"collisionbox", "selectionbox"}) {
         const std::vector<const Value*> sides = record[key].listed();
@@ -72,14 +72,14 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
     const MobSettings& settings = mobs.settings;
     if (kind == MobKind::monster && settings.only_peaceful_mobs) return remove();
     if (settings.mob_active_limit > 0) {
-        // People have a home and a name: nobody else would come in their place.
+        // People are never removed for the limit: each has a home and a name, and nobody else would take their place.
         const bool may_go = !tamed && kind != MobKind::npc;
         if (may_go && mobs.active_mobs >= settings.mob_active_limit) return remove();
         counted_ = true;
         ++mobs.active_mobs;
     }
 
-    // Those that wake together think in different steps.
+    // Creatures that are activated together run their timers in different steps.
     const double phase = id().number % 32 / 32.0;
     node_timer_ = phase * settings.mob_node_timer_interval;
     env_damage_timer_ = phase;
@@ -103,7 +103,7 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
     if (def.after_activate && !removed()) def.after_activate(*this, text, seconds_away);
 }
 
-// Without what packages keep with it.
+// Returns what is stored of the creature, without the records of packages.
 Value Creature::record() const {
     Value record = stored_.is_table() ? stored_ : Value::table();
     store_changes<MobTraits>(*this, def.traits, record);
@@ -111,7 +111,7 @@ Value Creature::record() const {
     return record;
 }
 
-// With it, under the names that its type has for storing.
+// Returns all that is stored of the creature, under the names in `stored_as`.
 Value Creature::whole_record() const {
     Value whole = record();
     for (const auto& kept : data_) kept->store(whole);
@@ -131,7 +131,7 @@ std::string Creature::clean_staticdata() const {
     std::string text = record().serialize();
     for (const auto& kept : data_) {
         const std::string& more = kept->text();
-        if (more.size() == BEGIN.size() + 1) continue;  // it is empty
+        if (more.size() == BEGIN.size() + 1) continue;  // the record is empty
         text.pop_back();
         if (text.size() > BEGIN.size()) text += ", ";
         text += std::string_view(more).substr(BEGIN.size());

@@ -8,7 +8,7 @@ struct Pouch {
     int coins = 3;
     static void fields(auto& r, auto&& field) { field("coins", r.coins); }
 };
-template <int N>  // so that each is a type of its own
+template <int N>  // each number makes a type of its own
 struct Named {
     static constexpr const char* name = std::array{"health", "walk_velocity", "state", "coins", "purse"}[N];
     int value = 0;
@@ -25,7 +25,7 @@ TEST_F(MobsTest, OwnTraitsStandOverThoseOfTheType) {
     const std::string text = mob.clean_staticdata();
     EXPECT_EQ(text.find("view_range"), std::string::npos) << "the type's own isn't stored: " << text;
 
-    // The type changes; what the creature has of its own stays, also what nobody has asked for.
+    // The type changes, but the creature keeps its own traits, and also fields that no package knows.
     MobTraits traits = quiet();
     traits.walk_velocity = 1;
     traits.view_range = 9;
@@ -105,7 +105,7 @@ TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
         const char* name;
         MobTraits traits;
         bool tamed;
-        bool first, second;  // whether it is there after it was put away once, and twice
+        bool first, second;  // whether the creature is there after it was put away once, and twice
     };
     MobTraits old = quiet();
     old.lifetimer = 20000;
@@ -152,7 +152,7 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
     Creature& b = add("test:mob", HERE);
     EXPECT_EQ(engine.objects.add("test:mob", HERE), nullptr) << "the limit is reached";
     EXPECT_NE(engine.objects.add("test:mob", HERE, "return {tamed = true}"), nullptr) << "tame ones always wake";
-    add("test:npc", {.traits = quiet(MobKind::npc)}, HERE);  // and so do people
+    add("test:npc", {.traits = quiet(MobKind::npc)}, HERE);  // people always wake, too
     EXPECT_EQ(mobs.active_mobs, 4);
     a.remove();
     b.health = 0;
@@ -227,7 +227,7 @@ TEST_F(MobsTest, HooksTakePartInItsLife) {
     EXPECT_EQ(story, "spawn new tame");
 }
 
-// ---- What hurts
+// ---- Damage by the surroundings
 
 TEST_F(MobsTest, SuffersFromWhatItStandsIn) {
     struct Row {
@@ -306,7 +306,7 @@ TEST_F(MobsTest, DiesWithDropsAndAnimation) {
     wait(1);
     EXPECT_EQ(count("test:mob"), 0);
 
-    // A burning arrow cooks what it drops, its archer's looting adds to it, and a hook takes the place of the
+    // A burning arrow cooks the drops, the looting level of its archer's weapon adds to them, and `on_die` replaces the
     // animation.
     engine.recipes.add({.type = "cooking", .output = "default:glass", .recipe = {{"default:sand"}}});
     bool seen = false;

@@ -75,7 +75,7 @@ void Creature::update_tag() {
         p.nametag = nametag;
         p.nametag_color = color;
         p.infotext = std::move(text);
-        // Wild monsters are never stored while those whom all have left go.
+        // With `remove_far_mobs`, wild monsters are never stored.
         p.static_save = state != "die" && (tamed || kind != MobKind::monster || !mobs.settings.remove_far_mobs);
     });
 }

@@ -16,16 +16,17 @@ class Creature;
 class MobArrow;
 
 enum class MobKind { none, animal, monster, npc };
-// How it fights: close by, from afar, both, or by blowing itself up.
+// How a creature attacks: by striking, by shooting, by both, or by blowing itself up.
 enum class AttackType { none, dogfight, shoot, dogshoot, explode };
 
 std::string_view enum_name(MobKind);
 std::string_view enum_name(AttackType);
 
-// What a creature may leave behind. With `min` 0 it is rare: only a player's kill yields it.
+// An item that a creature may leave behind when it dies. An item with `min` 0 is rare: it is left only when a player
+// has killed the creature.
 struct MobDrop {
     std::string name;
-    int chance = 1;  // one in so many
+    int chance = 1;  // one in this many deaths yields the item
     int min = 0;
     int max = 1;
 
@@ -40,15 +41,15 @@ struct MobDrop {
 
 // How a creature carries a rider and moves under him.
 struct MobSaddle {
-    Vec player_rotation;  // degrees; y 90: it goes sideways
+    Vec player_rotation;  // degrees; with y 90, the creature moves sideways
     Vec driver_attach_at;
     Vec driver_eye_offset;
     Vec driver_scale{1, 1, 1};
-    double accel = 0;  // forward, a second; no faster does it rise in flight
+    double accel = 0;  // speed gained per second; also the highest speed of rising and sinking in flight
     double max_speed_forward = 0;
     double max_speed_reverse = 0;
-    bool alt_turn = false;  // keys turn it; otherwise it goes where the rider looks
-    int terrain_type = 0;   // 2 or 3: it swims on liquids
+    bool alt_turn = false;  // keys turn the creature; otherwise it turns to where the rider looks
+    int terrain_type = 0;   // 2 or 3: it swims on liquids; otherwise they slow it down
 
     bool operator==(const MobSaddle&) const = default;
     static void fields(auto& r, auto&& field) {
@@ -64,24 +65,24 @@ struct MobSaddle {
     }
 };
 
-// What a creature is like. Its type says how it begins; then each goes by its own, which anybody may
-// change. What differs from the type is stored with the creature.
+// The properties of a creature. It starts with those of its type, and hooks and packages may change them later. Only
+// those that differ from the type are stored with the creature.
 struct MobTraits {
     MobKind kind = MobKind::none;
     std::string owner;
-    std::string order;  // "stand", "follow"; anything else lets it roam
+    std::string order;  // "stand" or "follow"; anything else lets it roam
     bool passive = false;
-    double lifetimer = 180;  // seconds until an untamed one goes; from 20000 on it stays
+    double lifetimer = 180;  // seconds until a wild creature is removed; with 20000 or more it stays
 
-    // Body. These boxes and this size are those of a grown one.
+    // Body. The boxes and the size are those of an adult.
     Vec visual_size{1, 1, 1};
     Cuboid collisionbox{-0.25, -0.25, -0.25, 0.25, 0.25, 0.25};
     std::optional<Cuboid> selectionbox;  // the collision box when left out
-    double rotate = 0;                   // degrees from the model's front to where it goes
+    double rotate = 0;                   // degrees from the model's front to the direction in which it moves
     double stepheight = 1.1;
     std::string texture_mods;
 
-    // Health, and what takes it. Damage is by the second; below 0 it heals.
+    // Health and damage. Damage is per second, and heals when negative.
     double hp_min = 5;
     double hp_max = 10;
     bool knock_back = true;
@@ -92,30 +93,31 @@ struct MobTraits {
     double light_damage = 0;
     int light_damage_min = 14;
     int light_damage_max = 15;  // 16: only daylight counts
-    double suffocation = 2;     // in solid nodes
+    double suffocation = 2;     // damage in solid nodes
     bool fall_damage = true;
     double fall_speed = -10;
     bool floats = true;
 
     // Movement.
-    bool fly = false;  // or swims: it doesn't fall
+    bool fly = false;  // flies or swims, so that it doesn't fall
     double walk_velocity = 1;
     double run_velocity = 2;
     bool jump = true;
-    double jump_height = 4;  // the speed with which it leaves the ground
-    bool can_leap = false;   // over fences, and under low ceilings
+    double jump_height = 4;  // upward speed at the start of a jump
+    bool can_leap = false;   // also tries to jump over fences and over obstacles two nodes high
     bool keep_flying = false;
-    double fear_height = 0;  // it walks over no deeper edge; 0: over any
-    bool pushable = false;   // by players
+    double fear_height = 0;  // the deepest drop in nodes that it walks down; 0: no limit
+    bool pushable = false;   // players push it away
     bool randomly_turn = true;
-    int walk_chance = 50;  // percent by the second
+    // Percent per second: how likely a standing creature starts to walk, and a walking one stops.
+    int walk_chance = 50;
     int stand_chance = 30;
     double view_range = 5;
-    int pathfinding = 0;  // 1: it looks for ways to its target; 2: and digs and builds where there is none
+    int pathfinding = 0;  // 1: it finds ways around obstacles; 2: where there is none, it digs and builds
 
-    // Towards others.
+    // Fighting and fleeing.
     AttackType attack_type = AttackType::none;
-    int attack_chance = 5;  // percent of the seconds in which it lets a target be
+    int attack_chance = 5;  // percent: how likely it ignores a target in sight, each second
     double damage = 0;
     std::string damage_group = "fleshy";
     double reach = 3;
@@ -123,23 +125,25 @@ struct MobTraits {
     bool attack_animals = false;
     bool attack_npcs = true;
     bool attack_players = true;
-    bool group_attack = false;  // helps its like
-    std::string group_helper;   // this kind helps it too
+    bool group_attack = false;  // helps others of its type when they are hit
+    std::string group_helper;   // another type that helps it when it is hit
     bool owner_loyal = false;
-    bool friendly_fire = true;  // its own arrows hurt it
-    bool runaway = false;       // when hit
+    bool friendly_fire = true;  // arrows of the type that it shoots hurt it
+    bool runaway = false;       // flees when it is hit
     bool docile_by_day = false;
     bool ignore_invisibility = false;
 
-    // From afar.
+    // Shooting and exploding.
     std::string arrow;
-    std::optional<double> shoot_interval;  // it never shoots without one
+    std::optional<double> shoot_interval;  // seconds between shots; without it, the creature never shoots
     double shoot_offset = 0;
-    int dogshoot_switch = 0;  // 1: it shoots for a time, 2: fights close by for a time; 0: by distance
+    // 0: the creature shoots or strikes, depending on the distance. 1 and 2: it shoots or strikes for a time, and then
+    // changes to the other.
+    int dogshoot_switch = 0;
     double dogshoot_count_max = 5;
-    std::optional<double> dogshoot_count2_max;  // as long as the other when left out
+    std::optional<double> dogshoot_count2_max;  // seconds of striking; as many as `dogshoot_count_max` when left out
     double explosion_radius = 1;
-    std::optional<double> explosion_damage_radius;  // twice the other when left out
+    std::optional<double> explosion_damage_radius;  // twice `explosion_radius` when left out
     double explosion_timer = 3;
     bool allow_fuse_reset = true;
     bool stop_to_explode = true;
@@ -222,9 +226,9 @@ struct MobTraits {
 
 using TextureSet = std::vector<std::string>;
 
-// By event; what is left out is silent.
+// The sounds of a type of creatures. An event without one is silent, except for an explosion.
 struct MobSounds {
-    std::string random;   // now and then
+    std::string random;   // played now and then
     std::string war_cry;  // when an attack begins
     std::string attack;
     std::string shoot_attack;
@@ -233,24 +237,24 @@ struct MobSounds {
     std::string jump;
     std::string fuse;
     std::string explode;
-    double distance = 10;  // how far they are heard
+    double distance = 10;  // how far they are heard, in nodes
 };
 
 struct MobFrames {
     double first = 0;
     double last = 0;
-    std::optional<double> speed;  // frames a second; the type's usual speed when left out
+    std::optional<double> speed;  // frames per second; `speed_normal` of the type when left out
     bool loop = true;
 };
 
-// The damage of one weapon, or of one kind of arrow or creature, in place of what it would do. What is said of "all"
-// counts for those that aren't named.
+// The damage that a weapon, or a type of arrow or creature, does to the creature in place of its usual damage. The name
+// "all" stands for everything that isn't listed by its own name.
 struct MobImmunity {
     std::string name;
-    double damage = 0;  // -1 and less heals
+    double damage = 0;  // -1 or less heals
 };
 
-// A node that the creature changes where it stands, or so much above.
+// A node that the creature replaces where it stands, or `offset` nodes above that.
 struct MobReplacement {
     NodeSet what;
     std::string with = "air";
@@ -264,68 +268,70 @@ struct MobDef {
     // Look and sound.
     std::string visual = "mesh";
     std::string mesh;
-    std::vector<TextureSet> textures;  // each creature has one of them
+    std::vector<TextureSet> textures;  // each creature wears one set of them
     TextureSet child_texture;
-    bool own_child_look = false;  // each child has a size and textures of its own, instead of these and half the size
-    TextureSet gotten_texture;    // of one that was shorn or milked
+    // Whether a package sets the size and textures of each child. Otherwise a child has half the size of an adult and
+    // wears `child_texture`.
+    bool own_child_look = false;
+    TextureSet gotten_texture;  // textures after it was shorn or milked
     std::string gotten_mesh;
     std::string nametag;
     int glow = 0;
     bool makes_footstep_sound = false;
-    // By name: stand, walk, run, punch, shoot, fly, jump, injured, die. Of variants, such as walk1 to walk4, one is
-    // drawn each time.
+    // By name: stand, walk, run, punch, shoot, fly, jump, injured, die. Where variants exist, such as walk1 to walk4,
+    // one is drawn each time.
     std::map<std::string, MobFrames> animation;
-    double speed_normal = 15;  // frames a second
+    double speed_normal = 15;  // frames per second
     bool die_rotate = false;
     MobSounds sounds;
 
     // Being hit.
     int armor = 100;                                         // percent of the damage that it takes
-    std::optional<std::map<std::string, int>> armor_groups;  // the same for each kind of damage
+    std::optional<std::map<std::string, int>> armor_groups;  // the same for each kind of damage, in place of `armor`
     std::vector<MobImmunity> immune_to;
     int blood_amount = 5;
     std::vector<std::string> blood_texture{"mobs_blood.png"};
     std::string damage_texture_modifier = "^[colorize:#c9900070";
 
-    // What it minds. Lists of items and creatures may name a group, such as "group:food_wheat".
-    NodeSet fly_in{"air"};                     // its medium, in which nothing slows it
+    // What it reacts to. Lists of items and creatures may name a group, such as "group:food_wheat".
+    NodeSet fly_in{"air"};                     // the nodes in which it flies or swims, and which don't slow it down
     std::vector<std::string> follow;           // items that it follows and eats
-    std::vector<std::string> specific_attack;  // creatures, and "player": it attacks no others
-    NodeSet runaway_from;                      // nodes, creatures and "player"
+    std::vector<std::string> specific_attack;  // types of creatures and "player"; unless empty, it attacks only these
+    NodeSet runaway_from;                      // nodes, types of creatures and "player"
     NodeSet stay_near;
-    int stay_near_chance = 10;  // it heads for them in one second of so many
+    int stay_near_chance = 10;  // a creature walks to one of these once in this many seconds, on average
     std::vector<MobReplacement> replace_what;
-    int replace_rate = 0;               // in one second of so many; 0: never
+    int replace_rate = 0;               // a creature replaces a node once in this many seconds, on average; 0: never
     std::vector<std::string> messages;  // for packages that show them
 
-    // Fields of its record that are called otherwise in what is stored of it.
+    // Fields that are stored under another name: the field's name, and the name in storage.
     std::map<std::string, std::string> stored_as;
 
-    // Every step, before its own behaviour. False: it has none in this step.
+    // Called in each step before the creature's own behaviour. Returns false to skip that behaviour in this step.
     std::function<bool(Creature&, double dtime, const Moved&)> do_custom;
-    // Whenever it wakes, until it answers true once.
+    // Called whenever the creature is activated, until it has returned true once.
     std::function<bool(Creature&)> on_spawn;
-    // Whenever it wakes, with all that was stored in its place.
+    // Called whenever the creature is activated. `data` is the whole text that was stored of it.
     std::function<void(Creature&, const std::string& data, double seconds_away)> after_activate;
     std::function<void(Creature&, Actor clicker)> on_rightclick;
-    // False: the blow has no effect.
+    // Called before a punch takes effect. Returns false to ignore the punch.
     std::function<bool(Creature&, const Punch&)> do_punch;
-    // An explosion, which hits it like a blow when left out.
+    // Called when an explosion hits the creature. Without this function, the explosion works like a punch.
     std::function<BlastAnswer(Creature&, double damage)> on_blast;
-    // In place of the dying animation.
+    // Called in place of the dying animation.
     std::function<void(Creature&, const Vec& at)> on_die;
-    // In place of `drops`.
+    // Returns the drops, in place of `drops`.
     std::function<std::vector<MobDrop>(Creature&)> find_drops;
-    // It lies outside its medium. True: that was dealt with.
+    // Called while the creature lies outside its medium. Returns true when that has been dealt with.
     std::function<bool(Creature&)> on_flop;
-    // False: there is no child.
+    // Called when a child is due. Returns false to prevent it.
     std::function<bool(Creature&, Creature& partner)> on_breed;
     std::function<void(Creature&)> on_grown;
-    // False: the node stays.
+    // Called before a node is replaced. Returns false to keep the node.
     std::function<bool(Creature&, Pos, const std::string& old, const std::string& with)> on_replace;
-    // In place of a blow that it would strike. True: it strikes as well.
+    // Called when the creature is about to strike. Returns false when this function replaces the strike.
     std::function<bool(Creature&, const Vec& target)> custom_attack;
-    std::function<void(Creature&, MobArrow&)> arrow_override;  // each one that it shoots
+    std::function<void(Creature&, MobArrow&)> arrow_override;  // called for each arrow that it shoots
 };
 
 }  // namespace hearthvale

@@ -21,25 +21,25 @@ class Player;
 class PlayerApi;
 class Tnt;
 
-// Where, when and how often creatures of a type come into the world by themselves: on top of such
-// nodes, at the place above.
+// A rule for where, when and how often creatures of a type appear by themselves. They appear in the node above one of
+// `nodes`.
 struct MobSpawn {
     std::string name;
     NodeSet nodes{"group:soil", "group:stone"};
-    NodeSet neighbors{"air"};  // one of them beside the node
+    NodeSet neighbors{"air"};  // one of them has to be next to the node
     int min_light = 0;
     int max_light = 15;
     double interval = 30;         // seconds between tries
-    double chance = 5000;         // one in so many, for each node each time
-    int active_object_count = 1;  // no more of the type are near
+    double chance = 5000;         // each try succeeds on one in this many nodes
+    int active_object_count = 1;  // no creature appears while this many of the type are near
     int min_height = -31000;
     int max_height = 31000;
-    std::optional<bool> day_toggle;  // only by day, only by night
-    bool on_map_load = false;        // once, when land comes into memory, instead of again and again
+    std::optional<bool> day_toggle;  // true: only by day; false: only by night
+    bool on_map_load = false;        // one try when a block first becomes active, instead of one in each interval
     std::function<void(Creature&, const Vec& at)> on_spawn;
 };
 
-// How a setting changes the rules of a type: "5000,1", or only the chance.
+// The value of a setting that changes how often a type appears. As a text, it is "5000,1", or only the chance.
 struct SpawnRate {
     double chance;
     std::optional<int> active_object_count;
@@ -50,16 +50,17 @@ struct SpawnRate {
     bool operator==(const SpawnRate&) const = default;
 };
 
-// A creature that a package asks for.
+// A creature that a package wants to add.
 struct MobRequest {
     std::string name;
     bool child = false;
-    std::string owner;  // it is tame then
+    std::string owner;  // unless empty, the creature is tame
     std::string nametag;
-    bool ignore_count = false;  // however many are near
+    bool ignore_count = false;  // add it even where enough of the type are near
 };
 
-// What creatures shoot or throw: it flies as it was launched and is never stored.
+// A type of arrows, or of other things that creatures shoot or throw. They fly as they were launched and are never
+// stored.
 struct ArrowDef {
     std::string visual = "sprite";
     Vec visual_size{1, 1, 1};
@@ -67,24 +68,24 @@ struct ArrowDef {
     bool physical = false;
     bool collide_with_objects = false;
     Cuboid collisionbox{-0.1, -0.1, -0.1, 0.1, 0.1, 0.1};
-    double velocity = 1;  // with which shooters launch it
+    double velocity = 1;  // the speed with which it is launched
     double lifetime = 4.5;
-    std::optional<double> rotate;  // degrees; with it, it faces its way
-    bool drop = false;             // it leaves an item of its name where it hits a node
+    std::optional<double> rotate;  // degrees; with it, the model turns to its direction of flight
+    bool drop = false;             // leaves an item of its name when it hits a node
     int glow = 0;
     // A trail of particles.
     std::string tail_texture;
     double tail_size = 5;
     double expire = 0.25;
 
-    // Each ends its flight.
+    // Each hit ends the flight. The arrow passes through everything for which it has no `hit_` function.
     std::function<void(MobArrow&, Player&)> hit_player;
     std::function<void(MobArrow&, Creature&)> hit_mob;
     std::function<void(MobArrow&, Entity&)> hit_object;
     std::function<void(MobArrow&, Pos, const std::string& node)> hit_node;
     std::function<void(MobArrow&)> on_activate;
     std::function<void(MobArrow&, const Punch&)> on_punch;
-    std::function<void(MobArrow&, double dtime)> on_step;  // in place of all the above
+    std::function<void(MobArrow&, double dtime)> on_step;  // replaces the lifetime, the trail and the hits
 };
 
 class MobArrow : public Entity {
@@ -94,11 +95,11 @@ public:
     Mobs& mobs;
     const ArrowDef& def;
     double speed = def.velocity;
-    std::string playername;  // who has launched it, if a player has
+    std::string playername;  // the player who launched it; empty for creatures
 
-    // On its way, from somebody whom it doesn't hit. One that nobody has launched goes at once.
+    // Sends the arrow off. It doesn't hit its shooter. An arrow that was never launched is removed in its first step.
     void launch(const Object& shooter, const Vec& velocity);
-    Actor shooter() const;  // nobody when he is gone
+    Actor shooter() const;  // nobody when the shooter is gone
 
     void on_activate(const std::string& data, double seconds_away) override;
     void on_step(double dtime, const Moved& moved) override;
@@ -111,7 +112,7 @@ private:
 
     ObjectId shooter_;
     double age_ = 0;
-    Vec last_;  // where it was a step ago
+    Vec last_;  // the position in the step before
 };
 
 // A burst of particles.
@@ -120,105 +121,108 @@ struct MobEffect {
     std::string texture;
     double min_size = 0.5;
     double max_size = 1;
-    double radius = 2;  // how fast they spread, each second
+    double radius = 2;  // how fast the particles spread, in nodes per second
     double gravity = -10;
     int glow = 0;
     std::optional<bool> fall;  // true: none starts downwards, false: all start upwards
 };
 
-// Creatures: their types, how they come into the world, and what players do with them.
+// The package of creatures: their types, how they appear in the world, and what players do with them.
 class Mobs {
 public:
     Mobs(Engine& engine, Default& default_, PlayerApi& player_api, Tnt& tnt);
 
     static constexpr const char *mod = "mobs", *version = "1";
-    // In seconds, or whatever lies between two looks at how a creature behaves.
-    static constexpr int HORNY_TIME = 30;         // it looks for a mate
-    static constexpr int HORNY_AGAIN_TIME = 300;  // it rests from that
+    // Counted in runs of a creature's main timer, which are seconds unless `mob_main_timer_interval` is changed.
+    static constexpr int HORNY_TIME = 30;         // how long a creature looks for a mate
+    static constexpr int HORNY_AGAIN_TIME = 300;  // how long it rests afterwards
     static constexpr int CHILD_GROW_TIME = 1200;
 
     Engine& engine;
     const MobSettings settings;
-    // For the texts of packages that bring creatures.
+    // Translates the texts of packages that bring creatures.
     std::function<std::string(std::string_view, const std::vector<std::string>&)> translator = translate;
-    std::map<std::string, bool> invis;  // players whom creatures don't see
+    std::map<std::string, bool> invis;  // names of players whom creatures don't see
     std::string node_snow, node_dirt, fallback_node;
-    int active_mobs = 0;  // counted only where there is a limit
-    // Of weapons: so many more items drop from whom they kill. A stack may say it in a text of that name.
+    int active_mobs = 0;  // counted only when `mob_active_limit` is set
+    // How many more of each item a creature drops when this weapon kills it, at most 3. The text "looting_level" of a
+    // stack overrides the weapon's value.
     ItemField<int> looting_level{engine.content, "looting_level"};
-    // Whoever builds a game with other rules for how animals and people come into the world registers
-    // them here, before the packages with these creatures load, which then have none of their own.
+    // A game can replace the rules by which animals and people appear. It sets these functions before the packages with
+    // those creatures load. The packages then add no rules of their own.
     std::function<void(Mobs&)> custom_spawn_animal, custom_spawn_npc;
 
     bool is_creative(const std::string& player) const;
-    // Whether a name is in a list, also by a group such as "group:food_wheat".
+    // Whether the list holds a name, or a group that it belongs to, such as "group:food_wheat".
     bool check_for(const std::string& name, const std::vector<std::string>& where) const;
-    // The creature of an object; null for players and all else.
+    // Returns the object as a creature, or nullptr when it is none.
     static Creature* creature(Object* object) { return dynamic_cast<Creature*>(object); }
 
-    // The node at a place; another one where none is loaded or known.
+    // Returns the node at a place, or `otherwise` when nobody has registered that node.
     NodeId node_ok(const Vec& at, NodeId otherwise) const;
 
     // ---- Types
 
     void register_mob(const std::string& name, MobDef def);
     const MobDef* def(const std::string& name) const;
-    // A package will keep such a record with creatures (`Creature::data`). Throws LoadError when creatures have one of
-    // its fields already, of their own or from another package.
+    // Announces that a package keeps records of this type with creatures (`Creature::data`). Throws LoadError when
+    // creatures already have a field with the name of one of its fields.
     template <Described T>
     void keep() {
         keep({KeptRecordOf<T>::make, field_names<T>()});
     }
-    // Two items: the egg of a new creature, and that of a captured one, whose name ends in "_set".
+    // Registers two items: the egg of a new creature, and that of a captured one, whose name ends in "_set".
     void register_egg(const std::string& mob, const std::string& description, const std::string& image,
                       bool addegg = false, bool no_creative = false);
-    // Stored creatures and items of the old name go on as the new one.
+    // Turns stored creatures and items with the old name into those with the new one.
     void alias_mob(const std::string& old_name, const std::string& name);
 
-    // Before a creature goes for good, dead or taken away: not when it falls asleep with its land.
+    // Called before a creature is removed for good, because it died or was taken away. Not called when it is put away
+    // with its block.
     Callbacks<void(Creature&)> on_gone;
 
     // ---- Coming into the world
 
     struct Spawning {
-        std::optional<int> aoc;  // so many may be near; 1 for types that don't come by themselves
-        bool declared = false;   // the setting of their name
+        std::optional<int> aoc;  // how many of the type may be near; nullopt counts as 1
+        bool declared = false;   // whether the setting with the type's name is declared
         std::optional<SpawnRate> chosen;
     };
-    std::map<std::string, Spawning> spawning_mobs;  // all types
+    std::map<std::string, Spawning> spawning_mobs;  // all types, by name
 
     void spawn(MobSpawn rule);
-    // Other packages refuse a place here, by answering true.
+    // Packages replace this hook to refuse a place for a creature, by returning true.
     Hook<bool(Pos, Node, const std::string& mob)> spawn_abm_check{[](Pos, Node, const std::string&) { return false; }};
-    // Null when it was refused.
+    // Returns nullptr when the type is unknown, there are enough creatures, or no player is near.
     Creature* add_mob(const Vec& at, const MobRequest& request);
-    // Where a creature of the type stands whose body fits at a place.
+    // Returns the position in which a creature of the type fits at a place, or nullopt when it has no room there.
     std::optional<Vec> can_spawn(Pos pos, const std::string& mob) const;
     bool player_within(const Vec& at, double radius) const;
 
-    // ---- What a right click does. True: it was dealt with.
+    // ---- Right clicks. The result says whether the click has been dealt with.
 
     bool feed_tame(Creature& mob, Actor clicker, int feed_count, bool breed, bool tame);
     bool protect(Creature& mob, Actor clicker);
-    // Chances are percent, by what the player holds; without one, that is no way to catch it. It goes
-    // into his inventory, as its egg or as another item.
+    // The chances to catch a creature, in percent, with an empty hand, a net or a lasso. An item without a chance can't
+    // catch it. The player gets its egg, or `replacewith` if that is set.
     struct Capture {
         std::optional<int> hand, net, lasso;
-        bool force_take = false;  // also wild ones, and those of others
+        bool force_take = false;  // also catches wild creatures and those of others
         std::string replacewith;
     };
     bool capture_mob(Creature& mob, Actor clicker, const Capture& capture);
     void force_capture(Creature& mob, Actor clicker);
 
-    bool belongs_to(const Creature& mob, Actor player) const;  // he may do with it as he likes
-    void use_up(Actor player) const;                           // one of what he holds, unless he is creative
-    // For what comes from forms: the creature, if it still lives close to him.
+    bool belongs_to(const Creature& mob, Actor player) const;  // whether the player owns it or may bypass protection
+    void use_up(Actor player) const;  // takes one of the wielded items, unless the player is creative
+    // Returns the creature if it still lives and is close to the player, or nullptr. Forms check this, since both may
+    // have moved while the form was open.
     Creature* within_reach(ObjectId id, const Player& player) const;
 
     // ---- Shots and blasts
 
     void register_arrow(const std::string& name, ArrowDef def);
-    // Harms nodes only where creatures may.
+    // Destroys nodes only where creatures may change them; elsewhere, it works like `safe_boom`.
     void boom(const MobSounds& sounds, const Vec& at, double radius, double damage_radius,
               const std::string& texture = "tnt_smoke.png");
     void safe_boom(const MobSounds& sounds, const Vec& at, double radius, const std::string& texture = "tnt_smoke.png");
@@ -229,12 +233,12 @@ public:
 
     void attach(Creature& mob, Player& player);
     void detach(Player& player);
-    // One step under its rider.
+    // Moves the creature for one step, as its rider steers it.
     void drive(Creature& mob, const std::string& moving, const std::string& standing, bool can_fly, double dtime);
     void fly(Creature& mob, double speed, bool shoots, const std::string& arrow, const std::string& moving,
              const std::string& standing);
 
-    // ---- Older names, which packages with creatures still use.
+    // ---- Other names for functions of `Creature` and for `spawn`.
 
     void register_spawn(const std::string& name, const NodeSet& nodes, int max_light, int min_light, double chance,
                         int active_object_count, int max_height, std::optional<bool> day_toggle = {}) {
@@ -260,15 +264,15 @@ private:
     friend class Creature;
     friend class Fight;
 
-    static constexpr std::size_t LONGEST_NAME = 64;  // on a creature's tag
+    static constexpr std::size_t LONGEST_NAME = 64;  // bytes of a name tag
 
     void register_items();
     void register_clearing();
     void register_spawner();
     void run_spawner(Pos pos);
     void spawn_action(const MobSpawn& rule, Pos ground, Node node);
-    bool are_near(const std::string& mob, const Vec& at, int count) const;  // so many of the type
-    bool is_free(Box box) const;                                            // of solid nodes
+    bool are_near(const std::string& mob, const Vec& at, int count) const;  // whether at least `count` are near
+    bool is_free(Box box) const;                                            // whether no node in it is walkable
     void burn_ridden(Creature& mob, double dtime);
 
     void tell(Actor player, const std::string& text, const std::vector<std::string>& values = {}) const;
@@ -283,7 +287,7 @@ private:
 
     struct Kept {
         KeptRecord::Type type;
-        std::vector<std::string> names;  // of its fields
+        std::vector<std::string> names;  // of the record's fields
     };
     void keep(Kept record);
 
@@ -293,7 +297,7 @@ private:
     Default& default_;
     PlayerApi& player_api_;
     Tnt& tnt_;
-    // Also those that were registered again since: creatures may still live by them.
+    // When a type is registered again, its former definition stays here, since creatures may still use it.
     std::list<MobDef> all_defs_;
     std::list<ArrowDef> all_arrow_defs_;
     std::map<std::string, const MobDef*> defs_;
@@ -305,10 +309,11 @@ private:
         Pos from, to;
         PathOptions options;
         std::vector<Pos> way;
-        std::int64_t until;  // so long it is known
+        std::int64_t until;  // when the way is forgotten
     };
     std::vector<Way> ways_;
-    // Whether the last creature that looked for its target saw it, and stood as high. All share these.
+    // Whether the last creature that checked saw its target, and whether both were at the same height. All creatures
+    // share these.
     bool los_switcher_ = false;
     bool height_switcher_ = false;
 };

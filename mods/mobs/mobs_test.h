@@ -9,10 +9,10 @@
 
 namespace hearthvale {
 
-// Creatures on level stone, whose top is at FLOOR. Those of a type that says nothing else stand where
-// they are put, and nobody sees them but alice.
+// Creatures on level stone, whose top is at FLOOR. Creatures with the traits `quiet()` stay where they are put. The
+// only player is alice.
 struct MobsTest : GameTest {
-    // Makes the packages that a test is about, which then live as long as it.
+    // Makes the packages that a test needs besides `mobs`. They live as long as the test.
     using Load = std::function<std::shared_ptr<void>(MobsTest&)>;
 
     explicit MobsTest(const Choices& settings = {}, const Load& load = {}) : GameTest(settings) {
@@ -24,7 +24,7 @@ struct MobsTest : GameTest {
     static MobTraits quiet(MobKind kind = MobKind::animal) {
         return {.kind = kind, .passive = true, .hp_min = 20, .hp_max = 20, .randomly_turn = false, .walk_chance = 0};
     }
-    // Registers a type and puts one of it at a place.
+    // Registers a type and adds a creature of it.
     Creature& add(const std::string& name, MobDef def, Vec at) {
         mobs.register_mob(name, std::move(def));
         return add(name, at);
@@ -38,21 +38,21 @@ struct MobsTest : GameTest {
     void fill(Box box, const std::string& node) {
         box.for_each([&](Pos pos) { set(pos, node); });
     }
-    // What lies around, by name.
+    // Returns how many items of each name lie in the world.
     std::map<std::string, int> items() {
         std::map<std::string, int> found;
         for (Object* object : engine.objects.all())
             if (const auto* item = dynamic_cast<DroppedItem*>(object)) found[item->item().name] += item->item().count;
         return found;
     }
-    // What alice was told since this was asked last.
+    // Returns the chat messages since the last call.
     std::string told() {
         std::string texts;
         for (const Event& event : engine.feed.take())
             if (const auto* chat = std::get_if<ChatEvent>(&event)) texts += chat->text + "\n";
         return texts;
     }
-    // She holds something and clicks a creature with it; what she holds afterwards.
+    // Lets alice click a creature with an item in her hand. Returns what she holds afterwards.
     ItemStack click(const ItemStack& held, Creature& mob) {
         alice->set_wielded(held);
         engine.player_actions.click(*alice, mob);

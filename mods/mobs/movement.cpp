@@ -1,4 +1,4 @@
-// How creatures go, turn, jump and fall.
+// How creatures move, turn, jump and fall.
 #include "engine/objects/players.h"
 #include "mods/mobs/mobs.h"
 
@@ -6,14 +6,14 @@ namespace hearthvale {
 namespace {
 
 constexpr double TURN = 2 * std::numbers::pi;
-constexpr int THICKEST = 7;  // no liquid slows more than one of this viscosity
+constexpr int THICKEST = 7;  // a higher viscosity doesn't slow creatures down any further
 constexpr double HARMLESS_FALL = 5;
 
 }  // namespace
 
-// ---- Going
+// ---- Moving
 
-// Players who stand close push it away.
+// Returns how fast players who stand close push the creature away.
 Vec Creature::collision() const {
     const Cuboid& body = properties().collisionbox;
     const double radius = body.max.x - body.min.x + 0.5;
@@ -55,7 +55,7 @@ double Creature::set_yaw(double yaw, int delay) {
 
 void Creature::turn() {
     if (delay_ <= 0) return;
-    // The shorter way round.
+    // Turns the shorter way round.
     const double way = std::remainder(target_yaw_ - yaw(), TURN);
     rotation.y = delay_ == 1 ? target_yaw_ : std::fmod(yaw() + way / delay_ + TURN, TURN);
     --delay_;
@@ -82,7 +82,7 @@ bool Creature::do_stay_near() {
 bool Creature::flight_check() const {
     if (!objects_.content.traits(standing_in).registered) return false;
     if (in(standing_in, def.fly_in)) return true;
-    // Within stairs or plants it needs no help.
+    // A creature in a node such as a stair or a plant counts as being in its medium.
     const DrawType drawn = objects_.content.node(standing_in).drawtype;
     return drawn != DrawType::airlike && drawn != DrawType::liquid && drawn != DrawType::flowingliquid;
 }
@@ -111,7 +111,7 @@ bool Creature::do_jump() {
         const Vec way{velocity.x, 0, velocity.z};
         velocity.y = jump_height;
         set_animation("jump");
-        // A push forward once it is in the air.
+        // Pushes the creature forward once it is in the air.
         later(0.3, [way](Creature& self) { self.acceleration = way * 2; });
         if (way != Vec{}) mob_sound(def.sounds.jump);
         jump_count_ = 0;

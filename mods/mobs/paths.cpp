@@ -1,19 +1,19 @@
-// How creatures find a way to their target, or make one.
+// How creatures find a way to their target, or clear one.
 #include "engine/play/building.h"
 #include "mods/mobs/fight.h"
 
 namespace hearthvale {
 namespace {
 
-constexpr double STANDS_STILL = 0.5;  // nodes between two steps
-constexpr double LEAVES_AFTER = 1;    // its way, once it sees its target
-constexpr double KNOWS_FOR = 1;       // seconds for which an answer holds
+constexpr double STANDS_STILL = 0.5;  // nodes in a step; a creature that moves less may be stuck
+constexpr double LEAVES_AFTER = 1;    // seconds from when it sees its target until it leaves its way
+constexpr double KNOWS_FOR = 1;       // seconds for which a way is reused
 constexpr double AGAIN_AFTER = 2;
 constexpr int LOOKS_DOWN = 4;
 
 }  // namespace
 
-// Attackers crowd at the same places, and their target stays where it is: they share what they find.
+// Attackers gather in the same places while their target stays where it is, so they share the ways that are found.
 std::vector<Pos> Mobs::find_way(Pos from, Pos to, const PathOptions& options) {
     std::erase_if(ways_, [&](const Way& known) { return engine.clock.now() >= known.until; });
     const auto known = std::find_if(ways_.begin(), ways_.end(), [&](const Way& way) {
@@ -25,7 +25,7 @@ std::vector<Pos> Mobs::find_way(Pos from, Pos to, const PathOptions& options) {
     return ways_.back().way;
 }
 
-// Whether now is a moment to look for a way.
+// Whether the creature has to look for a way in this step.
 bool Fight::wants_way(const Vec& aim, double dtime) {
     const MobSettings& settings = mobs_.settings;
     const Vec moved = self_.position() - path_.lastpos;
@@ -90,7 +90,7 @@ void Fight::smart_mobs(const Object& target, const Vec& aim, double dtime) {
 
 void Fight::clear_way(Pos from, Pos to) {
     if (to.y > from.y + 1) {
-        // It builds itself up.
+        // The creature places a node under itself to get higher.
         const ItemDef& here = engine_.content.node(self_.standing_in);
         if ((here.buildable_to || here.group("liquid") != 0) && !engine_.rules.is_protected(from, ""))
             engine_.map.set(from, engine_.content.id(mobs_.fallback_node));

@@ -1,4 +1,4 @@
-// What a blow does to a creature, and what the creature and its friends do about it.
+// What a punch does to a creature, and how the creature and its friends react.
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
 #include "mods/mobs/mobs.h"
@@ -6,17 +6,18 @@
 namespace hearthvale {
 namespace {
 
-constexpr double AT_ONCE = 0.2;  // so many seconds count between two blows in one moment
+constexpr double AT_ONCE = 0.2;  // seconds that count when no time has passed since the last punch
 constexpr double HURT_TIME = 0.3;
 constexpr double PAUSE = 0.25;
 constexpr double LIFT = 2;
 
-// What a blow costs the tool.
+// Returns the wear that a punch adds to the tool.
 int wear_of(const ToolCapabilities& tool) { return static_cast<int>(tool.full_punch_interval / 75 * 9000); }
 
 }  // namespace
 
-// A rune keeps off strangers on protected ground; the second level also keeps off arrows.
+// Whether a rune protects the creature from a punch. On protected ground, it does so against players who may not build
+// there, except for the owner. A rune of level 2 also protects it from arrows.
 bool Creature::keeps_off(const Punch& punch) const {
     if (protected_ == 0) return false;
     if (punch.puncher.is_player()) {
@@ -89,11 +90,11 @@ bool Creature::on_punch(const Punch& punch, int) {
         run_from(hitter->position());
         runaway_timer_ = 0;
     }
-    // An arrow is nobody to fight: it may stick in the creature itself.
+    // A creature can't fight an arrow. It might even strike itself, since the arrow may stick in its own body.
     const bool alive = puncher.is_player() || Mobs::creature(hitter) != nullptr;
     if (alive && !passive && state != "flop" && !child && attack_players && puncher.name() != owner && hitter != this &&
         !is_invisible(puncher.name())) {
-        state.clear();  // also whom it fights already is forgotten
+        state.clear();  // so that `do_attack` takes this target even when the creature fights another one
         do_attack(*hitter);
         call_for_help(*hitter, puncher.name());
     }
@@ -118,7 +119,8 @@ void Creature::show_hit(double damage, const std::string& sound) {
     }
 }
 
-// Its like and its helpers attack the hitter; those who belong to the hitter take his side.
+// Creatures of this type and of its `group_helper` attack the hitter. Loyal creatures that belong to the hitter attack
+// this creature.
 void Creature::call_for_help(Object& hitter, const std::string& name) {
     for (Object* near : objects_.within(hitter.position(), view_range)) {
         Creature* other = Mobs::creature(near);

@@ -1,4 +1,4 @@
-// Creatures that carry a player where he steers them.
+// Creatures that a player rides and steers.
 #include "engine/objects/players.h"
 #include "mods/mobs/mobs.h"
 #include "mods/player_api/player_api.h"
@@ -6,14 +6,14 @@
 namespace hearthvale {
 namespace {
 
-constexpr double FRICTION = 0.02;  // of speed, each step
+constexpr double FRICTION = 0.02;  // speed that is lost in each step
 constexpr double KEY_TURN = 0.05;
 constexpr double SIDEWAYS = 90;  // degrees
 constexpr double FASTEST_RISE = 5;
 constexpr double LAVA_HURTS_EVERY = 1;
 constexpr double SHOT_SPEED = 6;
 
-// How far the model of a creature is turned from where its rider looks.
+// Returns the angle between the creature's yaw and the direction in which its rider looks.
 double view_offset(const MobSaddle& saddle) { return saddle.player_rotation.y == SIDEWAYS ? std::numbers::pi / 2 : 0; }
 
 double towards_zero(double value, double step) { return std::copysign(std::max(0.0, std::abs(value) - step), value); }
@@ -88,7 +88,7 @@ void Mobs::drive(Creature& mob, const std::string& moving, const std::string& st
     mob.set_animation(moving);
 
     if (v != 0 && std::abs(v) <= FRICTION) {
-        velocity = {};  // it stops dead
+        velocity = {};
         v = 0;
         return;
     }
@@ -138,7 +138,7 @@ void Mobs::fly(Creature& mob, double speed, bool shoots, const std::string& arro
     const Controls& keys = driver->controls;
     const Vec look = driver->look();
     const bool stood = mob.velocity == Vec{};
-    mob.velocity = {0, -2, 0};  // it sinks slowly
+    mob.velocity = {0, -2, 0};  // sinks slowly unless a key is pressed
     if (keys.up || keys.down) {
         const double ahead = keys.up ? speed : -speed;
         mob.velocity = {look.x * ahead, look.y * speed + 2, look.z * ahead};

@@ -14,7 +14,7 @@ inline std::string_view enum_name(PathAlgorithm algorithm) {
     return pick_name(algorithm, names);
 }
 
-// Settings of all creatures, each under its own name.
+// The settings of this package. Each setting has the name of its member.
 struct MobSettings {
     Settings& all;
 

@@ -1,4 +1,4 @@
-// A block around which creatures of a chosen type keep appearing.
+// A node around which creatures of a chosen type keep appearing.
 #include <fmt/format.h>
 
 #include "engine/play/rules.h"
@@ -13,13 +13,14 @@ constexpr const char* SPAWNER = "mobs:spawner";
 constexpr double CROWDED_WITHIN = 9;
 constexpr int APPEAR_WITHIN = 5;
 
-// What a player writes into the block: numbers after the type's name, the last of them if he likes.
+// The text that a player enters in the spawner: the name of a type and then these numbers, of which the last may be
+// left out.
 struct Command {
     std::string name;
     double min_light = 0, max_light = 0;
-    double amount = 0;           // no more of them are near
-    double player_distance = 0;  // somebody must be as close; 0: nobody needs to
-    double y_offset = 0;         // of the layer in which they appear
+    double amount = 0;           // no creature appears while this many are near
+    double player_distance = 0;  // a player has to be this near; 0: none needs to
+    double y_offset = 0;         // height above the spawner in which creatures appear
 
     static std::optional<Command> parse(const std::string& text) {
         std::vector<std::string> words = split(text, ' ');

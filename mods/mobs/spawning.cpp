@@ -1,4 +1,4 @@
-// How creatures come into the world: by themselves, and where packages ask for them.
+// How creatures appear in the world: by themselves, and where packages ask for them.
 #include "engine/objects/players.h"
 #include "engine/play/rules.h"
 #include "engine/world/block_actions.h"
@@ -7,13 +7,13 @@
 namespace hearthvale {
 namespace {
 
-// Creatures are counted, and players looked for, twice as far around as land is awake.
+// Creatures are counted, and players looked for, within twice the distance to which blocks are active around players.
 const double COUNTED_WITHIN = 2.0 * EngineOptions().active * BLOCK_SIZE;
 
-// Whether it is day in the eyes of those who only come by day or by night.
+// Whether `MobSpawn::day_toggle` counts this time as day.
 bool is_day(double time_of_day) { return time_of_day * 24000 > 4500 && time_of_day * 24000 < 19500; }
 
-// Offsets on one axis of the nodes that a body needs which is so wide, and stands in their middle.
+// Returns the offsets from the first to the last node that a body of this width takes up on an axis.
 std::pair<int, int> needed(double width) {
     const int nodes = std::max(1, static_cast<int>(std::ceil(width)));
     return {-(nodes - 1) / 2, nodes / 2};
@@ -100,13 +100,14 @@ void Mobs::spawn_action(const MobSpawn& rule, Pos ground, Node node) {
     else if (!is_free({pos, pos.above(static_cast<int>(body.max.y - body.min.y))}))
         return;
     if (!place || are_near(rule.name, ground, rule.active_object_count)) return;
-    // Its feet come a little above the ground.
+    // The feet are a little above the ground.
     place->y -= body.min.y + 0.4;
     if (Creature* mob = creature(engine.objects.add(rule.name, *place)); mob != nullptr && rule.on_spawn)
         rule.on_spawn(*mob, *place);
 }
 
-// Those that have walked out of the active land sleep behind its border, and would gather there.
+// Creatures that have walked out of the active area sleep behind its border. Unless they were counted too, more and
+// more would gather there.
 bool Mobs::are_near(const std::string& mob, const Vec& at, int count) const {
     const int awake = engine.objects.count_type(mob, at, COUNTED_WITHIN);
     return awake >= count || awake + engine.objects.count_asleep(mob, at, COUNTED_WITHIN) >= count;

@@ -4,14 +4,14 @@
 namespace hearthvale {
 namespace {
 
-// Rules register while packages load: this test starts later than others.
+// Spawn rules have to be registered before the engine starts, so the tests start it themselves.
 struct SpawningTest : GameTest {
     explicit SpawningTest(const Choices& settings = {}) : GameTest(settings) {
         MobDef def{.traits = MobsTest::quiet(MobKind::monster)};
         def.traits.collisionbox = {-0.4, -1, -0.4, 0.4, 0.5, 0.4};
         mobs.register_mob("test:mob", def);
     }
-    // Tries the rule on a node 20 nodes from alice, which lies at y 8 under the open sky.
+    // Runs the rule once on a node 20 nodes from alice, at y 8 under the open sky. Returns whether a creature appeared.
     bool spawns(MobSpawn rule, Pos ground = {20, 8, 0}) {
         rule.name = "test:mob";
         rule.on_spawn = [this](Creature& mob, const Vec&) { spawned.push_back(mob.id()); };
@@ -109,7 +109,7 @@ TEST_F(RareTest, SettingsHaveTheLastWord) {
     EXPECT_EQ(engine.actions.periodic().size(), actions);
     EXPECT_EQ(engine.log.lines().back().text, "[mobs] test:mob has spawning disabled");
 
-    // A wide body stands between two nodes, and needs both.
+    // A body that is wider than a node stands between two nodes and needs both.
     MobDef def{.traits = MobsTest::quiet(MobKind::monster)};
     def.traits.collisionbox = {-0.75, -0.5, -0.4, 0.75, 0.5, 0.4};
     mobs.register_mob("test:wide", def);

@@ -4,30 +4,32 @@
 
 namespace hearthvale {
 
-// A type of creatures with what comes with it, as a row of a package's table.
+// A type of creatures with its egg and its spawn rule. Packages list their types in tables of these.
 struct Species {
     std::string name;
     std::string description;  // of its egg
     std::string image;
-    bool addegg = false;  // the image is painted on an egg
+    bool addegg = false;  // paints the image on an egg
     MobDef def;
-    std::optional<MobSpawn> spawn;  // of this species, so it needs no name; left out, it comes from eggs alone
-    std::string former_name;        // creatures in older worlds have it
+    std::optional<MobSpawn> spawn;  // needs no name; without a rule, the creatures come from eggs alone
+    std::string former_name;        // the type's name in older worlds
 };
 void register_species(Mobs& mobs, const Species& species);
 
-// How players keep an animal: by what they hold, a right click feeds it, puts a rune on it or catches it.
+// How players look after an animal. Depending on what the player holds, a right click feeds it, protects it with a rune
+// or catches it.
 struct MobCare {
     int feed_count = 8;
     bool breed = true;
     Mobs::Capture capture;
-    std::function<void(Creature&)> fed;           // after each meal
-    std::function<void(Creature&, Actor)> other;  // what any other click does
+    std::function<void(Creature&)> fed;           // called after each meal
+    std::function<void(Creature&, Actor)> other;  // called for every other click
 };
-// For `on_rightclick`.
+// Returns a function for `MobDef::on_rightclick`.
 std::function<void(Creature&, Actor)> kept(MobCare care);
 
-// For `MobCare::other`: its owner tells it to stay where it is, and the next time to go on, by such an order.
+// Returns a function for `MobCare::other`: with each click, the owner switches the creature between the orders "stand"
+// and `order`.
 std::function<void(Creature&, Actor)> stays(std::string order, std::string animation);
 
 }  // namespace hearthvale

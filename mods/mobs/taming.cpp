@@ -12,7 +12,7 @@ namespace {
 constexpr double HEALS = 4;
 constexpr const char* NAMETAG = "mobs:nametag";
 
-// "cow" of "mobs_animal:cow".
+// Returns "cow" for "mobs_animal:cow".
 std::string short_name(const Creature& mob) { return mob.type().substr(mob.type().find(':') + 1); }
 
 }  // namespace
@@ -54,7 +54,7 @@ bool Mobs::feed_tame(Creature& mob, Actor clicker, int feed_count, bool breed, b
 
 void Creature::fed(const std::string& player, int feed_count, bool breed, bool tame) {
     if (child) {
-        // It grows up sooner by a tenth of what is left.
+        // Each meal takes away a tenth of the time until it is grown.
         hornytimer += (Mobs::CHILD_GROW_TIME - hornytimer) / 10;
         return;
     }

@@ -62,7 +62,7 @@ TEST_F(TamingTest, NamesComeFromATagInTheHand) {
     EXPECT_EQ(rename(long_name), 1);
     EXPECT_EQ(mob.properties().nametag, long_name.substr(0, 64));
 
-    // What has changed since the form opened counts.
+    // The name isn't taken when something has changed since the form was opened.
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"her hand", [&] { alice->set_wielded("default:stone 2"); }},
         {"the owner", [&] { mob.owner = "bob"; }},
@@ -175,7 +175,7 @@ TEST_F(TamingTest, FormerNamesGoOn) {
     ASSERT_EQ(count("test:cow"), 1);
     EXPECT_EQ(count("test:old_cow"), 0);
 
-    // One whose new type doesn't exist waits for it, with all that it was.
+    // A creature whose new type isn't registered yet is stored unchanged until it is.
     mobs.alias_mob("test:old_yak", "test:yak");
     engine.objects.add("test:old_yak", {2, FEET, 0}, "return {tamed = true, nametag = \"Yuri\"}");
     engine.unload({2, 9, 0});

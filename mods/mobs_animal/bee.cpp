@@ -10,7 +10,7 @@ namespace {
 
 constexpr int FULL = 12;
 constexpr int STING = 4;
-constexpr std::size_t FLOWERS = 4;  // so many around a hive keep its bees busy
+constexpr std::size_t FLOWERS = 4;  // the bees of a hive make honey only with this many around it
 
 void make_honey(Engine& engine, Pos hive) {
     const double time = engine.clock.time_of_day() * 24000;

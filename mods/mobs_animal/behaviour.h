@@ -5,30 +5,32 @@
 
 #include "mods/mobs/species.h"
 
-// What animals of this package do in their own way, for the table of them in init.cpp.
+// What the animals of this package do besides the usual behaviour. The table in init.cpp uses these functions.
 namespace hearthvale {
 
 class Default;
 
-// Food and other things to carry that come from a kind of animal, and the recipes for them.
+// Registers the items that a kind of animal yields, and their recipes.
 void register_products(Engine& engine, std::string_view kind);
 
-// Each ten seconds of `timer`, one grown animal in so many leaves an item behind.
+// Every ten seconds, an adult animal leaves an item behind with a chance of one in `one_in`. `timer` counts the seconds
+// since the last try.
 void leave_behind(Creature& mob, double& timer, double dtime, int one_in, const char* item, const char* sound);
-// A right click picks up anybody's animal, as its egg.
+// A right click may catch the animal, whoever owns it. The player gets its egg.
 void pick_up(Creature& mob, Actor clicker);
 
-// Hens lay eggs. People throw them, and some hatch.
+// Hens lay eggs. Players can throw them, and some of the thrown eggs hatch.
 bool lay_eggs(Creature& hen, double dtime, const Moved&);
 void register_eggs(Mobs& mobs, Default&);
 
-// Who has given milk or wool eats eight times from the ground, or seven times from a hand, until there is more.
+// After an animal has given milk or wool, it has to eat eight times from the ground, or seven times from a hand, before
+// it gives more.
 bool graze(Creature& mob, Pos, const std::string& old, const std::string& with);
 void fed(Creature& mob);
 void milk(Creature& cow, Actor clicker);
 void register_cheese(Mobs& mobs, Default&);
 
-// One species for each colour of wool.
+// Makes a species for each colour of wool.
 std::vector<Species> sheep_of_all_colours(const Species& sheep);
 void shear_or_dye(Creature& sheep, Actor clicker);
 void bring_herd(Creature& first, const Vec& at);

@@ -19,7 +19,7 @@ void strike(Actor puncher, const MobArrow& egg, Object& hit) {
     hit.punch({.puncher = puncher, .seconds = 1, .tool = &EGG, .shooter = egg.shooter()});
 }
 
-// One egg in ten holds a chick, which needs room above what the egg has hit.
+// One egg in ten hatches. The chick needs room above the node that the egg has hit.
 void hatch(const MobArrow& egg, Pos hit) {
     Engine& engine = egg.mobs.engine;
     if (!engine.random.one_in(10)) return;

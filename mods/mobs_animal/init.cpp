@@ -8,10 +8,10 @@ namespace hearthvale {
 namespace {
 
 struct Animal {
-    const char* kind;  // as settings name it
+    const char* kind;  // as in the setting "mobs_animal.KIND"
     Species species;
-    std::vector<Species> (*varieties)(const Species&) = nullptr;  // in place of this one species
-    void (*also)(Mobs&, Default&) = nullptr;                      // what else comes with it
+    std::vector<Species> (*varieties)(const Species&) = nullptr;  // makes the species that replace `species`
+    void (*also)(Mobs&, Default&) = nullptr;                      // registers what else belongs to this kind
 };
 
 const NodeSet GRASSLAND{"default:dirt_with_grass"}, GRASS{"group:grass"};
@@ -387,7 +387,7 @@ MobsAnimal::MobsAnimal(Engine& engine, Mobs& mobs, Default& default_) {
             continue;
         }
         for (Species species : animal.varieties ? animal.varieties(animal.species) : std::vector{animal.species}) {
-            // The older land has no savanna.
+            // Land of the generator "v6" has no savanna, where warthogs live otherwise.
             if (kind == "warthog" && engine.terrain.generator() == "v6")
                 species.spawn = by_day(GRASSLAND, GRASS, 8000, 0);
             if (kind == "kitten" && !hairballs) species.def.do_custom = nullptr;

@@ -6,8 +6,8 @@ class Default;
 class Engine;
 class Mobs;
 
-// Animals of farm, forest and ice, and all that people get from them. The setting "mobs_animal.cow" leaves out cows
-// with milk and cheese, and likewise each other kind.
+// Farm and forest animals, and the items that they yield. Each kind has a setting that can leave it out: without
+// "mobs_animal.cow", there are no cows, no milk and no cheese.
 class MobsAnimal {
 public:
     MobsAnimal(Engine& engine, Mobs& mobs, Default& default_);

@@ -6,7 +6,7 @@
 namespace hearthvale {
 namespace {
 
-// What a kitten may have eaten. Some hairballs are nothing but hair.
+// What a hairball may contain. An empty name stands for a hairball without an item.
 constexpr std::array HAIRBALL_ITEMS{
     "default:stick",
     "default:coal_lump",

@@ -10,9 +10,9 @@ struct Product {
     const char* name;
     const char* description;
     const char* groups;
-    int eat = 0;  // points; 0: no food
+    int eat = 0;  // hit points; 0: it can't be eaten
     const char* leaves = "";
-    const char* image = nullptr;  // named like the product when left out
+    const char* image = nullptr;  // "mobs_NAME.png" when left out
     int stack_max = 99;
 };
 

@@ -7,7 +7,7 @@ namespace {
 struct Colour {
     const char* id;
     const char* name;
-    const char* tint;  // red, green, blue, and how strong
+    const char* tint;  // red, green, blue and strength
 };
 constexpr Colour ALL_COLOURS[] = {
     {"black", "Black", "#000000b0"},
@@ -48,7 +48,7 @@ void shear(Creature& sheep, Actor clicker) {
     clicker.set_wielded(shears);
 }
 
-// Another sheep takes its place.
+// Replaces the sheep with one of the type that has the colour.
 void dye(Creature& sheep, Actor clicker, const std::string& colour) {
     const std::string type = SHEEP + colour;
     if (!sheep.tamed || !is_woolly_adult_of(sheep, clicker) || sheep.mobs.def(type) == nullptr) return;

@@ -14,7 +14,7 @@ struct MobsNpc::Manners {
     bool breed;
     std::string payment;
     const Drops& drops;
-    bool obeys_guards;  // also players who may pass every protection
+    bool obeys_guards;  // also obeys players who may bypass protection
     Lines angry, friendly;
 };
 

@@ -6,7 +6,7 @@ namespace hearthvale {
 
 class Default;
 
-// What a trader gives, and what he takes for it: item texts.
+// What a trader gives, and what he takes for it. Both are item stacks as texts.
 struct Trade {
     std::string goods;
     std::string price;
@@ -18,7 +18,7 @@ struct Trade {
     }
 };
 
-// People who live by themselves: wanderers, negotiators under ground, and traders.
+// People who live by themselves: wanderers, underground negotiators, and traders.
 class MobsNpc {
 public:
     MobsNpc(Engine& engine, Mobs& mobs, Default& default_);
@@ -28,24 +28,27 @@ public:
     using Lines = std::vector<const char*>;
     void npc_talk(const Creature& mob, Actor player, const Lines& lines) const;
 
-    // For one such item in the player's hand he gets one of these things, or clay where he has no luck.
+    // An item that a player may get from `drop_trade`.
     struct Drop {
         const char* item;
-        int chance = 1;  // one in so many
+        int chance = 1;  // one in this many players gets the item, the others get clay
     };
     using Drops = std::vector<Drop>;
+    // Takes one `payment` item from the player's hand and drops one of `drops` for him. Returns false when he holds
+    // something else.
     bool drop_trade(const Creature& mob, Actor player, const std::string& payment, const Drops& drops) const;
     static const Drops npc_drops, igor_drops;
 
-    // ---- Who is who. Objects have new numbers whenever they wake; these texts last.
+    // ---- Identity. The object id of a creature changes whenever it is activated. The text from `set_npc_id` stays the
+    // same.
 
     std::string set_npc_id(Creature& mob) const;
-    Creature* get_npcself_from_id(const std::string& id) const;  // null when it isn't awake
+    Creature* get_npcself_from_id(const std::string& id) const;  // nullptr when it isn't active
     std::string get_controls_formspec(const Creature& mob) const;
 
     // ---- Trade
 
-    // Out of which a trader draws his name and his stock.
+    // The names and wares from which those of a trader are drawn.
     struct Race {
         struct Ware {
             Trade trade;
@@ -57,7 +60,8 @@ public:
     static const Race human;
     void shop_trade(Creature& trader, Actor player, const Race& race) const;
 
-    // What a trader is like whom somebody has called with the block for that, by the node on which he comes to stand.
+    // The name, look and stock of a trader whom a player calls with a trader block. They apply when the trader appears
+    // on a node of type `block`.
     struct TraderList {
         std::string block;
         std::string nametag;
@@ -70,12 +74,13 @@ private:
     struct Manners;
     void register_person(Species species, const Manners& manners);
     void answer(Creature& mob, Actor player, const Manners& manners) const;
-    // With `guards`, also who may pass every protection.
+    // Whether the creature takes orders from the player. That is its owner and, with `guards`, everybody who may bypass
+    // protection.
     bool obeys(const Creature& mob, Actor player, bool guards) const;
     void show_controls(Creature& mob, Actor player, bool guards) const;
     static void take_order(Creature& mob, const std::string& order);
-    // The one whom a form is about, if he is still close to the player: by his number, or by his text when he has
-    // slept since.
+    // Returns the creature that a form is about, or nullptr when it isn't close to the player. `id` finds it when it
+    // has got a new object id since the form was opened.
     Creature* partner(ObjectId who, const std::string& id, const Player& player) const;
 
     void register_trader();

@@ -13,7 +13,7 @@ struct PeopleTest : MobsTest {
         engine.privileges.revoke("alice", "protection_bypass");
     }
     Creature& person(const std::string& name) { return add("mobs_npc:" + name, {2, FLOOR + 1.1, 0}); }
-    // The only one who is there, also after he went to sleep and woke.
+    // Returns the only creature, which is another object after it was put away and activated again.
     Creature* somebody() {
         for (Object* object : engine.objects.all())
             if (Creature* mob = Mobs::creature(object)) return mob;
@@ -23,7 +23,7 @@ struct PeopleTest : MobsTest {
         const Forms::Open* open = engine.forms.open("alice");
         return open == nullptr ? "" : open->name;
     }
-    // The button that brings what a trader shows in so many-th place.
+    // Returns the name of the button that buys the trader's ware with this number, or "" when there is none.
     std::string button(int number) {
         const std::string start = "goods#" + std::to_string(number) + "#", text = engine.forms.open("alice")->text;
         const std::size_t at = text.find(start);
@@ -84,7 +84,7 @@ TEST_F(PeopleTest, TakeOrdersFromWhomTheyBelongTo) {
     EXPECT_EQ(order("wander"), "follow");
     npc.owner = "alice";
 
-    // Of twins out of one egg, the form is about the one who was asked.
+    // When two creatures come from the same egg text, the form is about the one that was clicked.
     Creature* twin = Mobs::creature(engine.objects.add("mobs_npc:npc", {1, FLOOR + 1.1, 1}, npc.clean_staticdata()));
     click("default:stick", *twin);
     EXPECT_EQ(order("wander"), "follow");
@@ -95,7 +95,7 @@ TEST_F(PeopleTest, TakeOrdersFromWhomTheyBelongTo) {
     twin->remove();
     EXPECT_EQ(order("follow"), "follow");
 
-    // It remembers who it is.
+    // The form still finds the creature after it was put away and activated again.
     engine.unload({2, 9, 0});
     engine.follow_players();
     engine.step(0);
@@ -151,7 +151,7 @@ TEST_F(PeopleTest, TradersSellWhatThereIs) {
     EXPECT_TRUE(buys(button(1)));
     EXPECT_TRUE(alice->inventory()->contains("main", "default:stick"));
 
-    // Everybody's stock differs, and stays.
+    // A trader keeps the stock that was drawn for him.
     Creature& other = person("trader");
     click("", other);
     const std::string stock = engine.forms.open("alice")->text;

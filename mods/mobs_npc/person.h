@@ -4,10 +4,10 @@
 
 namespace hearthvale {
 
-// What is kept with each of these people.
+// What this package stores with each of its people.
 struct Person {
     std::string id;
-    // Of traders, as soon as somebody has asked for them.
+    // Only traders have these, once a name and a stock have been drawn for them.
     std::optional<std::string> game_name;
     std::optional<std::vector<Trade>> trades;
 

@@ -96,7 +96,7 @@ void MobsNpc::register_trader() {
                                    {"default:tin_lump 2", "default:tin_ingot 3"}}});
 }
 
-// ---- His shop
+// ---- The trader's shop
 
 bool MobsNpc::is_for_sale(const Trade& trade) const {
     return engine_.content.find(ItemStack(trade.goods).name) != nullptr;
@@ -129,7 +129,7 @@ void MobsNpc::shop_trade(Creature& trader, Actor player, const Race& race) const
                                                {*person.game_name, player.name()}));
     engine_.forms.show(player.name(), "mobs_npc:trade", shop_form(id, *person.game_name, *person.trades),
                        [this, who = trader.id(), id](Player& buyer, const Fields& fields) {
-                           // A button is called "goods#2#" or "prices#2#", and then like the trader.
+                           // The name of a button is "goods#2#" or "prices#2#", followed by the trader's id.
                            const std::vector<std::string> button =
                                split(fields.empty() ? "" : fields.begin()->first, '#');
                            if (button.size() != 3 || button[2] != id) return;
@@ -163,7 +163,7 @@ void MobsNpc::buy(Player& player, const Trade& trade) const {
     engine_.objects.drop(player.position() + Vec{look.x, 0, look.z}, inventory.add("main", trade.goods));
 }
 
-// ---- The block that calls one
+// ---- The trader block
 
 void MobsNpc::register_trader_block() {
     ItemDef block;
@@ -181,7 +181,7 @@ void MobsNpc::register_trader_block() {
 
 void MobsNpc::call_trader(Pos block, int facing) const {
     if (facing > 3) return;
-    // He comes out in front of it, or on the next side that isn't built up.
+    // The trader appears in front of the block, or on the next side where he has room.
     const auto side = [&](int turns) { return block - facing_to_dir((facing + turns) % 4); };
     const auto has_room = [&](int turns) { return mobs_.can_spawn(side(turns), "mobs_npc:trader").has_value(); };
     int turns = 0;

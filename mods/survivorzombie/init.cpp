@@ -3,7 +3,7 @@
 
 namespace hearthvale {
 
-// It also comes by day, out of the shade.
+// These zombies also appear by day, in the shade.
 SurvivorZombie::SurvivorZombie(Engine&, CrawlerZombie& zombies) {
     zombies.register_zombie({.name = "survivorzombie",
                              .description = "Survivor Zombie",
