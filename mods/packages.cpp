@@ -4,8 +4,8 @@
 
 namespace hearthvale {
 
-// They load from top to bottom. Who calls another package is given it, so that the compiler checks
-// that order; the other reasons stand beside the names.
+// The packages load from top to bottom. A package that calls another one takes it as a parameter, so that the compiler
+// checks this part of the order. The comments give the other reasons.
 struct Packages::All {
     explicit All(Engine& e) : engine(e) {
         if (engine.settings.at_start("enable_earlier_villagers", false,
@@ -31,14 +31,14 @@ struct Packages::All {
     Xpanes xpanes{load("xpanes"), doors};
     Bucket bucket{load("bucket")};
     Screwdriver screwdriver{load("screwdriver")};
-    Farming farming{load("farming"), stairs};  // its decorations and
-    Flowers flowers{load("flowers")};          // these would be cleared by `default`
+    Farming farming{load("farming"), stairs};  // after `default`, which clears all decorations
+    Flowers flowers{load("flowers")};          // after `default`, which clears all decorations
     Fire fire{load("fire")};                   // changes the coal block of `default`
-    Tnt tnt{load("tnt")};                      // leaves flames of `fire`
+    Tnt tnt{load("tnt")};                      // its explosions leave flames of `fire`
     Stamina stamina{load("stamina"), player_api};
     Beds beds{load("beds"), player_api};
     TabForm tabform{load("tabform"), default_};
-    Creative creative{load("creative"), tabform};  // changes the hand after `default`
+    Creative creative{load("creative"), tabform};  // changes the hand of `default`
     SetHome sethome{load("sethome")};
     Boats boats{load("boats"), player_api};
     Carts carts{load("carts"), player_api};
@@ -50,7 +50,7 @@ struct Packages::All {
     AirGlide airglide{load("airglide"), player_api};
     DeathScreen death_screen{load("death_screen")};
     Oldstone oldstone{load("oldstone"), default_, stairs};
-    Cottages cottages{load("cottages"), default_, stairs};  // names buckets, straw and wool, if they are there
+    Cottages cottages{load("cottages"), default_, stairs};  // uses the buckets, straw and wool that are registered
     GatesLong gates_long{load("gates_long"), default_};
     Homewares homewares{load("homewares"), default_};
     Mobs mobs{load("mobs"), default_, player_api, tnt};
@@ -60,7 +60,7 @@ struct Packages::All {
     CrawlerZombie crawlerzombie{load("crawlerzombie"), mobs};
     SurvivorZombie survivorzombie{load("survivorzombie"), crawlerzombie};
     WalkingZombie walkingzombie{load("walkingzombie"), crawlerzombie};
-    BuildPlan buildplan{load("buildplan"), farming};  // its materials are those that are registered before it
+    BuildPlan buildplan{load("buildplan"), farming};  // offers the materials that are registered before it
     TownWeave townweave{load("townweave"), buildplan, default_, names};
     ZudazerOzarerUrivur zudazer_ozarer_urivur{load("zudazer_ozarer_urivur"), townweave};
     FolkMind folkmind{load("folkmind"), mobs, doors, player_api};
