@@ -84,8 +84,8 @@ std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stac
     return stack;
 }
 
-// Removes the other half too, if it belongs to the same bed. That calls this function again, which finds nothing more
-// to remove.
+// Removes the other half too, if it belongs to the same bed. This function is called again for that half, but then
+// there is nothing more to remove.
 void Beds::half_destroyed(Pos half, Node old, Pos other, const std::string& other_name) {
     if (engine_.map.get(half) == old) return;  // the same half was placed there again
     remove_spawns_at(half);

@@ -27,14 +27,12 @@ public:
     static constexpr double speed_max = 7;        // on each axis, in nodes per second
     static constexpr double punch_speed_max = 5;  // above this speed, a rider can't push his cart
 
-    // Fills in what all rails have in common. `def.tiles` has the straight rail, the curve, the T-junction and the
-    // crossing.
+    // Fills in what all rails have in common. `def.tiles` are those of a straight rail, a curve, a T and a crossing.
     void register_rail(const std::string& name, ItemDef def, RailParams params = {});
     static Groups get_rail_groups();
     std::map<std::string, RailParams> railparams;  // by node name
 
-    // Rails only join others of the same type, which is their rating in the group `connect_to_raillike`. 0 stands for
-    // any type.
+    // Rails only join those of the same type: their rating in the group `connect_to_raillike`. 0 stands for any type.
     bool is_rail(Pos pos, int railtype = 0) const;
     int railtype(Pos pos) const;
 
@@ -43,7 +41,7 @@ public:
     enum class Turn { none, left, right };
     struct Way {
         Pos direction;  // zero where the rails end
-        // The side of the key that made the cart turn; while it is held, it doesn't count at further junctions.
+        // The key by which the cart turned. While it is held, it doesn't count at further junctions.
         Turn turned = Turn::none;
     };
     Way get_rail_direction(Pos rail, Pos direction, const Controls* keys, Turn turned, int railtype) const;

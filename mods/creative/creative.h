@@ -10,8 +10,7 @@
 
 namespace hearthvale {
 
-// Creative players, who build without using anything up, and the catalogue in their inventory form, from which they can
-// take any item.
+// Creative players, who build without using anything up, and the catalogue of all items in their inventory form.
 class Creative {
 public:
     Creative(Engine& engine, TabForm& tabform);

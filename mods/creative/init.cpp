@@ -7,8 +7,8 @@
 namespace hearthvale {
 namespace {
 
-// Returns a hand that digs everything in a moment: digging times are divided by the difference between its level and
-// that of the node.
+// Returns a hand that digs everything in a moment: its level is high, and digging times are divided by the difference
+// to the level of the node.
 ToolCapabilities creative_hand() {
     constexpr double TIME = 42;
     constexpr int LEVEL = 256;
