@@ -19,7 +19,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int RADIUS = 9;  // radius of the explosion of 27 TNT nodes, each of which has radius 3
+constexpr int RADIUS = 9;  // of the explosion of 27 TNT nodes, each of which has radius 3
 constexpr Pos MIDDLE{8, -24, 8};
 
 struct Quarry {

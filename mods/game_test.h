@@ -75,7 +75,7 @@ protected:
         engine.player_actions.use(*alice, pointed);
         return alice->wielded();
     }
-    // Runs the periodic action with this label on a node, and returns the name of what stands there then.
+    // Runs the periodic action with this label on a node, and returns the name of the node there afterwards.
     const std::string& act(const std::string& label, Pos pos) {
         bool found = false;
         for (const PeriodicAction& action : engine.actions.periodic()) {

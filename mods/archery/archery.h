@@ -61,7 +61,7 @@ private:
     double since_look_ = 0;
 };
 
-// What an arrow knows of the shot that sent it off.
+// What an arrow knows about the shot: who shot it, and how.
 struct Shot {
     std::string arrow;
     std::string user_name;

@@ -152,7 +152,7 @@ void ShotArrow::stick_to(Object& target, const Vec& normal, const Cuboid& body) 
             offset.*axis = there * 10;
         }
     }
-    // An attached object is drawn as many times larger as its parent, so the arrow is made smaller.
+    // Attached objects are scaled with their parent. The arrow is scaled back, so that it keeps its size.
     const Vec scale = target.properties().visual_size;
     change([&](ObjectProperties& p) {
         for (const auto axis : {&Vec::x, &Vec::y, &Vec::z}) {

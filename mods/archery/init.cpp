@@ -97,7 +97,7 @@ Archery::Archery(Engine& engine, PlayerPhysics& playerphysics) : engine_(engine)
     engine.recipes.add({.type = "fuel", .recipe = {{"archery:arrow"}}, .burntime = 1});
     engine.content.register_node("archery:arrow_node", arrow_node());
 
-    // The slowing by a drawn bow is stored with a player who leaves meanwhile.
+    // A player who left with a drawn bow would still be slowed by it, since physics factors are stored with him.
     engine.players.on_join.add(
         [this](Player& player) { playerphysics_.remove_physics_factor(player, "speed", DRAWN); });
     engine.on_step.add([this](double dtime) { aim(dtime); });
@@ -158,7 +158,7 @@ std::optional<ItemStack> Archery::load(ItemStack stack, Actor user, const Pointe
     });
     if (arrow == carried.end()) return {};
 
-    // This click's result is put into the hand after this function, so the bow is charged once that is done.
+    // The result of this click is put into the hand after this function, so the bow can only be charged later.
     engine_.jobs.after(0, [this, player = user.name(), bow = stack.name, name = arrow->name,
                            now = engine_.clock.now()] { charge(player, bow, name, now); });
     const double interval = registered_arrows[arrow->name].tool_capabilities.full_punch_interval;

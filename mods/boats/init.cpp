@@ -9,8 +9,8 @@ namespace {
 
 constexpr double THRUST = 2;       // nodes per second squared
 constexpr double TURNS = 0.9;      // radians per second
-constexpr double ASTERN = -0.001;  // at speeds below this, the boat steers the other way round
-constexpr double CALMS = 3;        // the share of a boat's bobbing that the surface takes away per second
+constexpr double ASTERN = -0.001;  // at speeds below this, the keys for left and right change places
+constexpr double CALMS = 3;        // the share of a boat's vertical speed that the surface takes away per second
 const Vec SEAT{0.5, 1, -3};
 
 // Returns the speed that a boat loses to the water per second. With full thrust, a boat reaches 5 nodes per second.

@@ -17,7 +17,7 @@ constexpr double COASTING = -0.4, HAND_BRAKE = -3, SLOPE = 4;
 constexpr double PUSH = 2;          // the speed that a full punch gives
 constexpr double LOADS_WITHIN = 1;  // nodes from the cart to the items that it takes along
 constexpr double SHORT = 0.05;      // seconds; longer steps are divided into parts of this length
-// Seconds, after which the sound is played again with the volume for the current speed.
+// Seconds until the sound is played again, with the volume for the speed at that time.
 constexpr double SOUND_LASTS = 1;
 constexpr double SOUNDS_OVERLAP = 0.2;
 const Vec SEAT{0, -4.5, 0};
@@ -127,7 +127,7 @@ void Cart::roll(double seconds, const Controls* keys) {
     if (change == 0) change = keys && keys->down ? HAND_BRAKE : COASTING;
     speed_ = std::min(speed_ + (change - SLOPE * record.old_dir.y) * seconds, Carts::speed_max);
     if (speed_ <= 0) {
-        // Only on a slope does the cart roll back.
+        // A cart that comes to a stop on its way up a slope rolls back.
         speed_ = record.old_dir.y > 0 ? -speed_ : 0;
         if (speed_ > 0) turn_round();
     }

@@ -32,7 +32,7 @@ public:
     static Groups get_rail_groups();
     std::map<std::string, RailParams> railparams;  // by node name
 
-    // Rails only join those of the same type: their rating in the group `connect_to_raillike`. 0 stands for any type.
+    // Rails only join others with the same rating in `connect_to_raillike`, which is their type. 0 stands for any type.
     bool is_rail(Pos pos, int railtype = 0) const;
     int railtype(Pos pos) const;
 

@@ -21,7 +21,7 @@ struct Rock {
 struct Clay {
     const char* node;
     std::uint32_t seed;
-    int chance;  // one level in so many gets patches; a level is the height right above them
+    int chance;  // one level in so many gets patches; a level is the y coordinate right above them
     int level_min, level_max;
     bool dirt_allowed;
 };

@@ -55,7 +55,7 @@ void Tnt::boom(const Vec& at, const Explosion& explosion) {
     }
     engine_.feed.play({explosion.sound, 2.5}, {.at = at, .distance = std::min(20 * explosion.radius, 128.0)});
     explosives += merge(centre);
-    // The small addition prevents that cube roots of whole numbers are rounded down.
+    // The small addition keeps cube roots of whole numbers from being rounded down.
     const int radius = static_cast<int>(explosion.radius * std::cbrt(explosives) + 1e-9);
 
     Loot loot;

@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-// The type of gunpowder in `connect_to_raillike`, so that it only joins itself. The rails of carts have type 1.
+// The type of gunpowder in the group `connect_to_raillike`. Rails of carts have type 1, so the two don't join.
 constexpr int JOINS_POWDER = 2;
 
 std::vector<ItemStack> nothing(Pos, double) { return {}; }

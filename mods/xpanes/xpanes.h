@@ -10,8 +10,7 @@ namespace hearthvale {
 class Doors;
 class Engine;
 
-// Thin upright panes. A pane is a flat sheet if its neighbours lie in a straight line, and otherwise a post with arms
-// towards them.
+// Thin upright panes. A pane is a flat sheet if its neighbours lie in a straight line, or else a post with arms.
 class Xpanes {
 public:
     Xpanes(Engine& engine, Doors& doors);

@@ -51,7 +51,7 @@ private:
     };
     struct Element {
         std::variant<std::string, Button, Field, Slots> what;  // a string can only be read
-        std::string group;                                     // a string can only be read
+        std::string group;  // elements of the same group share a line; if empty, the element has its own
     };
     class Reader;
 

@@ -59,8 +59,7 @@ TEST(FormView, ShowsAnElementALine) {
          "label[0.3,0.8;Owned by:]field[-10,-10;0.1,0.1;pos2str;Pos;(79\\,2\\,226)]label[3.3,0.8;- for sale -]"
          "button[9.9,0.4;2,0.5;back;Back]",
          {"Located at:  (79,2,226), which is 23 m away", "Owned by:  - for sale -", "press Back"}},
-        // The buttons for plans share a name, so their captions identify them. Buttons with the same caption go by
-        // name.
+        // Buttons for plans share a name, so captions identify them. Buttons with the same caption go by their names.
         {"button[4.5,2.5;4,0.5;selection;main]button[4.5,3.3;4,0.5;selection;save a building]"
          "button[0,0;1,1;no;Back]button[0,1;1,1;yes;back]",
          {"press main", R"(press "save a building")", "press no (Back)", "press yes (back)"}},

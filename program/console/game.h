@@ -48,8 +48,7 @@ public:
     bool running() const { return engine_ != nullptr; }
 
     void set(const std::string& key, const std::string& value);
-    // Returns the value of a setting as the console shows it. For an unknown setting, returns what a script chose for
-    // it.
+    // Returns the value of a setting as the console shows it, or for an unknown setting what a script chose for it.
     std::string setting(const std::string& key) const;
     void add(const Recipe& recipe);
     // Prevents everybody but the owner from changing the box. Without an owner, nobody may change it.

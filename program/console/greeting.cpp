@@ -106,7 +106,7 @@ Lines greeting(Game& game) {
         const std::string at = "at " + id, click = "click " + id;
 
         Lines visit{at, click};
-        // Sleeping villagers don't answer, and gifts and trade need the rest of the day, so the visit is in the
+        // Sleeping villagers don't answer, and gifts and trade take the rest of the day, so the visit is in the
         // morning.
         if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.5)
             visit.insert(visit.begin(), {"time 0.35", "wait 60"});
