@@ -9,9 +9,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr int REACH = 4;  // blocks around a player on each axis
+constexpr int REACH = 4;  // blocks on each side of the player, on every axis
 
-// What land is made of. The numbers are the places in this list, after those that every world has.
+// The types of nodes in the test land. Their numbers follow the order of this list, after those that every world has.
 struct Kind {
     const char* name;
     Groups groups;
@@ -40,7 +40,7 @@ std::uint32_t noise(int x, int y, int z) {
     return n ^ n >> 13;
 }
 
-// Hills with a lake, woods, caves and ores.
+// Returns the type of a node in land with hills, a lake, woods, caves and ores.
 NodeId land(int x, int y, int z) {
     const int ground =
         static_cast<int>(6 + 9 * std::sin(x * 0.05) * std::cos(z * 0.04) + 2 * std::sin(x * 0.2 + z * 0.1));
@@ -67,7 +67,7 @@ NodeId land(int x, int y, int z) {
     }
 }
 
-// Calls f(place of the block, its node numbers).
+// Calls f(position of the block, its node numbers) for each block around the player.
 template <class F>
 void for_each_block(F&& f) {
     Box::around({0, 0, 0}, REACH).for_each([&](Pos p) {
@@ -90,7 +90,7 @@ void count_numbers(benchmark::State& state) {
     }
 }
 
-// The actions of the finished game, by what they look for and how rarely.
+// The nodes, neighbours and chances of the periodic actions in the whole game.
 struct Row {
     std::vector<std::string> nodes;
     std::vector<std::string> neighbors;
@@ -184,7 +184,7 @@ void run_actions(benchmark::State& state) {
     }
 }
 
-// Thirty kinds of creatures that may come anywhere, as the rows above ask for them.
+// Lets thirty species of creatures spawn nearly everywhere, on the nodes that the last rows of ACTIONS list.
 void spawn(benchmark::State& state) {
     CreatureWorld world;
     Engine& engine = world.engine;

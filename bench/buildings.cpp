@@ -1,4 +1,4 @@
-// A house of other materials into the buffer of a chunk, and the chests of one that goes.
+// Placing a house with replaced materials into a chunk's buffer, and clearing the chests of a house that is removed.
 #include "bench/ratio.h"
 #include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr int SIDE = 112;
 constexpr int LENGTH = 20, HEIGHT = 15;
 
-// Where houses fit side by side into a buffer; each is written on free ground.
+// The houses are placed side by side in the buffer, each on free ground.
 constexpr int ROWS = SIDE / LENGTH, STOREYS = SIDE / HEIGHT;
 struct Place {
     int x, y, z;
@@ -65,7 +65,7 @@ struct Town {
     Town() { engine.start(); }
     ~Town() { engine.stop(); }
 
-    // Walls, floors and a roof of wood, with everything in it that people need.
+    // Returns a house with walls, floors and a roof of wood, and with all the furniture that people need.
     BuildingRecord house() const {
         BuildingRecord record = create_fake_vm({LENGTH, HEIGHT, LENGTH});
         const Box box{{0, 0, 0}, record.plan.size - Pos{1, 1, 1}};
@@ -124,7 +124,7 @@ void place_house(benchmark::State& state) {
     }
 }
 
-// One after the other, all in one block.
+// Clears the metadata of `chests` chests, one after the other, all in one block.
 void clear_chests(benchmark::State& state, int chests) {
     Town town;
     Map& map = town.engine.map;

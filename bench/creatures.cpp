@@ -1,4 +1,4 @@
-// Many creatures at once: whether a step in which they think, or in which they are saved, is felt by players.
+// Whether players notice the steps in which many creatures think, or in which they are saved.
 #include <algorithm>
 #include <ctime>
 #include <limits>
@@ -14,7 +14,7 @@ constexpr double STEP = 0.1;
 constexpr int SAVES_EVERY = 100;  // steps
 constexpr int CREATURES = 500, CHANGED = 10;
 
-// Some 12 KB as a text.
+// What a villager remembers. With 240 entries, it takes some 12 KB as text.
 struct Memories {
     struct Entry {
         std::string who;
@@ -32,7 +32,7 @@ struct Memories {
     static void fields(auto& r, auto&& field) { field("entries", r.entries); }
 };
 
-// In seconds. What other programs do in the meantime doesn't count.
+// Returns the processor time of one step in seconds, without the time that other programs take.
 double time_of_step(Engine& engine) {
     const auto now = [] {
         timespec time{};
@@ -60,13 +60,13 @@ const Limit saving("the longest step of a save of 500 creatures with 12 KB each,
         for (int day = 0; day < 240; ++day) entries.push_back({"neighbour " + std::to_string(day), day, day / 8.0});
     }
     engine.save();
-    // What still disturbs a step doesn't do so each time.
+    // Disturbances by other programs don't hit every round, so the round with the shortest maximum counts.
     double usual = std::numeric_limits<double>::infinity(), saving = usual;
     for (std::size_t next = 0; next < 8 * CHANGED;) {
         double longest = 0, longest_of_save = 0;
         for (int step = 1; step <= SAVES_EVERY; ++step) {
             if (step % (SAVES_EVERY / CHANGED) == 0)
-                if (Creature* villager = Mobs::creature(engine.objects.find(villagers[next++])))  // he may have left
+                if (Creature* villager = Mobs::creature(engine.objects.find(villagers[next++])))  // null if he has left
                     villager->change_data<Memories>().entries[0].day = step;
             double& slowest = step < SAVES_EVERY - 10 ? longest : longest_of_save;
             slowest = std::max(slowest, time_of_step(engine));
@@ -88,7 +88,7 @@ const Limit thinking("the longest step of 5,000 creatures, beside the median", 4
         world.engine.objects.add("bench:sheep", {i % 100 * 1.3 - 65, 8.75, i / 100 * 2.6 - 65});
     std::vector<double> times;
     for (int step = 1; step < SAVES_EVERY - 10; ++step) times.push_back(time_of_step(world.engine));
-    times.erase(times.begin(), times.begin() + 30);  // they fall to the ground first
+    times.erase(times.begin(), times.begin() + 30);  // without the steps in which the creatures fall to the ground
     std::sort(times.begin(), times.end());
     return times.back() / times[times.size() / 2];
 });

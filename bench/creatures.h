@@ -11,7 +11,8 @@
 
 namespace hearthvale {
 
-// Level stone, whose top nodes lie at y 8, with creatures and one player in its middle.
+// A world of level stone, whose top nodes lie at y 8, with the packages that creatures need. `start` puts one player in
+// its middle.
 struct CreatureWorld {
     ~CreatureWorld() { engine.stop(); }
 

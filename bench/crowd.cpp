@@ -1,4 +1,4 @@
-// Many players in one world, each in land of his own: what one of them costs, and whether he feels the others.
+// Many players in one world, each in land of his own: what one of them costs, and whether he notices the others.
 #include <mimalloc.h>
 #include <unistd.h>
 
@@ -23,21 +23,22 @@ namespace hearthvale {
 namespace {
 
 constexpr int MANY = 100;
-constexpr int PLACES = 10;  // of the many, where one alone is measured
-constexpr int APART = 400;  // nodes
-constexpr int FAR = 1000;   // where each has new land of his own for a while
+constexpr int PLACES = 10;  // places of the MANY players where one player alone is measured too
+constexpr int APART = 400;  // nodes between two players
+constexpr int FAR = 1000;   // nodes between two players who each need new land of their own for a while
 constexpr double STEP = 0.1;
 constexpr int MINUTE = 600;  // steps
 
 class Crowd {
 public:
-    // Those of the players `first`, `first` + 1 ... `scripted`: each step waits for the land that it needs.
+    // Lets `players` players join, beginning with the player number `first`, each in his own place. With `scripted`,
+    // each step waits for the land that it needs.
     Crowd(int first, int players, bool scripted, int apart = APART)
         : engine{{.world = folder.path,
                   .seed = 1,
                   .generator = "hills",
                   .scripted = scripted,
-                  .settings = {{"enable_damage", "false"}}}},  // nobody dies meanwhile
+                  .settings = {{"enable_damage", "false"}}}},  // nobody dies during the measurement
           packages(engine) {
         engine.start();
         for (int i = first; i < first + players; ++i) {
@@ -53,7 +54,7 @@ public:
         engine.step(STEP);
         engine.feed.take();
     }
-    // Where one stands there, whether the land is made or not.
+    // Returns the place above the ground where a player can stand, whether the land is generated yet or not.
     Pos ground(int x, int z) const {
         return {x, std::max(engine.terrain.heightmap({x, 0, z}, 1)[0], Terrain::WATER_LEVEL) + 1, z};
     }
@@ -63,7 +64,7 @@ public:
     Packages packages;
 };
 
-// A clock that stands still while this thread is ready to run and other programs have the cores.
+// Returns the time of a clock that stands still while this thread is ready to run but other programs have the cores.
 std::chrono::nanoseconds now() {
     std::ifstream in("/proc/thread-self/schedstat");
     std::int64_t ran = 0, waited = 0;
@@ -77,7 +78,7 @@ std::chrono::nanoseconds time_step(Crowd& crowd) {
     return now() - begin;
 }
 
-// Megabytes that this process has, without those that it would give back a little later.
+// Returns the megabytes that this process uses, without those that the allocator would give back a little later.
 double resident_memory() {
     const long delay = mi_option_get(mi_option_decommit_delay);
     mi_option_set(mi_option_decommit_delay, 0);
@@ -88,7 +89,8 @@ double resident_memory() {
     return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-// Players who stand there, each looking at his own land, to which its creatures come in the first minute.
+// Players who stand still, each in his own land, and the memory that they take. In the first minute, creatures come to
+// the land around them.
 struct Standing {
     Standing(int first, int players) {
         const double before = resident_memory();
@@ -99,20 +101,20 @@ struct Standing {
     double megabytes;
     std::optional<Crowd> crowd;
 };
-// One in each world, at places of the many.
+// Returns worlds with one player each, who stands where one of the many players does.
 std::deque<Standing>& alone() {
     static std::deque<Standing> alone;
     while (alone.size() < PLACES) alone.emplace_back(static_cast<int>(alone.size()) * (MANY / PLACES + 1), 1);
     return alone;
 }
 Standing& many() {
-    alone();  // what the game itself takes is there then
+    alone();  // allocates what all worlds share, so that it isn't counted below
     static Standing many(0, MANY);
     return many;
 }
 
-// In play, much else passes through the processor's caches between two steps of a world. So the worlds take turns here,
-// and whatever else the machine does slows them alike.
+// In real play, other work replaces the contents of the processor's caches between two steps of a world. Letting the
+// worlds take turns has the same effect, and whatever else the machine does slows them alike.
 const Limit sharing("a player's share of the step among 100, beside the average of one alone", 2, [] {
     std::chrono::nanoseconds one{}, all{};
     many();
@@ -126,8 +128,8 @@ const Limit sharing("a player's share of the step among 100, beside the average 
 const Limit memory("megabytes that each of 100 players takes", 35,
                    [] { return (many().megabytes - alone().back().megabytes) / (MANY - 1); });
 
-// Runs so many steps at the pace of a real clock. Answers the longest, in milliseconds. `players_act` is called before
-// each, with its number.
+// Runs this many steps at the pace of a real clock and returns the duration of the longest, in milliseconds.
+// `players_act` is called before each step, with its number.
 double longest_step(
     Crowd& crowd, int steps, const std::function<void(int)>& players_act = [](int) {}) {
     std::chrono::nanoseconds longest{};
@@ -146,7 +148,7 @@ double longest_step(
 const Limit walking("milliseconds of the longest step while 100 players walk for a minute", 50, [] {
     Crowd crowd(0, MANY, false);
     const auto& players = crowd.engine.players.connected();
-    longest_step(crowd, 100);  // all that wakes up at the start
+    longest_step(crowd, 100);  // not measured: all blocks wake up at the start
     std::vector<Vec> from;
     for (Player* player : players) {
         from.push_back(player->position());
@@ -156,7 +158,8 @@ const Limit walking("milliseconds of the longest step while 100 players walk for
     const double longest = longest_step(crowd, MINUTE);
     double way = 0;
     for (std::size_t i = 0; i < from.size(); ++i) way += distance(players[i]->position(), from[i]);
-    // Who waits for land doesn't walk. Hills and woods take some of the 240 nodes.
+    // Players who wait for land don't walk, so the result only counts if they got far enough. On level ground they
+    // would walk 240 nodes; hills and woods slow them.
     return way / MANY > 120 ? longest : std::numeric_limits<double>::infinity();
 });
 
@@ -166,11 +169,11 @@ const Limit falling("milliseconds of the longest step while somebody falls from 
     return longest_step(crowd, MINUTE);
 });
 
-// 100 players who go 8 nodes a second for a minute, as far as the land is there.
+// 100 players who move 8 nodes a second for a minute, as long as the land ahead of them is loaded.
 struct Journey {
     Journey() {
         Crowd crowd(0, MANY, false, FAR);
-        longest_step(crowd, 100);  // all that wakes up at the start
+        longest_step(crowd, 100);  // not measured: all blocks wake up at the start
         int waits = 0;
         longest = longest_step(crowd, MINUTE, [&](int) {
             for (Player* player : crowd.engine.players.connected()) {

@@ -19,7 +19,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int RADIUS = 9;  // of 27 blocks, each of radius 3
+constexpr int RADIUS = 9;  // of the explosion of 27 TNT nodes, each of which has radius 3
 constexpr Pos MIDDLE{8, -24, 8};
 
 struct Quarry {
@@ -37,7 +37,7 @@ struct Quarry {
     }
     ~Quarry() { engine.stop(); }
 
-    // Writes one node type into a ball.
+    // Fills a ball around MIDDLE with one type of node.
     void fill(int radius, const char* name) {
         VoxelBuffer area(engine.map, Box::around(MIDDLE, radius));
         const NodeId id = engine.content.id(name);
@@ -56,7 +56,7 @@ struct Quarry {
     }
 };
 
-// The same hole in arrays of 16 nodes a side, with what was there counted.
+// The floor: empties the same ball in arrays of 16 nodes a side, and counts the nodes that were there.
 void empty_ball(benchmark::State& state) {
     struct Key {
         int x, y, z;

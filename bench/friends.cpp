@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-// A second in the life of 100 villagers who wander about.
+// Each iteration is one second in the life of 100 villagers who wander about. Each knows `friends` players.
 template <int friends>
 void live(benchmark::State& state) {
     CreatureWorld world;

@@ -12,14 +12,14 @@
 namespace hearthvale {
 namespace {
 
-// Calls f(Pos) for the foot of each tree.
+// Calls f(position of the lowest trunk node) for each tree.
 template <class F>
 void for_each_tree(F&& f) {
     for (int x = -40; x < 40; x += 8)
         for (int z = -40; z < 40; z += 8) f(Pos{x, 9, z});
 }
 
-// One search for the nearest trunk and one node removed, in arrays of 16 nodes a side.
+// The floor: each iteration looks for the trunk nearest to a leaf and removes the leaf, in arrays of 16 nodes a side.
 void search_and_remove(benchmark::State& state) {
     enum : NodeId { TRUNK = 3, LEAF };
     std::unordered_map<Pos, std::vector<NodeId>> blocks;
@@ -64,14 +64,14 @@ void fell_a_wood(benchmark::State& state) {
 
     const auto all = [&](const NodeSet& nodes) { return engine.map.find_in({{-50, 9, -50}, {50, 20, 50}}, nodes); };
     const auto grow = [&] {
-        engine.random.reseed(1);  // the same wood each time
+        engine.random.reseed(1);  // grows the same trees each time
         for_each_tree([&](Pos foot) { default_.grow_new_apple_tree(foot); });
         engine.map.light({0, 9, 0});
         return all({"default:tree"});
     };
     grow();
     const std::size_t leaves = all({"default:leaves", "default:apple"}).size();
-    // Each leaf counts as one round.
+    // Each leaf counts as one iteration.
     while (state.KeepRunningBatch(static_cast<benchmark::IterationCount>(leaves))) {
         state.PauseTiming();
         const std::vector<Pos> trunks = grow();
@@ -80,7 +80,7 @@ void fell_a_wood(benchmark::State& state) {
         for (double seconds = 0; seconds < 12.1; seconds += 0.1) {
             engine.clock.advance(Clock::SECOND / 10);
             engine.map.run_timers();
-            engine.map.light({0, 9, 0});  // others ask for it all the time
+            engine.map.light({0, 9, 0});  // in a real game, something asks for light in nearly every step
             engine.feed.take();
         }
         state.PauseTiming();

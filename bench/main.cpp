@@ -22,7 +22,7 @@ std::vector<Row>& limits() {
     return rows;
 }
 
-// Keeps the least processor time of all repetitions: that of the least disturbed one.
+// Keeps the shortest processor time of all repetitions, which is that of the least disturbed one.
 class Fastest : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }
@@ -44,7 +44,7 @@ public:
 
 private:
     std::map<std::string, double> seconds_;
-    std::map<std::string, double> values_;  // of limits
+    std::map<std::string, double> values_;  // the results of `Limit`s by name
 };
 
 }  // namespace

@@ -10,10 +10,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr int REACH = 4;  // blocks around a player on each axis: 729 in all
+constexpr int REACH = 4;  // blocks on each side of the player, on every axis: 729 in all
 constexpr int MANY = 1000;
 
-// Places on level ground, spread over the area.
+// Returns random places on level ground, spread over the whole area.
 std::vector<Pos> places() {
     std::vector<Pos> places;
     std::uint32_t n = 1;
@@ -49,7 +49,7 @@ void read_nodes(benchmark::State& state) {
         }
 }
 
-// Level ground.
+// A map with level ground, and the `Objects` on it.
 struct Ground {
     Ground() {
         for (const char* name : {"stone", "dirt", "sand", "coal", "iron", "grass", "tree", "leaves"})
@@ -60,7 +60,7 @@ struct Ground {
                 for (int z = -REACH; z <= REACH; ++z) {
                     auto block = std::make_unique<Block>();
                     block->pos = {x, y, z};
-                    // Some of each kind in the ground, as land has it.
+                    // The ground of each block consists of several types of nodes, as in real land.
                     for (int i = 0; i < BLOCK_NODES; ++i)
                         block->nodes.edit()[static_cast<std::size_t>(i)] =
                             (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
@@ -110,7 +110,7 @@ void wander(benchmark::State& state) {
     }
 }
 
-// One search that finds nothing: all places on level ground within 16 nodes.
+// The floor: a search for a path that visits all of 40 x 40 places on level ground and finds nothing.
 void flood(benchmark::State& state) {
     constexpr int SIDE = 40;
     for (auto _ : state) {
@@ -155,7 +155,8 @@ const Ratio besieging("20 attackers before a house without a way in, one step", 
 
 const Ratio resting("an entity resting on the ground, one step", 40, read_nodes, rest);
 
-// One of so many full stacks that were thrown on a heap, for its first half minute.
+// Drops `items` full stacks on a heap and steps them through their first half minute, again and again. Each iteration
+// stands for the step of one stack, so only one iteration in `items` runs a step.
 void lie_in_heap(benchmark::State& state, int items) {
     Ground ground;
     Objects& objects = ground.objects;

@@ -39,7 +39,7 @@ const Inn& inn() {
     return inn;
 }
 
-// Both look at 225 places.
+// Both searches visit 225 places.
 const Ratio house(
     "a way through a house, beside one through the open land", 2,
     [](benchmark::State& state) {
@@ -49,7 +49,7 @@ const Ratio house(
         inn().search(state, {4, 9, 8}, {9, 13, 14});
     });
 
-// So many villages on level ground, in which nobody lives yet.
+// Villages on level ground, with `people` homes each. Nobody lives there until `settle` is called.
 struct Villages : CreatureWorld {
     Villages(int villages, int people) {
         MobDef def{.traits = {.kind = MobKind::npc, .passive = true, .fear_height = 3}};
@@ -70,7 +70,7 @@ struct Villages : CreatureWorld {
     void settle(const char* type) {
         for (const Vec& home : homes) people.push_back(Mobs::creature(engine.objects.add(type, home)));
     }
-    // Villagers, who stand about until an hour has something for them.
+    // Adds villagers who stand about until their schedule has something for them to do.
     void settle(const DaySchedule& hours) {
         settle("bench:villager");
         for (Creature* const creature : people) {
@@ -89,7 +89,7 @@ struct Villages : CreatureWorld {
     void live(benchmark::State& state) {
         int steps = 0;
         for (auto _ : state) {
-            if (steps++ % 600 == 0) {  // who has wandered off is brought back
+            if (steps++ % 600 == 0) {  // villagers who have wandered off are brought back
                 state.PauseTiming();
                 for (std::size_t i = 0; i < people.size(); ++i) people[i]->set_position(homes[i]);
                 state.ResumeTiming();
@@ -129,7 +129,8 @@ const Ratio everywhere("5,000 of each, in a hundred villages", 1.5, wander<100>,
 
 const Ratio earlier("50 earlier villagers who wait, beside 50 idle ones of today", 2, idle<1>, wait);
 
-// At an hour at which everybody goes home: seconds of the game until the last one has found his way.
+// All villagers start for home at the same hour. Returns how many seconds of game time pass until the last of them has
+// found his way.
 double set_out() {
     Villages land(100, 78);
     land.engine.clock.set_time_of_day(21.9 / 24);
@@ -148,7 +149,7 @@ double set_out() {
     return land.engine.clock.seconds() - struck;
 }
 
-// A large village at night, whose people lie in their beds, or which they have left.
+// A large village at night, in which either everybody lies in bed or nobody is left.
 struct Night {
     explicit Night(bool inhabited) {
         packages.townweave().config.FIRST_VILLAGE_TYPE.clear();
@@ -162,7 +163,7 @@ struct Night {
             if (Creature* const creature = Mobs::creature(object)) {
                 if (FolkMind::villager(*creature) == nullptr) continue;
                 ++people;
-                creature->change_data<Habits>().schedules.enabled = false;  // the night lasts
+                creature->change_data<Habits>().schedules.enabled = false;  // everybody stays in bed
                 if (!inhabited) creature->remove();
             }
         if (people < 78) throw std::runtime_error("The village isn't large any more");

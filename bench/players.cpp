@@ -1,4 +1,4 @@
-// What the players' own packages cost: the catalogue, and hunger while they walk.
+// The cost of the packages for players: searching the catalogue of items, and getting hungry while they walk.
 #include <optional>
 
 #include "bench/ratio.h"
@@ -78,11 +78,11 @@ void walk(benchmark::State& state, bool with_own) {
     engine.start();
     for (int i = 0; i < WALKERS; ++i) {
         Player* player = engine.players.join("walker" + std::to_string(i));
-        // Each goes round within a map block of his own, so that no land comes and goes.
+        // Each player walks in a circle within his own map block, so that no land is loaded or unloaded.
         player->set_position({i % 8 * 16.0 + 12, 8.5, i / 8 * 16.0 + 8});
         player->controls.up = true;
     }
-    engine.step(0);  // makes the land
+    engine.step(0);  // generates the land
     for (auto _ : state) {
         for (Player* player : engine.players.connected()) player->rotation.y += 0.1;
         engine.step(0.1);

@@ -6,14 +6,15 @@
 
 namespace hearthvale {
 
-// One row of the table: the processor time of some work beside that of a floor, measured in the same run. The floor
-// is written out in this folder and calls nothing of the engine.
+// A row of the benchmark table that compares the processor time of `work` with that of `floor`, measured in the same
+// run. `floor` does the same job as plainly as possible, written out in this folder without calling the engine. `goal`
+// is the highest ratio that counts as reached.
 //
 //     const Ratio setting("setting a node whose light stays the same", 40,
 //                         [](benchmark::State& state) { for (auto _ : state) ...; },
 //                         [](benchmark::State& state) { for (auto _ : state) ...; });
 //
-// Where the question is how something grows, the floor is the same work in a small world.
+// When a benchmark is about growth, `floor` does the same work in a small world.
 class Ratio {
 public:
     using Function = void (*)(benchmark::State&);
@@ -21,7 +22,7 @@ public:
     Ratio(std::string what, double goal, Function floor, Function work);
 };
 
-// One row about a value that has a limit of its own, such as the longest of many steps. It is measured once.
+// A row of the benchmark table for a value with a fixed limit, such as the longest of many steps. It is measured once.
 class Limit {
 public:
     Limit(std::string what, double limit, double (*measure)());

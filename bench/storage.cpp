@@ -10,10 +10,10 @@ namespace {
 
 constexpr int CHUNK = 5;  // blocks a side
 
-// A chunk of hills: stone with ore and caves in it, earth, a cover of grass with some plants, air.
+// Returns the blocks of a chunk with hills: stone with ores and caves, earth, grass with some plants, and air.
 std::vector<Block> land() {
     std::vector<Block> blocks(CHUNK * CHUNK * CHUNK);
-    const auto place = [](int x, int y, int z) {  // a number that looks like chance
+    const auto place = [](int x, int y, int z) {  // a pseudo-random number for each place
         const auto n = static_cast<std::uint64_t>(x * 73856093 ^ y * 19349663 ^ z * 83492791) * 0x9e3779b97f4a7c15ULL;
         return (n ^ n >> 29) * 0xbf58476d1ce4e5b9ULL >> 40;
     };
@@ -63,19 +63,20 @@ const Ratio storing(
         const TemporaryFolder folder;
         Log log;
         Storage storage(folder.path, log);
-        // After some minutes of play the file's log has its full size and is written over and over.
+        // After some minutes of play, the write-ahead log of the database has reached its full size and is overwritten
+        // again and again. One large commit brings it to that state.
         storage.set_value("much", std::string(10 << 20, ' '));
         storage.commit();
         for (auto _ : state) {
             for (Block& block : blocks) {
                 storage.save_block(block, {});
-                block.pos.x += CHUNK;  // each time another chunk
+                block.pos.x += CHUNK;  // the next iteration stores another chunk
             }
             storage.commit();
         }
     });
 
-// Opens a world of so many chunks and closes it.
+// Stores a world of `chunks` chunks, then opens and closes it in each iteration.
 void open_world(benchmark::State& state, int chunks) {
     const TemporaryFolder folder;
     Log log;

@@ -10,10 +10,10 @@ namespace {
 
 constexpr int SIDE = 80;
 
-// ---- The floor: gradient noise. Along x, it is a blend of two straight lines in each cell of its lattice, so that a
-// row of nodes needs no more of the lattice than a line for each point that it passes.
+// ---- The floor: gradient noise. Within a cell of the lattice, the noise along x is a blend of two straight lines, so
+// that a row of nodes needs only one line for each lattice point that it passes.
 
-constexpr int CELL = 40;  // nodes from one point of the lattice to the next
+constexpr int CELL = 40;  // nodes between neighbouring lattice points
 
 struct Line {
     float start, slope;
@@ -24,7 +24,7 @@ struct Line {
 float mix(float a, float b, float t) { return a + (b - a) * t; }
 Line mix(Line a, Line b, float t) { return {mix(a.start, b.start, t), mix(a.slope, b.slope, t)}; }
 
-// Where a node lies between two points of the lattice.
+// The position of a node between two lattice points, on one axis.
 struct Between {
     explicit Between(int node)
         : point(node / CELL),
@@ -35,7 +35,7 @@ struct Between {
     float past, blend;
 };
 
-// What the lattice at `x` adds along a row.
+// Returns the line that the lattice points at `x` contribute to a row of nodes.
 Line line(int x, const Between& y, const Between& z) {
     static constexpr float SLOPES[16][3] = {{1, 1, 0},  {-1, 1, 0},  {1, -1, 0}, {-1, -1, 0}, {1, 0, 1},  {-1, 0, 1},
                                             {1, 0, -1}, {-1, 0, -1}, {0, 1, 1},  {0, -1, 1},  {0, 1, -1}, {0, -1, -1},
@@ -68,14 +68,14 @@ void noise_at_each_node(benchmark::State& state) {
     }
 }
 
-// ---- The work: chunks of all kinds of country, from asking for one to its light in the map.
+// ---- The work: chunks of all kinds of land, from the request until their light is settled in the map.
 
 void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     const TemporaryFolder folder;
     Engine game({.world = folder.path});
     const Packages packages(game);
     game.content.close();
-    // The game's land, on one core and without the callbacks of packages.
+    // The same terrain as the game's, but generated on one core and without the callbacks of packages.
     Map map(game.content, game.clock);
     Settings settings(game.log, {{"terrain_cores", "1"}});
     Terrain terrain(map, game.content, settings, game.log, 1, "hills");
@@ -97,13 +97,13 @@ void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     }
 }
 
-// Noise of its own takes a quarter of a chunk's time, and so does light. Packing and counting its blocks takes a sixth,
-// ores an eighth; caves, ground, plants and the way into the map share the rest.
+// Noise takes a quarter of a chunk's time, and light another quarter. Packing and counting its blocks takes a sixth,
+// ores an eighth; caves, ground, plants and writing into the map share the rest.
 const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 17, noise_at_each_node,
                    [](benchmark::State& state) { new_chunks(state, 0); });
 const Ratio depth("a chunk deep below", 18, noise_at_each_node,
                   [](benchmark::State& state) { new_chunks(state, -300); });
-// What a package adds to land is measured beside the land without it.
+// What a package adds to the land is compared with the same land without it.
 const Ratio strata(
     "a chunk deep below with lenses of rock", 1.1, [](benchmark::State& state) { new_chunks(state, -300); },
     [](benchmark::State& state) { new_chunks(state, -300, true); });

@@ -4,7 +4,7 @@
 namespace hearthvale {
 namespace {
 
-// Reads 20,000 entries, from lists of such a length.
+// Reads 20,000 entries altogether, from lists of `length` entries.
 void read_lists(benchmark::State& state, int length) {
     const Value stored = to_value(std::vector<std::string>(static_cast<std::size_t>(length), "default:stone"));
     std::vector<std::string> names;

@@ -1,7 +1,7 @@
-// Leaves the people of many villages alone for some days of their own, and counts what went wrong in their lives.
+// Leaves the people of many villages to themselves for some days of game time, and counts what goes wrong with them.
 //     village_life [wild] [DAYS [VILLAGES [TYPE]]]
-// Each village is lived in by a process of its own. When it is wild, all creatures are about and everybody can be hurt,
-// and a player stands in the street.
+// Each village runs in a process of its own. With `wild`, all creatures spawn, everybody can be hurt, and a player
+// stands in the village's street.
 #include <fmt/format.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -31,14 +31,14 @@ namespace {
 
 constexpr double STEP = 0.1;
 constexpr double HOUR = Clock::DAY_SECONDS / 24;
-constexpr double SETTLING = 2 * HOUR;  // until all have come
+constexpr double SETTLING = 2 * HOUR;  // until all villagers have arrived
 
 struct Counts {
     int people = 0, missing = 0, doubled = 0;
     int nights = 0, in_own_bed = 0;
-    int days = 0, whole_days = 0;  // of grown-ups: at work, at a meal, trading, and before the house
+    int days = 0, whole_days = 0;  // of adults; a whole day has work, a meal, trading and time in front of the house
     int walks = 0, leaps = 0, stuck = 0;
-    int posts = 0;  // of those who stroll: so many times one stood still for hours
+    int posts = 0;  // how often a strolling villager stood still for hours
     int errors = 0;
 
     static void fields(auto& r, auto&& field) {
@@ -86,9 +86,9 @@ struct World {
     ~World() { engine.stop(); }
 };
 
-// Of all types in turn, or of one.
+// Returns up to `count` villages: of all types in turn, or only of `type` unless it is empty.
 std::vector<Village> find_villages(std::size_t count, const std::string& type) {
-    constexpr int ROOM = 80;  // chunks on a side, in which places are looked for
+    constexpr int ROOM = 80;  // chunks on each side of the area that is searched
     const TemporaryFolder folder;
     World world(folder.path, false);
     std::map<std::string, std::vector<Village>> by_type;
@@ -99,7 +99,7 @@ std::vector<Village> find_villages(std::size_t count, const std::string& type) {
             by_type[found->village_type].push_back(std::move(*found));
     }
     std::vector<Village> villages;
-    const auto is_built = [&](const Village& village) {  // some land is no good to live on
+    const auto is_built = [&](const Village& village) {  // some places turn out to be unfit for a village
         world.engine.terrain.emerge({{village.vx, 0, village.vz}, {village.vx, 0, village.vz}});
         return world.packages.townweave().villages.find(village.id()) != nullptr;
     };
@@ -109,16 +109,16 @@ std::vector<Village> find_villages(std::size_t count, const std::string& type) {
     return villages;
 }
 
-// Somebody as he was a step ago.
+// What is known of a villager from the previous steps.
 struct Watched {
     std::string id;
     Vec position;
     int process = 0;
-    Vec stood_at;  // since when he hasn't got on
+    Vec stood_at;  // the place where he last got ahead on a walk, at the time `since`
     double since = 0;
-    Vec strolled_at;  // the same while he strolls
+    Vec strolled_at;  // the place where he last moved while strolling, at the time `strolls_since`
     double strolls_since = 0;
-    bool worked = false, ate = false, traded = false, was_out = false;  // today
+    bool worked = false, ate = false, traded = false, was_out = false;  // what he did today
     double looks_at = 0;
     bool gone = false;
 };
@@ -137,7 +137,7 @@ public:
                                            [this](Mind&) { ++counts.walks; });
     }
 
-    // All of this village. Of those who were known before the game began anew, he goes on with what he knows.
+    // Finds all people of this village. Whoever is in `known`, from before the game was restarted, keeps that record.
     void look_for_people(const std::vector<Watched>& known = {}) {
         for (Object* const object : engine_.objects.all())
             if (const Creature* const creature = Mobs::creature(object))
@@ -156,12 +156,13 @@ public:
 
     void step() {
         engine_.step(STEP);
-        // What wants to eat him has to go on trying, and pushes him nowhere.
+        // Monsters may attack the watcher for ever, but can neither kill nor move him.
         watcher_->set_hp(watcher_->properties().hp_max);
         watcher_->set_position(stands_at_);
         for (auto& [id, known] : people_)
             if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id))) {
-                // Land at the border sleeps now and then, and he with it.
+                // Blocks at the border of the active land sleep at times, together with the villagers on them. A
+                // villager who wakes up again isn't stuck.
                 if (std::exchange(known.gone, false)) known.since = known.strolls_since = engine_.clock.seconds();
                 look_at(*creature, *FolkMind::villager(*creature), known);
             } else if (!std::exchange(known.gone, true))
@@ -192,7 +193,8 @@ public:
         }
     }
 
-    // The homes say how many there should be.
+    // Counts the people, those who are missing according to the beds in the village's homes, beds with several owners,
+    // and errors in the log.
     void count_people() {
         counts.people = static_cast<int>(people_.size());
         const auto& types = Spawner::BUILDING_TYPES;
@@ -202,7 +204,7 @@ public:
                 counts.missing += std::max(1, static_cast<int>(plot.beds.size()) / 2);
         }
         counts.missing -= counts.people;
-        std::map<Pos, int> sleepers;  // by bed
+        std::map<Pos, int> sleepers;  // the number of people who own each bed
         for (const auto& [id, known] : people_) counts.missing += Mobs::creature(engine_.objects.entity(id)) == nullptr;
         for (Object* const object : engine_.objects.all())
             if (const Creature* const creature = Mobs::creature(object))
@@ -278,7 +280,8 @@ private:
     std::map<ObjectId, Watched> people_;
 };
 
-// Each day the game is stopped at another hour, and goes on from its world.
+// Watches a village for `days` days. Once a day, at a different hour each time, the game is stopped and goes on from
+// its stored world.
 Counts live(const Village& village, int days, bool wild) {
     const TemporaryFolder folder;
     auto world = std::make_unique<World>(folder.path, wild);
@@ -325,7 +328,7 @@ int watch_villages(bool wild, int days, std::size_t count, const std::string& ty
     Counts all;
     for (std::size_t nr = 0; nr < villages.size(); ++nr) {
         std::ifstream in(result(nr));
-        Counts counts{.errors = 1};  // it didn't come to an end
+        Counts counts{.errors = 1};  // counts if the process of the village didn't finish
         if (const auto value = Value::parse(std::string(std::istreambuf_iterator<char>(in), {})))
             from_value(*value, counts);
         all.add(counts);

@@ -17,7 +17,7 @@
 namespace hearthvale {
 namespace {
 
-// Here the floor is the same land without villages.
+// A game with or without villages. The same land without them is the floor here.
 struct Land {
     explicit Land(bool villages) {
         townweave.config.ENABLE_VILLAGES = villages;
@@ -42,7 +42,7 @@ struct Land {
     TownWeave& townweave = packages.townweave();
 };
 
-constexpr int ROOM = 60;  // chunks on a side, in which places are looked for
+constexpr int ROOM = 60;  // chunks on each side of the area that is searched
 
 template <class F>
 void for_each_chunk(F&& f) {
@@ -59,7 +59,7 @@ Pos middle_of_largest_village() {
     return {largest.vx, 0, largest.vz};
 }
 
-// With villages and houses not far away, but none that reaches it.
+// Returns a chunk that no village reaches, although several villages and houses are near.
 Pos wild_place() {
     const Land land(true);
     std::optional<Pos> place;
@@ -103,7 +103,7 @@ const Ratio wild(
     "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, WILD); },
     [](benchmark::State& state) { make(state, true, WILD); });
 
-// So many villages in rows, 500 nodes apart, and questions for protection in one of them.
+// Asks whether a place is protected, in one of `villages` villages that stand in rows, 500 nodes apart.
 void ask(benchmark::State& state, int villages) {
     Land land(false);
     land.engine.settings.set("enable_village_protection", "true");
@@ -134,7 +134,7 @@ struct Game {
     VillageStore& villages = townweave.villages;
 };
 
-// A world in which at least so many villages and lone houses were found, side by side.
+// Returns a stored world in which at least `villages` villages and lone houses were found, in neighbouring chunks.
 const TemporaryFolder& world_with(int villages) {
     static std::map<int, TemporaryFolder> worlds;
     const auto [world, is_new] = worlds.try_emplace(villages);
@@ -169,9 +169,9 @@ const Ratio starting(
     "the start with 10,000 villages, not 100", 2, [](benchmark::State& state) { start(state, FEW); },
     [](benchmark::State& state) { start(state, MANY); });
 
-// Bytes that this thread and those that have ended hold.
+// Returns the bytes that are allocated by this thread and by those that have ended.
 double memory_in_use() {
-    mi_collect(true);  // takes over what ended threads have left
+    mi_collect(true);  // takes over the memory of ended threads
     double bytes = 0;
     const auto add = [](const mi_heap_t*, const mi_heap_area_t* area, void*, std::size_t, void* sum) {
         *static_cast<double*>(sum) += static_cast<double>(area->used * area->block_size);
@@ -185,17 +185,17 @@ double memory_of_start(int villages) {
     const TemporaryFolder& world = world_with(villages);
     const double before = memory_in_use();
     const Game game(world);
-    game.villages.by_number();  // it has been read then
+    game.villages.by_number();  // waits until the villages have been read
     return memory_in_use() - before;
 }
 const Limit memory("the memory that the start takes with 10,000 villages, beside 100", 2, [] {
-    memory_of_start(FEW);  // what all games share is there then
+    memory_of_start(FEW);  // allocates what all games share, so that it isn't counted below
     const double few = memory_of_start(FEW);
     return memory_of_start(MANY) / few;
 });
 
-// Somebody stands in a village and looks on, while another one changes before each save. Both worlds are played in
-// turn, so that whatever else the machine does slows them alike.
+// A player stands in one village, while another village changes before each save. The two worlds are played in turn, so
+// that whatever else the machine does slows them alike.
 const Limit saving("the step that saves after one village changed, of 10,000, beside 100", 2, [] {
     struct World {
         explicit World(int villages) : game(world_with(villages)) {

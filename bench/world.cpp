@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int BLOCKS = 9;  // a side
+constexpr int BLOCKS = 9;  // blocks on each side
 
 std::vector<Pos> places() {
     Random random(1);
@@ -35,7 +35,7 @@ void read_from_hash_table(benchmark::State& state) {
     }
 }
 
-// Stone, with some other kinds of nodes in every block.
+// A map of stone, with `others` other types of nodes in every block.
 struct World {
     explicit World(int others = 0) {
         content.register_node("stone", {});
@@ -77,7 +77,7 @@ void set_nodes(benchmark::State& state) {
     }
 }
 
-// As smoke detectors do: all around, and there is none.
+// Searches for fire as smoke detectors do: in all nodes around them, where usually nothing burns.
 void look_for_fire(benchmark::State& state) {
     constexpr int REACH = 20;
     const World world(9);

@@ -1,4 +1,4 @@
-// Players build the houses of villages.
+// Players build the houses of villages by hand.
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/buildplan.h"
@@ -60,7 +60,7 @@ struct BuildersTest : GameTest {
         for (const auto& [pos, node] : now)
             if (!expected.contains(pos) && ++shown <= 5) ADD_FAILURE() << position_text(pos) << ": new " << node;
     }
-    // With just what the sign lists, and a tool.
+    // Lets alice finish the sign's project, with a tool and just the items that the sign lists.
     void work() {
         Inventory::List items = sign().inventory().list("needed");
         items.insert(items.begin(), TOOL);
@@ -76,7 +76,7 @@ struct BuildersTest : GameTest {
 };
 
 TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
-    // Ferns stand there on heaps of earth.
+    // The land isn't level: ferns stand on heaps of earth.
     for (int x = 1; x <= SITE.max.x; ++x)
         for (int z = SITE.min.z; z <= SITE.max.z; ++z) {
             const int height = (x * 7 + z * z * 5) % 9 - 6;
@@ -118,7 +118,7 @@ TEST_F(BuildersTest, ByHandTheyStandAsThoseThatArePlacedAtOnce) {
     }
 }
 
-// What is two nodes high costs one item, and everything works as if it had been placed by hand.
+// Furniture that is two nodes high costs one item, and everything works as if it had been placed by hand.
 TEST_F(BuildersTest, FurnitureIsWhatItsItemsMake) {
     const std::pair<const char*, const char*> pieces[] = {
         {"homewares:fridge_white", "homewares:fridge_top_white"},
@@ -151,7 +151,7 @@ TEST_F(BuildersTest, FurnitureIsWhatItsItemsMake) {
     EXPECT_EQ(needed,
               "cottages:pitchfork, default:cobble, homewares:fridge_top_white, homewares:fridge_white, "
               "homewares:lamp_1, homewares:smoke_detector, homewares:toaster, ");
-    items.insert(items.begin(), ItemStack());  // the hand
+    items.insert(items.begin(), ItemStack());  // an empty first slot: alice works with her bare hand
     alice->inventory()->set_list("main", items);
 
     const auto left = [&] { return engine.map.find_in(box, {"buildplan:support_setup"}); };

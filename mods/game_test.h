@@ -20,8 +20,8 @@
 
 namespace hearthvale {
 
-// A world of level stone, whose top nodes lie at y 8, with nothing on it. A test's own fixture has
-// the packages that it needs as members, calls `start` once they have loaded, and plays as `alice`:
+// A test in a world of level stone, whose top nodes lie at y 8. A test's own fixture derives from it, has the packages
+// that it needs as members, calls `start` once they have loaded, and plays as `alice`:
 //
 //     struct DoorsTest : GameTest {
 //         PlayerApi player_api{engine};
@@ -39,7 +39,7 @@ protected:
                   .active = 2,
                   .loaded = 2,
                   .settings = settings}) {}
-    void TearDown() override { engine.stop(); }  // while the fixture's packages are still there
+    void TearDown() override { engine.stop(); }  // before the fixture's packages are destroyed
 
     void start() {
         engine.start();
@@ -60,22 +60,22 @@ protected:
     const std::string& name(Pos pos) const { return engine.map.name(pos); }
     int param2(Pos pos) const { return engine.map.get(pos).param2; }
 
-    // What alice points at: the face of a node that looks to `side`.
+    // Returns what alice points at when she looks at the face of the node that is turned to `side`.
     Pointed face(Pos pos, Pos side = {0, 1, 0}) const { return point_at(engine.objects, *alice, pos, pos + side); }
-    // A right click with an item in hand; what is in the hand afterwards.
+    // Right-clicks with `item` in hand, and returns what is in the hand afterwards.
     ItemStack place(const ItemStack& item, const Pointed& pointed) {
         alice->set_wielded(item);
         engine.player_actions.place(*alice, pointed);
         return alice->wielded();
     }
 
-    // The use action of an item in hand; what is in the hand afterwards.
+    // Calls the use action of `item` in hand, and returns what is in the hand afterwards.
     ItemStack use(const ItemStack& item, const Pointed& pointed) {
         alice->set_wielded(item);
         engine.player_actions.use(*alice, pointed);
         return alice->wielded();
     }
-    // What a periodic action does to a node; what stands there afterwards.
+    // Runs the periodic action with this label on a node, and returns the name of the node there afterwards.
     const std::string& act(const std::string& label, Pos pos) {
         bool found = false;
         for (const PeriodicAction& action : engine.actions.periodic()) {
@@ -86,7 +86,7 @@ protected:
         EXPECT_TRUE(found) << "no periodic action is called " << label;
         return name(pos);
     }
-    // Whether a sound was played since this was asked last.
+    // Takes all events from the feed, and returns whether this sound was among them.
     bool heard(const std::string& sound) {
         const std::vector<Event> events = engine.feed.take();
         return std::any_of(events.begin(), events.end(), [&](const Event& event) {

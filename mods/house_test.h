@@ -11,17 +11,17 @@
 
 namespace hearthvale {
 
-// The whole game, in which one building of the villages stands at a time.
+// A test in the whole game, with one building of the villages at a time.
 struct HouseTest : GameTest {
     static constexpr int GROUND = 8;
 
-    // Animals would stand in people's way.
+    // No creatures spawn, since they would stand in people's way.
     HouseTest() : GameTest({{"mobs_spawn", "false"}}) {
         buildplan.warn.replace([](auto) { return [](const std::string& text) { ADD_FAILURE() << text; }; });
         start();
     }
 
-    // Alone on level ground, where the last one stood. Answers where its plan begins.
+    // Levels the ground, which removes the last building, and puts up this one. Returns where its plan begins.
     Pos build(const BuildingRecord& building, const BuildPlan::Placement& how = {}) {
         constexpr int MOST = 40;
         const Box site{{-1, GROUND - MOST / 2, -1}, {MOST, GROUND + MOST, MOST}};

@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-// Somebody works there, whether he lives there or not.
+// The types of buildings in which somebody works, whether he lives there or not.
 const std::set<std::string> WORKSHOPS{"mill",    "bakery",  "church",     "tower",       "school",
                                       "library", "tavern",  "pub",        "inn",         "hotel",
                                       "forge",   "shop",    "charachoal", "trader",      "sawmill",
@@ -18,7 +18,7 @@ struct HousesTest : HouseTest {
 
     bool has_room(Pos p) const { return rules.is_free(p) && rules.is_free(p.above()); }
 
-    // A way as the table has it, from its first place on foot.
+    // Checks that a way of the path table can be walked from its place `first` on.
     void walk(const std::vector<std::vector<int>>& way, std::size_t first, Pos corner) const {
         ASSERT_GT(way.size(), first);
         std::optional<Pos> last;
@@ -31,7 +31,8 @@ struct HousesTest : HouseTest {
             last = at;
         }
     }
-    // Answers the number of beds or workplaces from which ways begin.
+    // Checks all ways of a building, and returns the number of beds or workplaces from which they begin. `first` is 1
+    // for beds, since the first place of such a way is the bed itself.
     std::size_t walk_all(const std::string& key, std::size_t first, Pos corner) const {
         const auto doors = paths.find(key);
         if (doors == paths.end()) return 0;
@@ -46,7 +47,8 @@ struct HousesTest : HouseTest {
         return doors->second.front().size() - 1;
     }
 
-    // A way that somebody finds by himself: on foot, with room for him wherever he climbs, drops or turns a corner.
+    // Checks the way that a villager finds from `start` to `goal`: he goes on foot, and has room wherever he climbs,
+    // drops or turns a corner.
     void walk_to(Pos goal, Pos start) const {
         SCOPED_TRACE(position_text(start) + " to " + position_text(goal));
         const auto path = folkmind.pathfinder.find_path(start, goal, {});
@@ -92,7 +94,7 @@ TEST_F(HousesTest, PeopleFindBedsWorkAndTheirWay) {
     }
 }
 
-// From the front door and from a road far away, however the house stands.
+// Villagers reach everything that they use, from the front door and from a road far away, however the house is turned.
 TEST_F(HousesTest, PeopleGetAtAllThatTheyUse) {
     constexpr int FAR = 40;
     constexpr Pos TO_ROAD[] = {{-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {0, 0, 1}};

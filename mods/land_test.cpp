@@ -11,7 +11,7 @@
 #include "mods/townweave/area.h"
 #include "mods/townweave/townweave.h"
 
-// New land with all that the packages put into it.
+// Tests of new land, with everything that the packages put into it.
 namespace hearthvale {
 namespace {
 
@@ -34,7 +34,7 @@ struct GameLand : testing::Test {
     const TemporaryFolder world;
     Engine engine{{.world = world.path, .seed = 1, .scripted = true}};
     Packages packages{engine};
-    std::unordered_map<Pos, int> ground;  // by x and z
+    std::unordered_map<Pos, int> ground;  // height of the ground by x and z
 };
 
 }  // namespace
@@ -42,12 +42,12 @@ struct GameLand : testing::Test {
 TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
     const Registry& content = engine.content;
     const Box way{{-32, -32, -352}, {2047, 87, -273}};
-    // Chunks are made between others as well as beside them.
+    // Some chunks are generated alone, and the others between them afterwards.
     for (Pos p = way.min; p.x <= way.max.x; p.x += 160) engine.terrain.emerge({p, p});
     engine.terrain.emerge(way);
     const VoxelBuffer nodes(engine.map, way);
     std::map<std::string, int> wrong;
-    // Villages have lowered the land around them.
+    // Villages lower the land around them, which the chunks' height maps don't show.
     for (auto& [column, height] : ground) {
         const auto is_ground = [&](Pos p) {
             const ItemDef& def = content.node(nodes.get(p).id);
@@ -56,7 +56,8 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
         while (height > way.min.y && !is_ground({column.x, height, column.z})) --height;
     }
 
-    // Plants, with what they grow on. Those in plans may also grow on a log.
+    // The plants that decorations place, each with the nodes on which it may grow. Plants that also occur as dust or in
+    // plans are left out: those may stand on other nodes, such as a log.
     std::map<NodeId, std::set<NodeId>> plants;
     std::set<NodeId> others;
     for (const BiomeDef& biome : engine.terrain.biomes()) others.insert(engine.content.id(biome.node_dust));
@@ -66,7 +67,7 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
             for (const NodeId plant : ids(def.decoration)) plants[plant].merge(ids(def.place_on));
     }
     for (const NodeId id : others) plants.erase(id);
-    // What people plant in villages needs no such ground.
+    // Whether a place is in a village, where people plant on other ground too.
     const auto planted = [villages = packages.townweave().villages.by_number()](Pos p) {
         return std::any_of(villages.begin(), villages.end(), [&](const VillageSummary* village) {
             const int reach = VillageArea::reach(*village);
@@ -74,7 +75,7 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
         });
     };
 
-    // What stands above the ground hangs together with it, or lies on water.
+    // Everything above the ground has to be connected with it, or lie on water.
     std::vector<char> held(nodes.ids.size());
     std::vector<Pos> next;
     std::set<NodeId> surfaces;
@@ -121,7 +122,7 @@ TEST_F(GameLand, HasEachOreOnlyInItsHeights) {
     std::map<std::string, std::vector<const OreDef*>> ores;
     std::set<Pos> chunks;
     for (const OreDef& ore : engine.terrain.ores()) {
-        // What lies in desert stone is found only where deserts are.
+        // Ores in other rock, such as desert stone, are only found in some biomes.
         if (ore.ore_type != OreType::scatter || ore.wherein != std::vector<std::string>{"default:stone"}) continue;
         ores[ore.ore].push_back(&ore);
         if (ore.y_max <= 64) chunks.insert(chunk_corner({0, ore.y_max, 0}));

@@ -9,7 +9,8 @@ struct NightsTest : HouseTest {
     const Villager& he() const { return *FolkMind::villager(*sleeper); }
     Pos place() const { return node_at(sleeper->position()); }
 
-    // To the end: on foot but where he climbs, and never in anything that fills its node, but a door.
+    // Runs a program of the sleeper to its end. He has to go on foot, except where he climbs, and must never be inside
+    // a node that leaves no room for him.
     template <class T>
     void does(const T& skill) {
         constexpr int LONGEST = 1000;  // steps
@@ -22,7 +23,7 @@ struct NightsTest : HouseTest {
             const Vec now = sleeper->position();
             ASSERT_TRUE(distance(before, {now.x, before.y, now.z}) < 0.75 || now.y > before.y + 1)
                 << position_text(before) << " to " << position_text(now);
-            const Pos feet = node_at(now + Vec(0, 0.55, 0));  // above a stair when he is on one
+            const Pos feet = node_at(now + Vec(0, 0.55, 0));  // the node above a stair when he is on one
             for (const Pos pos : {feet, feet.above()})
                 ASSERT_TRUE(rules.is_free(pos) || rules.kind(pos) == WalkKind::solid)
                     << name(pos) << " at " << position_text(now);
@@ -33,7 +34,7 @@ struct NightsTest : HouseTest {
     Creature* sleeper = nullptr;
 };
 
-// In each house, from the road to each bed and back.
+// In each house, the sleeper goes from the road to each bed, lies down, gets up and goes back.
 TEST_F(NightsTest, PeopleGoToBedAndUpAgain) {
     constexpr int BEFORE_HOUSE = 3;
     constexpr Pos TO_ROAD[] = {{-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {0, 0, 1}};

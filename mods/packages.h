@@ -13,20 +13,20 @@ class FolkMind;
 class PlayerApi;
 class TownWeave;
 
-// All packages of the game. Making them registers all that they have.
+// All packages of the game. The constructor registers everything that they have.
 class Packages {
 public:
     explicit Packages(Engine& engine);
     ~Packages();
 
-    // What people may try by hand.
+    // The packages that the console, tests and benchmarks call directly.
     PlayerApi& player_api() const;
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
     FolkMind& folkmind() const;
     const EarlierVillagers* earlier_villagers() const;  // null without the setting "enable_earlier_villagers"
 
-    // In the order in which they have loaded.
+    // The names of the packages, in the order in which they were loaded.
     const std::vector<std::string>& names() const;
 
 private:

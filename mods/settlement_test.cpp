@@ -15,7 +15,7 @@ std::vector<VillagerEntry> people_of(const VillagePlot& plot) {
     return people;
 }
 
-// The first village of a world, in which houses stand in all directions.
+// Uses the first village of the world, whose houses face in all directions.
 TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     const TemporaryFolder folder;
     Engine engine({.world = folder.path,
@@ -73,7 +73,8 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     }
     EXPECT_GT(homes, 8);
 
-    // Protection puts back a marker that is lost. It knows nothing then, but everybody has come already.
+    // Protection replaces a lost plot marker by one that only knows its village and plot. It must not bring the
+    // villagers a second time.
     for (const Pos& marker : markers) {
         NodeMeta& meta = engine.map.meta(marker);
         const std::string id = meta.text("village_id"), plot = meta.text("plot_nr");
@@ -84,7 +85,7 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     wait(60);
     EXPECT_EQ(people().size(), living.size());
 
-    // All of it again.
+    // Restoring the markers by command brings new villagers to all homes.
     engine.chat.typed(alice, "/restore_plotmarkers 60");
     const auto is_settled = [&](Pos marker) { return engine.map.find_meta(marker)->text("replaced") == "true"; };
     EXPECT_EQ(std::count_if(markers.begin(), markers.end(), is_settled), 0);

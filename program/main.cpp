@@ -18,7 +18,7 @@ using namespace hearthvale;
 constexpr const char* USAGE =
     "hearthvale [--world DIR] [--seed N] [--generator NAME] [--set KEY=VALUE]... [--multiplayer] [--run FILE] [--help]";
 
-// Its lines fit into a narrow terminal.
+// The lines are short enough for a narrow terminal.
 constexpr const char* HELP = R"(hearthvale [OPTION]...
 
 --world DIR        The folder of the world, "world" when
@@ -58,7 +58,7 @@ CommandLine read_command_line(int count, char** words) {
         {},
     };
     CommandLine line;
-    opterr = 0;  // the usage says it all
+    opterr = 0;  // no messages by getopt: the usage text is enough
     for (int found; (found = getopt_long(count, words, "", options, nullptr)) != -1;) {
         const std::string value = optarg != nullptr ? optarg : "";
         switch (found) {
@@ -81,7 +81,7 @@ CommandLine read_command_line(int count, char** words) {
     return line;
 }
 
-// Where one of the standard files is closed, the next that is opened would take its place.
+// If a standard file is closed, the next file that is opened would take its number. /dev/null is opened instead.
 void open_standard_files() {
     int file = STDIN_FILENO;
     while (file >= 0 && file <= STDERR_FILENO) file = open("/dev/null", O_RDWR);

@@ -7,17 +7,17 @@ namespace hearthvale {
 class Player;
 class PlayerApi;
 
-// A model for players that also swims, falls and crouches.
+// A player model that also has animations for swimming, falling and crouching.
 class AirGlide {
 public:
     AirGlide(Engine& engine, PlayerApi& player_api);
 
     enum class Medium { air, liquid };
-    // Whether the node at a place, or n - 1 nodes below it, is that.
+    // Whether the node `n` - 1 nodes below `pos` is of that medium.
     bool node_fsable(Pos pos, int n, Medium medium) const;
-    // The same of all n nodes from there down.
+    // Whether all `n` nodes from `pos` downwards are of that medium.
     bool node_down_fsable(Pos pos, int n, Medium medium) const;
-    // Whether somebody faces a slab that hangs a node above a place.
+    // Whether there is a slab in front of the player, one node higher than `pos`.
     bool crouch_wa(const Player& player, Pos pos) const;
 
 private:

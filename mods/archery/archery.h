@@ -13,13 +13,13 @@ class PlayerPhysics;
 struct Shot;
 
 struct Bow {
-    std::string name, name_charged;  // set by registering
-    std::string description;         // the short name when left out
+    std::string name, name_charged;  // set by `register_bow`
+    std::string description;         // if empty, `register_bow` takes the short name
     int uses = 150;
-    int crit_chance = 0;  // one fully drawn shot in so many; none up to 1
+    int crit_chance = 0;  // one in so many fully drawn shots is critical; none if 1 or less
     std::string inventory_image = "archery_bow_wood.png";
     std::string inventory_image_charged = "archery_bow_wood_charged.png";
-    std::vector<std::vector<std::string>> recipe;  // none: it can't be crafted
+    std::vector<std::vector<std::string>> recipe;  // if empty, the bow can't be crafted
 };
 
 struct Arrow {
@@ -28,32 +28,32 @@ struct Arrow {
     std::string inventory_image;
     std::vector<std::vector<std::string>> craft;
     int craft_count = 4;
-    ToolCapabilities tool_capabilities;  // its punch interval is the time for a full draw
+    ToolCapabilities tool_capabilities;  // `full_punch_interval` is the time for a full draw
 
-    double strength(double draw_time) const;  // 0 to 1, which is fully drawn
+    double strength(double draw_time) const;  // from 0 to 1, which is a full draw
 };
 
-// Bows: a right click loads one with an arrow, and the longer it is drawn, the harder it shoots.
+// Bows and arrows. A right click loads a bow with an arrow. The longer the bow is drawn, the harder it shoots.
 class Archery {
 public:
     Archery(Engine& engine, PlayerPhysics& playerphysics);
 
-    std::map<std::string, Bow> registered_bows;      // by the name of the charged one
-    std::map<std::string, Arrow> registered_arrows;  // by item name
+    std::map<std::string, Bow> registered_bows;      // by `name_charged`
+    std::map<std::string, Arrow> registered_arrows;  // by `name`
 
-    // False without a short name.
+    // Both return false when `short_name` is empty.
     bool register_bow(const std::string& short_name, Bow bow);
     bool register_arrow(const std::string& short_name, Arrow arrow);
 
     std::optional<ItemStack> load(ItemStack stack, Actor user, const Pointed& pointed);
     std::optional<ItemStack> shoot(ItemStack stack, Actor user);
-    Actor archer(const Shot& shot) const;  // nobody when he is gone
-    // "arrow", "arrow_crit", "arrow_tipped", "bubble"; nothing of any other type.
+    Actor archer(const Shot& shot) const;  // nobody if the player has left
+    // Shows the particles of "arrow", "arrow_crit", "arrow_tipped" or "bubble". Other types show nothing.
     void particle_effect(const Vec& at, const std::string& type) const;
 
 private:
     void charge(const std::string& player, const std::string& bow, const std::string& arrow, std::int64_t loaded);
-    // Who holds a drawn bow walks slowly and looks closely.
+    // Slows players who hold a drawn bow, and zooms in their view.
     void aim(double dtime);
 
     Engine& engine_;
@@ -61,7 +61,7 @@ private:
     double since_look_ = 0;
 };
 
-// What a bow gives its arrow on the way.
+// What an arrow knows about the shot: who shot it, and how.
 struct Shot {
     std::string arrow;
     std::string user_name;
@@ -76,7 +76,7 @@ struct Shot {
     }
 };
 
-// An arrow on its way, and where it sticks. It is never stored.
+// An arrow in flight, or stuck in a node or an object. It is never stored with the world.
 class ShotArrow : public RecordEntity<Shot> {
 public:
     static constexpr const char* NAME = "archery:arrow_entity";
@@ -90,7 +90,7 @@ public:
 
 private:
     bool is_stopped_by(Object& target, Actor archer) const;
-    // True: it flies no farther.
+    // Both return true when the arrow flies no further.
     bool meets(Object& target, const Vec& point, const Vec& normal);
     bool meets(Pos pos, const Vec& point);
     void swim(const ItemDef& around);
@@ -102,7 +102,7 @@ private:
     const Arrow* arrow_ = nullptr;
     double strength_ = 0;
     Vec shot_from_;
-    Vec last_;  // where it was a step ago
+    Vec last_;  // its position one step ago
     double lifetime_ = 0;
     std::optional<Pos> stuck_in_;
     double until_look_ = 0;

@@ -18,7 +18,7 @@ struct ArcheryTest : GameTest {
     Archery archery{engine, playerphysics};
 
     explicit ArcheryTest(const Choices& choices = {}) : GameTest(choices) {
-        archery.register_bow("bow", {.uses = 100});  // it hits no better by chance
+        archery.register_bow("bow", {.uses = 100});  // no critical hits
         for (const char* node : {"test:wall", "test:butt"}) engine.content.register_node(node, {});
         ItemDef water;
         water.drawtype = DrawType::liquid;
@@ -53,7 +53,7 @@ TEST_F(ArcheryTest, HitsAsHardAsTheBowWasDrawn) {
     };
     for (const auto& [draw, damage] : {Case{0.3, 0}, Case{0.5, 1}, Case{1, 2}, Case{3, 2}}) {
         SCOPED_TRACE(draw);
-        // A half drawn arrow flies half as far until it is so low.
+        // The butt stands nearer for weak shots, since their arrows drop to its height sooner.
         Entity* butt = engine.objects.add("test:butt", {0, 9.6, 10 * std::min(draw, 1.0)});
         shoot(draw);
         EXPECT_EQ(alice->wielded().name, "archery:bow");
@@ -105,7 +105,7 @@ TEST_F(ArcheryTest, BowIsChargedOnlyWithAnArrow) {
     EXPECT_EQ(alice->wielded().name, "archery:bow_charged");
     EXPECT_EQ(alice->items().get("main", 5).count, 2);
 
-    // Drawn before the clock was set back, or by who knows whom.
+    // The loading time may lie in the future, when the clock was set back, or be no number at all.
     for (const char* time : {"99999999999999", "noon"}) {
         ItemStack bow("archery:bow_charged");
         bow.set_text("arrow", "archery:arrow");

@@ -6,12 +6,12 @@ namespace hearthvale {
 namespace {
 
 constexpr double LASTS = 60;         // seconds
-constexpr double LOOKS_EVERY = 0.5;  // whether the node that holds it is still there
-constexpr int MOST = 4;              // in one node or one body
-constexpr double LIFTS = 7;          // the speed that a hit gives upwards
+constexpr double LOOKS_EVERY = 0.5;  // seconds between checks whether the node in which an arrow sticks is still there
+constexpr int MOST = 4;              // arrows that may stick in one node or one object
+constexpr double LIFTS = 7;          // the speed that a hit gives its target upwards
 constexpr double CROWDED_WITHIN = 1;
 
-// How an arrow sticks in each side of a body, in degrees.
+// The rotation of an arrow that sticks in this side of an object, in degrees.
 struct Side {
     Vec normal;
     Vec rotation;
@@ -21,7 +21,7 @@ constexpr Side SIDES[] = {
     {{0, -1, 0}, {90, 0, 180}}, {{0, 0, 1}, {180, 0, 180}}, {{0, 0, -1}, {-180, 180, -180}},
 };
 
-// Of more than so many arrows the oldest goes.
+// Removes the oldest arrow of `objects` when there are more than MOST.
 void thin_out(const std::vector<Object*>& objects) {
     std::vector<Object*> arrows;
     std::copy_if(objects.begin(), objects.end(), std::back_inserter(arrows),
@@ -69,7 +69,7 @@ void ShotArrow::on_death(Actor) {
 
 void ShotArrow::on_step(double dtime, const Moved&) {
     lifetime_ -= dtime;
-    // What it stuck to may be gone.
+    // The object in which the arrow sticks may have been removed.
     if (lifetime_ <= 0 || (stuck_to_object_ && !attachment())) return remove();
     if (stuck_to_object_) return;
     if (stuck_in_) return fall_if_free(dtime);
@@ -86,7 +86,7 @@ void ShotArrow::on_step(double dtime, const Moved&) {
     last_ = position();
 }
 
-// Liquid takes its speed once, however long the way through it.
+// Entering a liquid slows the arrow once, however far it flies through it.
 void ShotArrow::swim(const ItemDef& around) {
     if ((around.drawtype == DrawType::liquid) == drowns_) return;
     drowns_ = !drowns_;
@@ -99,7 +99,7 @@ void ShotArrow::swim(const ItemDef& around) {
 
 void ShotArrow::stop() { velocity = acceleration = {}; }
 
-// ---- Bodies
+// ---- Hitting objects
 
 bool ShotArrow::is_stopped_by(Object& target, Actor archer) const {
     if (target.hp() <= 0) return false;
@@ -152,7 +152,7 @@ void ShotArrow::stick_to(Object& target, const Vec& normal, const Cuboid& body) 
             offset.*axis = there * 10;
         }
     }
-    // It looks as large on a target that is drawn larger.
+    // Attached objects are scaled with their parent. The arrow is scaled back, so that it keeps its size.
     const Vec scale = target.properties().visual_size;
     change([&](ObjectProperties& p) {
         for (const auto axis : {&Vec::x, &Vec::y, &Vec::z}) {
@@ -169,7 +169,7 @@ void ShotArrow::stick_to(Object& target, const Vec& normal, const Cuboid& body) 
     thin_out(hanging);
 }
 
-// ---- Nodes
+// ---- Hitting nodes
 
 bool ShotArrow::meets(Pos pos, const Vec& point) {
     const NodeId id = objects_.map.get(pos).id;

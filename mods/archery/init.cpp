@@ -10,13 +10,13 @@
 namespace hearthvale {
 namespace {
 
-constexpr double SPEED = 30;  // of a fully drawn shot
+constexpr double SPEED = 30;  // nodes per second, for a fully drawn shot
 constexpr const char* DRAWN = "archery:bow_wood_charged";
 constexpr double AIMS_EVERY = 0.5;
 
 struct Effect {
     const char* type;
-    Particles particles;  // places are seen from the point
+    Particles particles;  // `position` is relative to the point where the effect is shown
 };
 const std::array<double, 3> FRAMES{8, 8, 1};
 const Effect EFFECTS[] = {
@@ -63,7 +63,7 @@ const Effect EFFECTS[] = {
       .animation = FRAMES}},
 };
 
-// An arrow as it is seen in flight. Nobody places it.
+// The node type that draws an arrow in flight. It is never placed in the world.
 ItemDef arrow_node() {
     const std::string tile = "archery_arrow_tile_";
     ItemDef def;
@@ -97,7 +97,7 @@ Archery::Archery(Engine& engine, PlayerPhysics& playerphysics) : engine_(engine)
     engine.recipes.add({.type = "fuel", .recipe = {{"archery:arrow"}}, .burntime = 1});
     engine.content.register_node("archery:arrow_node", arrow_node());
 
-    // A visit doesn't begin in the middle of a shot.
+    // A player who left with a drawn bow would still be slowed by it, since physics factors are stored with him.
     engine.players.on_join.add(
         [this](Player& player) { playerphysics_.remove_physics_factor(player, "speed", DRAWN); });
     engine.on_step.add([this](double dtime) { aim(dtime); });
@@ -158,7 +158,7 @@ std::optional<ItemStack> Archery::load(ItemStack stack, Actor user, const Pointe
     });
     if (arrow == carried.end()) return {};
 
-    // The bow in his hand changes only once this click is over.
+    // The result of this click is put into the hand after this function, so the bow can only be charged later.
     engine_.jobs.after(0, [this, player = user.name(), bow = stack.name, name = arrow->name,
                            now = engine_.clock.now()] { charge(player, bow, name, now); });
     const double interval = registered_arrows[arrow->name].tool_capabilities.full_punch_interval;
@@ -193,7 +193,7 @@ std::optional<ItemStack> Archery::shoot(ItemStack stack, Actor user) {
     const Bow& bow = found_bow->second;
 
     Shot shot{.arrow = arrow.name, .user_name = user.name()};
-    // A bow from before the last start may have been drawn at any time: then it is fully drawn.
+    // Without a valid `time_load` in the past, the time of drawing isn't known, and the bow counts as fully drawn.
     const auto loaded = parse_number(stack.text("time_load"));
     const bool known = loaded && *loaded <= static_cast<double>(engine_.clock.now());
     shot.draw_time = known ? (static_cast<double>(engine_.clock.now()) - *loaded) / Clock::SECOND

@@ -14,7 +14,8 @@ namespace hearthvale {
 class Engine;
 class PlayerApi;
 
-// A bed's two halves: the foot is the item that players carry, the head lies before it.
+// A type of bed. It consists of two nodes: the foot (`bottom`), which is also the item that players carry, and the head
+// (`top`) in front of it.
 struct BedDef {
     struct Half {
         std::vector<Tile> tiles;
@@ -24,11 +25,11 @@ struct BedDef {
     std::string description;
     std::string image;
     Half bottom, top;
-    Cuboid selectionbox;   // of the foot; it covers both
-    NodeSoundsPtr sounds;  // those of wood when left out
+    Cuboid selectionbox;   // of the foot; covers both halves
+    NodeSoundsPtr sounds;  // if null, the sounds of wood
 };
 
-// Beds, in which players sleep the night away, and wake after death.
+// Beds, in which players skip the night and where they wake up after death.
 class Beds {
 public:
     Beds(Engine& engine, PlayerApi& player_api);
@@ -37,26 +38,26 @@ public:
         Pos bed_position;  // the foot of his bed
         Vec pos;           // where he stood before
     };
-    PerPlayer<Sleeper> player;         // who is in bed
-    std::map<std::string, Vec> spawn;  // where players wake after death
+    PerPlayer<Sleeper> player;         // the players who are in bed
+    std::map<std::string, Vec> spawn;  // the place where each player wakes after death
 
-    // What all forms of sleepers begin with.
+    // The beginning of all forms that are shown to sleepers.
     const std::string formspec = "size[8,11]no_prefix[]background_color[#080808BB;true]exit_button[2,10;4,0.75;leave;" +
                                  translate("Leave Bed") + "]";
 
-    // Two node types, named with "_bottom" and "_top".
+    // Registers the two node types of a bed, `name`_bottom and `name`_top.
     void register_bed(const std::string& name, const BedDef& def);
 
     void on_rightclick(Pos foot, Actor clicker);
-    bool can_dig(Pos foot) const;  // nobody lies in it
-    void kick_players();           // everybody gets up
+    bool can_dig(Pos foot) const;  // whether nobody lies in the bed
+    void kick_players();           // makes everybody get up
     void skip_night();
 
     void read_spawns();
     void save_spawns();
-    void set_spawns();  // for all who are in bed
+    void set_spawns();  // makes the beds of all sleepers the places where they wake after death
     void remove_spawns_at(Pos place);
-    void move_spawns(Pos foot, int from_facing, int to_facing);  // with a bed that turns
+    void move_spawns(Pos foot, int from_facing, int to_facing);  // when a bed is turned
 
 private:
     std::optional<ItemStack> place_bed(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed);
@@ -71,7 +72,7 @@ private:
     void let_go(Player& sleeper);
     void submitted(Player& sender, const Fields& fields);
     void show_form(bool finished);
-    // All who are here lie in bed: a little later it is morning.
+    // Ends the night two seconds later when all connected players are in bed.
     void end_night_if_all_sleep(std::size_t connected);
 
     Engine& engine_;

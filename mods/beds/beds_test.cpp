@@ -59,10 +59,10 @@ TEST_F(BedsTest, HalvesGoTogetherAndTakeNothingElseAlong) {
         EXPECT_EQ(name({4, 9, 4}), "beds:bed_top");
     }
     make_bed();
-    make_bed();  // once more in the same place
+    make_bed();  // placed again on top of itself
     EXPECT_EQ(name(FOOT), "beds:bed_bottom");
 
-    set(HEAD, "beds:bed_top", 1);  // belongs to another bed
+    set(HEAD, "beds:bed_top", 1);  // turned, so it belongs to another bed
     EXPECT_EQ(name(FOOT), "air");
     set(FOOT, "beds:bed_bottom");
     engine.map.remove(FOOT);
@@ -71,7 +71,7 @@ TEST_F(BedsTest, HalvesGoTogetherAndTakeNothingElseAlong) {
 
 TEST_F(BedsTest, TurnsAboutItsFoot) {
     make_bed();
-    beds.spawn["alice"] = {3, 9.07, 3.5};  // where she lay
+    beds.spawn["alice"] = {3, 9.07, 3.5};  // the place where she lay
     const auto turn = [&](bool axis) {
         alice->set_wielded("screwdriver:screwdriver");
         axis ? (void)engine.player_actions.place(*alice, face(FOOT)) : engine.player_actions.use(*alice, face(FOOT));
@@ -128,7 +128,7 @@ TEST_F(BedsTest, NightEndsWhenAllSleep) {
     EXPECT_TRUE(in_bed(*alice));
     EXPECT_TRUE(alice->held);
     click(bob);
-    EXPECT_FALSE(in_bed(bob));  // hers
+    EXPECT_FALSE(in_bed(bob));  // it is alice's bed
     EXPECT_FALSE(engine.building.dig(FOOT, bob));
     wait(3);
     EXPECT_GT(engine.clock.time_of_day(), 0.9);
@@ -161,14 +161,14 @@ TEST_F(SharedBedsTest, MostSleepersMayForceTheNightToEnd) {
     EXPECT_FALSE(force(*alice));
     click(*alice);
     click(bob, {6, 9, 3});
-    EXPECT_FALSE(force(carl));  // who isn't in bed
+    EXPECT_FALSE(force(carl));  // carl isn't in bed
     EXPECT_TRUE(force(bob));
     EXPECT_FALSE(in_bed(*alice));
 
     engine.clock.set_time_of_day(0);
     click(*alice);
     click(bob, {6, 9, 3});
-    engine.players.leave(carl);  // now all sleep
+    engine.players.leave(carl);  // everybody who is left sleeps
     wait(2.2);
     EXPECT_GT(engine.clock.time_of_day(), 0.2);
 }
@@ -186,7 +186,7 @@ TEST_F(BedsTest, TheDeadWakeInTheirBeds) {
     EXPECT_EQ(alice->position(), lying);
     EXPECT_EQ(engine.files.read("beds_spawns"), "3.0 9.1 3.5 alice\n");
 
-    // A borrowed bed on protected ground leaves it as it was.
+    // A bed on protected ground doesn't change the place where a player wakes after death.
     make_bed({6, 9, 3});
     engine.rules.is_protected.replace([](auto) { return [](Pos, const std::string&) { return true; }; });
     click(*alice, {6, 9, 3});
@@ -220,7 +220,7 @@ TEST_F(BedsTest, HoldOneAtATimeAsLongAsTheyStand) {
     click(*alice);
     EXPECT_TRUE(in_bed(*alice));
     EXPECT_EQ(player_api.seats.user(FOOT), alice->id());
-    engine.map.remove(FOOT);  // by a blast
+    engine.map.remove(FOOT);  // as an explosion does
     wait(0.1);
     EXPECT_FALSE(in_bed(*alice));
 

@@ -1,4 +1,4 @@
-// The two nodes of a bed: placing, turning and losing them together.
+// The two nodes of a bed, which are placed, turned and removed together.
 #include "engine/base/facing.h"
 #include "engine/engine.h"
 #include "engine/play/building.h"
@@ -55,14 +55,14 @@ void Beds::register_bed(const std::string& name, const BedDef& bed) {
     head.after_destruct = [this, bottom](Pos pos, Node old) {
         half_destroyed(pos, old, pos - facing_to_dir(old.param2), bottom);
     };
-    head.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };  // the foot turns both
+    head.on_rotate = [](Pos, Node, Actor, RotateMode, int) { return false; };  // a bed is turned by its foot
     head.can_dig = [this](Pos pos, Actor) { return can_dig(pos - facing_to_dir(engine_.map.get(pos).param2)); };
     player_api_.seats.rest.set(head, {Rest::On::bed_head});
     engine_.content.register_node(top, head);
     engine_.content.register_alias(name, bottom);
 }
 
-// Whether half a bed fits there and he may put it there.
+// Whether half a bed fits there, and the player may place it.
 bool Beds::may_place(Pos place, const std::string& name) {
     if (engine_.rules.is_protected(place, name) && !engine_.privileges.has(name, "protection_bypass")) {
         engine_.rules.report_violation(place, name);
@@ -84,12 +84,14 @@ std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stac
     return stack;
 }
 
-// The other half goes too, if it still belongs to this one. That one finds nothing more to take along.
+// Removes the other half too, if it belongs to the same bed. This function is called again for that half, but then
+// there is nothing more to remove.
 void Beds::half_destroyed(Pos half, Node old, Pos other, const std::string& other_name) {
-    if (engine_.map.get(half) == old) return;  // the same was put there anew
+    if (engine_.map.get(half) == old) return;  // the same half was placed there again
     remove_spawns_at(half);
     const Node stands = engine_.map.get(other), belongs(engine_.content.id(other_name), old.param2);
-    if (stands.id == belongs.id && stands != belongs) return;  // it has turned away, with who wakes there
+    // The bed has been turned, together with the places where players wake.
+    if (stands.id == belongs.id && stands != belongs) return;
     remove_spawns_at(other);
     if (stands != belongs) return;
     engine_.map.remove(other);
@@ -106,7 +108,7 @@ bool Beds::rotate_bed(Pos foot, Node node, const std::string& name, Actor user, 
     if (!map.def(new_head).buildable_to || engine_.rules.refuses(new_head, user.name())) return false;
 
     move_spawns(foot, node.param2, new_param2);
-    // The foot first: the old head doesn't take it along then.
+    // The foot turns first. Otherwise it would be removed with the old head.
     map.swap(foot, Node(node.id, new_param2));
     map.remove(head);
     map.set(new_head, Node(engine_.content.id(name + "_top"), new_param2));

@@ -1,4 +1,4 @@
-// Lying down and getting up, and the night that passes meanwhile.
+// Lying down, getting up, and skipping the night.
 #include <fmt/format.h>
 
 #include <numbers>
@@ -23,9 +23,9 @@ constexpr const char* FORM = "beds_form";
 constexpr double DAWN = 0.2;
 constexpr double DUSK = 0.805;
 constexpr double MORNING = 0.23;
-constexpr double SURFACE = 0.07;  // just above the highest bed
+constexpr double SURFACE = 0.07;  // the height at which sleepers lie, just above the highest bed
 
-// Whoever lies in a bed looks from its head to its foot.
+// Returns the yaw of a player in bed, who looks from its head to its foot.
 double lying_yaw(int param2) {
     constexpr double yaws[] = {std::numbers::pi, std::numbers::pi / 2, 0, -std::numbers::pi / 2};
     return yaws[param2 % 4];
@@ -41,7 +41,7 @@ void Beds::register_sleeping() {
             dead.set_position(place->second);
             return true;
         });
-    // He is still among the connected, but no longer in bed.
+    // The player who leaves is still counted as connected, but no longer in bed.
     engine_.players.on_leave.add([this](Player&) { end_night_if_all_sleep(engine_.players.connected().size() - 1); });
 }
 
@@ -115,7 +115,7 @@ void Beds::end_night_if_all_sleep(std::size_t connected) {
     });
 }
 
-// ---- The form that darkens the screen while somebody sleeps.
+// ---- The form that darkens the screen while a player is in bed
 
 void Beds::show_form(bool finished) {
     if (engine_.players.singleplayer()) return;
@@ -136,7 +136,7 @@ void Beds::show_form(bool finished) {
 }
 
 void Beds::submitted(Player& sender, const Fields& fields) {
-    // The button that forces the night's end closes the form too, and so gets him up first.
+    // The button "force" also closes the form, which gets the sender up. Whether he slept has to be known before that.
     const bool slept = player.contains(sender.name());
     const bool most_slept = player.size() * 2 > engine_.players.connected().size();
     if (fields.contains("quit") || fields.contains("leave")) {

@@ -1,5 +1,5 @@
-// Where players wake after death: the bed in which they last lay. Kept in the world's folder, a line
-// each: x, y and z with one decimal, and the name.
+// Where players wake after death: in the bed in which they last lay. A file in the world's folder has a line for each
+// player: x, y and z with one decimal, and his name.
 #include <fmt/format.h>
 
 #include "engine/base/describe.h"
@@ -13,7 +13,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* FILE_NAME = "beds_spawns";
-constexpr const char* OLD_FILE = "beds_player_spawns";  // a table by name
+constexpr const char* OLD_FILE = "beds_player_spawns";  // of older versions: a table of places by player name
 
 }  // namespace
 

@@ -23,7 +23,7 @@ private:
 
 class Boat : public Entity {
 public:
-    static constexpr const char* NAME = "boats:boat";  // of the item too
+    static constexpr const char* NAME = "boats:boat";  // of the entity and of the item
 
     Boat(Objects& objects, Boats& boats);
 
@@ -40,8 +40,8 @@ private:
     void swim(double dtime);
 
     Boats& boats_;
-    double v_ = 0;          // nodes a second ahead; below 0 astern
-    bool cruises_ = false;  // ahead, though no key is held
+    double v_ = 0;          // speed in nodes per second; negative when going astern
+    bool cruises_ = false;  // whether the boat goes ahead without a key being held
 };
 
 }  // namespace hearthvale

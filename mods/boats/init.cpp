@@ -7,13 +7,13 @@
 namespace hearthvale {
 namespace {
 
-constexpr double THRUST = 2;       // nodes a second, each second
-constexpr double TURNS = 0.9;      // radians a second
-constexpr double ASTERN = -0.001;  // from here on it steers the other way round
-constexpr double CALMS = 3;        // the part of its bobbing that the surface takes, each second
+constexpr double THRUST = 2;       // nodes per second squared
+constexpr double TURNS = 0.9;      // radians per second
+constexpr double ASTERN = -0.001;  // at speeds below this, the keys for left and right change places
+constexpr double CALMS = 3;        // the share of a boat's vertical speed that the surface takes away per second
 const Vec SEAT{0.5, 1, -3};
 
-// What water takes off its speed, each second. With full thrust it gets to 5.
+// Returns the speed that a boat loses to the water per second. With full thrust, a boat reaches 5 nodes per second.
 double drag(double v) { return 0.01 + 0.0796 * v * v; }
 
 }  // namespace
@@ -91,7 +91,7 @@ bool Boat::on_punch(const Punch& punch, int) {
 }
 
 void Boat::on_step(double dtime, const Moved&) {
-    // What has stopped it on the way has taken its speed.
+    // An obstacle may have slowed the boat since the last step.
     v_ = v_ == 0 ? 0 : std::copysign(std::hypot(velocity.x, velocity.z), v_);
     if (const Player* driver = boats_.player_api.rider(*this)) steer(*driver, dtime);
     const double lost = drag(v_) * dtime;
@@ -118,7 +118,7 @@ void Boat::steer(const Player& driver, double dtime) {
     if (keys.left || keys.right) rotation.y += (keys.left == (v_ >= ASTERN) ? TURNS : -TURNS) * dtime;
 }
 
-// It rises to the surface, and lies with its middle on it.
+// Lets the boat fall or rise to the surface, and float with its middle on it.
 void Boat::swim(double dtime) {
     const auto at = [&](double height) { return objects_.map.get(node_at(position() + Vec{0, height, 0})).id; };
     const auto is_water = [&](NodeId id) { return boats_.water.table(objects_.content)[id] != 0; };
@@ -132,7 +132,7 @@ void Boat::swim(double dtime) {
         acceleration = {0, velocity.y >= FASTEST ? 0.0 : velocity.y < 0 ? 20.0 : 5.0, 0};
         velocity.y = std::min(velocity.y, FASTEST);
     } else {
-        // The surface calms it, or else it would bob for ever.
+        // Without this damping, the boat would bob on the surface for ever.
         acceleration = {};
         velocity.y *= std::max(0.0, 1 - CALMS * dtime);
         if (std::abs(velocity.y) >= 1) return;

@@ -9,7 +9,7 @@ namespace hearthvale {
 
 class Engine;
 
-// Takes a source of liquid up and puts it down again.
+// Buckets, which take up sources of liquid and put them down again.
 class Bucket {
 public:
     explicit Bucket(Engine& engine);
@@ -17,10 +17,10 @@ public:
     struct Liquid {
         std::string source;
         std::string flowing;
-        std::string itemname;      // the filled bucket; "": it can't be taken
-        bool force_renew = false;  // a source beside another one stays when it is taken
+        std::string itemname;      // the filled bucket; if empty, the liquid can't be taken
+        bool force_renew = false;  // a source beside another one stays when a bucket takes it
     };
-    std::map<std::string, Liquid> liquids;  // by the names of both nodes
+    std::map<std::string, Liquid> liquids;  // by the names of both node types of the liquid
 
     void register_liquid(const Liquid& liquid, const std::string& inventory_image, const std::string& name,
                          Groups groups = {});

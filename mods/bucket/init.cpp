@@ -24,7 +24,7 @@ Bucket::Bucket(Engine& engine) : engine_(engine) {
 
     register_liquid({"default:water_source", "default:water_flowing", "bucket:bucket_water"}, "bucket_water.png",
                     translate("Water Bucket"), {{"tool", 1}, {"water_bucket", 1}});
-    // It doesn't renew itself, so that rivers don't flood the land; a bucket must not dry them up either.
+    // River water doesn't renew itself, or rivers would flood the land. `force_renew` keeps buckets from draining them.
     register_liquid({"default:river_water_source", "default:river_water_flowing", "bucket:bucket_river_water", true},
                     "bucket_river_water.png", translate("River Water Bucket"), {{"tool", 1}, {"water_bucket", 1}});
     register_liquid({"default:lava_source", "default:lava_flowing", "bucket:bucket_lava"}, "bucket_lava.png",
@@ -68,7 +68,7 @@ std::optional<ItemStack> Bucket::fill(ItemStack stack, Actor user, const Pointed
     const std::string& name = engine_.content.name(node.id);
     const auto liquid = liquids.find(name);
     if (liquid == liquids.end() || liquid->second.itemname.empty() || name != liquid->second.source) {
-        // Anything else gets the punch that it would have had without the bucket.
+        // Any other node gets the punch that it would have got without the bucket.
         if (const ItemDef& def = map.def(pos); def.on_punch) def.on_punch(pos, node, user, pointed);
         return user.wielded();
     }

@@ -11,13 +11,14 @@
 namespace hearthvale {
 namespace {
 
-// What changes its speed, in nodes a second, each second.
+// Accelerations, in nodes per second squared.
 constexpr double COASTING = -0.4, HAND_BRAKE = -3, SLOPE = 4;
 
 constexpr double PUSH = 2;          // the speed that a full punch gives
-constexpr double LOADS_WITHIN = 1;  // nodes
-constexpr double SHORT = 0.05;      // seconds; the speed changes so often on the way
-constexpr double SOUND_LASTS = 1;   // seconds, until it is played anew as the speed is then
+constexpr double LOADS_WITHIN = 1;  // nodes from the cart to the items that it takes along
+constexpr double SHORT = 0.05;      // seconds; longer steps are divided into parts of this length
+// Seconds until the sound is played again, with the volume for the speed at that time.
+constexpr double SOUND_LASTS = 1;
 constexpr double SOUNDS_OVERLAP = 0.2;
 const Vec SEAT{0, -4.5, 0};
 
@@ -29,7 +30,7 @@ void Cart::on_activate(const std::string& data, double seconds_away) {
     RecordEntity::on_activate(data, seconds_away);
     const Pos level = Carts::velocity_to_dir(record.old_dir);
     record.old_dir = level.above(std::clamp(record.old_dir.y, -1, 1));
-    // Where it stood on its way between two rails.
+    // The cart may have been stored on its way between two rails.
     constexpr double HAIR = 1e-6;
     const Vec ahead(record.old_dir);
     const double way = position().x * ahead.x + position().z * ahead.z;
@@ -82,9 +83,9 @@ void Cart::push(Pos direction, double speed) {
     const Pos rail = node_at(position());
     const Pos way = carts_.get_rail_direction(rail, direction, nullptr, Carts::Turn::none, record.railtype).direction;
     if (way == Pos{}) return;
-    const int ahead = way.x * record.old_dir.x + way.z * record.old_dir.z;  // 1; -1 back, 0 to a side
+    const int ahead = way.x * record.old_dir.x + way.z * record.old_dir.z;  // 1 ahead, -1 back, 0 to a side
     if (ahead == 0) {
-        if (speed_ > 0) return;  // it only turns on the spot
+        if (speed_ > 0) return;  // only a standing cart can be pushed to a side
         rail_ = rail;
         along_ = 0;
         record.old_dir = way;
@@ -106,7 +107,7 @@ void Cart::load_items() {
         }
 }
 
-// ---- The way
+// ---- Rolling
 
 void Cart::on_step(double dtime, const Moved&) {
     sound(dtime);
@@ -126,14 +127,14 @@ void Cart::roll(double seconds, const Controls* keys) {
     if (change == 0) change = keys && keys->down ? HAND_BRAKE : COASTING;
     speed_ = std::min(speed_ + (change - SLOPE * record.old_dir.y) * seconds, Carts::speed_max);
     if (speed_ <= 0) {
-        // Only a slope takes it back.
+        // A cart that comes to a stop on its way up a slope rolls back.
         speed_ = record.old_dir.y > 0 ? -speed_ : 0;
         if (speed_ > 0) turn_round();
     }
     for (along_ += speed_ * seconds; along_ >= 1;) {
         const Pos next = rail_ + record.old_dir;
         if (!carts_.is_rail(next, record.railtype)) {
-            along_ = speed_ = 0;  // somebody has taken it away
+            along_ = speed_ = 0;  // the next rail has been removed
             return;
         }
         rail_ = next;
@@ -142,7 +143,7 @@ void Cart::roll(double seconds, const Controls* keys) {
     }
 }
 
-// From the middle of a rail towards the next one. Answers whether there is one.
+// Turns the cart in the middle of a rail towards the next one. Returns whether there is one.
 bool Cart::lead_on(const Controls* keys) {
     const Carts::Way way = carts_.get_rail_direction(rail_, record.old_dir, keys, turned_, record.railtype);
     turned_ = way.turned;
@@ -151,7 +152,7 @@ bool Cart::lead_on(const Controls* keys) {
         return true;
     }
     along_ = 0;
-    // Where land is still being made, it waits for more rails.
+    // At the edge of the loaded land, the cart keeps its speed and waits for more rails.
     if (objects_.map.loaded(rail_ + record.old_dir)) speed_ = 0;
     return false;
 }
@@ -162,7 +163,7 @@ void Cart::turn_round() {
     record.old_dir = -record.old_dir;
 }
 
-// It was moved straight on, but the rails may have led elsewhere.
+// Puts the cart where the rails lead. The engine has only moved it straight on.
 void Cart::follow_track() {
     const Pos way = record.old_dir;
     set_position(Vec(rail_) + Vec(way) * along_);
@@ -172,7 +173,7 @@ void Cart::follow_track() {
     animation = {.first = leaning, .last = leaning, .speed = 1};
 }
 
-// ---- Rolling is heard
+// ---- Sound
 
 void Cart::sound(double dtime) {
     if ((sound_ttl_ -= dtime) > 0) return;

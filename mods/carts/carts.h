@@ -15,8 +15,8 @@ class Cart;
 class PlayerApi;
 
 struct RailParams {
-    double acceleration = 0;                           // nodes a second, each second; 0: the cart coasts
-    std::function<void(Cart&, double dtime)> on_step;  // of a cart that rolls on it
+    double acceleration = 0;                           // nodes per second squared; if 0, a cart coasts
+    std::function<void(Cart&, double dtime)> on_step;  // called while a cart rolls on the rail
 };
 
 // Rails, and carts that people push, ride and load.
@@ -24,27 +24,28 @@ class Carts {
 public:
     Carts(Engine& engine, PlayerApi& player_api);
 
-    static constexpr double speed_max = 7;        // on each axis, in nodes a second
-    static constexpr double punch_speed_max = 5;  // a faster one gets no faster by its rider
+    static constexpr double speed_max = 7;        // on each axis, in nodes per second
+    static constexpr double punch_speed_max = 5;  // above this speed, a rider can't push his cart
 
-    // Fills in what all rails share. Its tiles are the straight one, the curve, the T and the crossing.
+    // Fills in what all rails have in common. `def.tiles` are those of a straight rail, a curve, a T and a crossing.
     void register_rail(const std::string& name, ItemDef def, RailParams params = {});
     static Groups get_rail_groups();
     std::map<std::string, RailParams> railparams;  // by node name
 
-    // Rails of a type join each other: the rating `connect_to_raillike` is their type. 0: any rail.
+    // Rails only join others with the same rating in `connect_to_raillike`, which is their type. 0 stands for any type.
     bool is_rail(Pos pos, int railtype = 0) const;
     int railtype(Pos pos) const;
 
-    // Which way a rail leads on for who comes from a direction, or wants to go there. Directions are level, or lead up
-    // or down a slope.
+    // `get_rail_direction` returns the way that leads on from a rail for a cart that moves in `direction`. Directions
+    // are horizontal, or lead up or down a slope.
     enum class Turn { none, left, right };
     struct Way {
-        Pos direction;             // none: the rails end here
-        Turn turned = Turn::none;  // by a key that is still held and won't count again at the next junction
+        Pos direction;  // zero where the rails end
+        // The key by which the cart turned. While it is held, it doesn't count at further junctions.
+        Turn turned = Turn::none;
     };
     Way get_rail_direction(Pos rail, Pos direction, const Controls* keys, Turn turned, int railtype) const;
-    static Pos velocity_to_dir(const Vec& velocity);  // the nearest level one
+    static Pos velocity_to_dir(const Vec& velocity);  // the nearest horizontal direction
 
     Engine& engine;
     PlayerApi& player_api;
@@ -54,7 +55,7 @@ private:
 };
 
 struct CartRecord {
-    int railtype = 0;  // 0: not known yet
+    int railtype = 0;  // 0 if not known yet
     Pos old_dir{1, 0, 0};
 
     static void fields(auto& r, auto&& field) {
@@ -63,10 +64,10 @@ struct CartRecord {
     }
 };
 
-// It goes from the middle of one rail to that of the next, however long a step is.
+// A cart. It rolls exactly from the middle of one rail to the middle of the next, however long a step is.
 class Cart : public RecordEntity<CartRecord> {
 public:
-    static constexpr const char* NAME = "carts:cart";  // of the item too
+    static constexpr const char* NAME = "carts:cart";  // of the entity and of the item
 
     Cart(Objects& objects, Carts& carts);
 
@@ -75,7 +76,7 @@ public:
     bool on_punch(const Punch& punch, int damage) override;
     void on_rightclick(Actor clicker) override;
     void on_detach_child(Object& child) override;
-    BlastAnswer on_blast(double) override { return {.damage = false, .knockback = false}; }  // it stays on its rail
+    BlastAnswer on_blast(double) override { return {.damage = false, .knockback = false}; }  // a cart stays on its rail
     std::map<std::string, std::string> own() const override;
     bool leave() override;
     void remove() override;
@@ -91,8 +92,8 @@ private:
     void silence();
 
     Carts& carts_;
-    Pos rail_;          // the last one whose middle it has passed
-    double along_ = 0;  // how far it is from there to the next
+    Pos rail_;          // the last rail whose middle the cart has passed
+    double along_ = 0;  // distance from there towards the next rail, below 1
     double speed_ = 0;
     Carts::Turn turned_ = Carts::Turn::none;
     std::optional<SoundHandle> sound_;

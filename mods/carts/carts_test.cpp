@@ -17,7 +17,7 @@ struct CartsTest : GameTest {
         start();
         set(end, "carts:rail");
     }
-    // Goes on from the last rail, so many nodes.
+    // Adds `length` rails in the direction `way`, beginning after the last rail.
     void lay(Pos way, int length, const std::string& rail = "carts:rail") {
         for (; length > 0; --length) set(end += way, rail);
     }
@@ -53,7 +53,7 @@ TEST_F(CartsTest, RailsAndSlopesChangeItsSpeed) {
         const char* rail;
         int rise;
         bool brakes;
-        double speed;  // after a second; 4 before
+        double speed;  // after one second, beginning with 4
     };
     for (const auto& [rail, rise, brakes, speed] :
          {Case{"carts:rail", 0, false, 3.6}, Case{"carts:rail", 0, true, 1}, Case{"carts:powerrail", 0, true, 7},

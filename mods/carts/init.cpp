@@ -1,4 +1,4 @@
-// Rails, and how they lead.
+// Rails, and where they lead.
 #include "engine/base/facing.h"
 #include "engine/content/cube_image.h"
 #include "engine/objects/objects.h"
@@ -12,7 +12,7 @@ namespace {
 struct Row {
     const char* name;
     const char* description;
-    const char* suffix;  // of its textures
+    const char* suffix;  // suffix of the texture names
     double acceleration;
 };
 constexpr Row RAILS[] = {

@@ -17,14 +17,14 @@ constexpr int NO_MATCH = 999;
 
 std::string inventory_name(const std::string& player) { return "creative_" + player; }
 
-// How much longer the text is than what is searched in it: 0 is the best match.
+// Returns how much longer `text` is than `filter`, so 0 is the best match, or NO_MATCH when `text` doesn't contain it.
 int match(const std::string& text, const std::string& filter) {
     if (filter.empty()) return 0;
     if (text.find(filter) == std::string::npos) return NO_MATCH;
     return static_cast<int>(std::min<std::size_t>(text.size() - filter.size(), NO_MATCH));
 }
 
-// The height at which buttons stand just below a window, as far as its beginning tells.
+// Returns the y coordinate of buttons just below a form's window. `size` is the beginning of the form.
 double below_window(const std::string& size) {
     const auto number_after = [&](std::string_view start) {
         const std::size_t at = size.find(start);
@@ -79,16 +79,16 @@ void Creative::register_catalogue() {
     engine_.forms.on_receive_fields.add([this](Player& player, const std::string& form, const Fields& fields) {
         const TabForm::Context* const context = tabform_.contexts.find(player.name());
         if (!form.empty() || !tabform_.enabled || !context) return false;
-        // Only pages that he was offered: whoever isn't creative has no way in.
+        // Only pages that were offered to the player count, so nobody else can open the catalogue.
         const std::vector<std::string>& offered = context->nav;
         const auto page =
             std::find_if(offered.begin(), offered.end(), [&](const auto& name) { return fields.contains(name); });
         if (page != offered.end()) tabform_.set_page(player, std::string(*page));
-        return false;  // the page hears of it too
+        return false;  // the page receives the fields too
     });
 }
 
-// Groups may say where an item belongs, whatever it is registered as.
+// Groups can say to which page an item belongs, whatever it is registered as.
 void Creative::sort_items() {
     const Registry& content = engine_.content;
     for (const std::string& name : content.names()) {
@@ -142,13 +142,13 @@ Creative::Catalogue& Creative::catalogue(const Player& player) {
     const auto known = catalogues_.find(player.name());
     if (known == catalogues_.end()) return init_creative_inventory(player);
     if (!engine_.forms.find_detached(inventory_name(player.name()))) {
-        make_inventory(player.name());  // the last one has left with him
+        make_inventory(player.name());  // the old inventory was removed when the player left
         known->second.old_content = nullptr;
     }
     return known->second;
 }
 
-// In the order of their names, which sorts equal matches.
+// Returns the entries sorted by name, which is also the order of equally good matches.
 const std::vector<Creative::Entry>& Creative::entries(const Items& items) {
     const auto [it, added] = entries_.try_emplace(&items);
     if (!added) return it->second;

@@ -10,37 +10,36 @@
 
 namespace hearthvale {
 
-// Who builds without using anything up, and the catalogue in his inventory form from which he takes
-// whatever there is.
+// Creative players, who build without using anything up, and the catalogue of all items in their inventory form.
 class Creative {
 public:
     Creative(Engine& engine, TabForm& tabform);
 
     bool is_enabled_for(const std::string& player) const;
 
-    // A page of the catalogue, "creative:" and the name. The list of item names has to last and must
-    // not change once the game runs.
+    // Adds the page "creative:" + `name` to the catalogue. `items` is kept by reference: it has to outlive this object,
+    // and must not change once the game runs.
     using Items = std::vector<std::string>;
     void register_tab(const std::string& name, const std::string& title, const Items& items);
 
-    // What a player searches and where he has turned the pages to. He finds it so when he comes back.
+    // What a player searches for and which page he is on. This is kept while he is away.
     struct Catalogue {
-        int size = 0;  // so many items were found
+        int size = 0;  // number of items found
         std::string filter;
-        int start_i = 0;         // the first one on the page, from 0
-        std::string old_filter;  // what the list was built from last
+        int start_i = 0;         // index of the first item on the page, from 0
+        std::string old_filter;  // the filter and the items from which the list was last built
         const Items* old_content = nullptr;
     };
-    // Makes them anew, with the inventory that shows them to him alone.
+    // Resets the player's catalogue, and creates the detached inventory that shows it to him alone.
     Catalogue& init_creative_inventory(const Player& player);
     void update_creative_inventory(const Player& player, const Items& items);
 
-    std::string formspec_add;  // ends the form of every page
+    std::string formspec_add;  // appended to the form of every page
 
 private:
     struct Entry {
         std::string name;
-        std::string description;  // as searches read it, in small letters
+        std::string description;  // in lower case, as searches compare it
     };
 
     void refresh(const std::string& player);
@@ -56,10 +55,10 @@ private:
     Engine& engine_;
     TabForm& tabform_;
     bool creative_world_ = false;
-    ItemDef other_hand_;  // for the other kind of world
+    ItemDef other_hand_;  // what the hand is in the other mode, creative or not
     Items nodes_, tools_, craftitems_;
     std::map<const Items*, std::vector<Entry>> entries_;
-    std::map<std::string, Catalogue> catalogues_;  // by player
+    std::map<std::string, Catalogue> catalogues_;  // by player name
 };
 
 }  // namespace hearthvale

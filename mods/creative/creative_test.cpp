@@ -14,7 +14,7 @@ struct CreativeTest : GameTest {
             def.groups = std::move(groups);
             return def;
         };
-        Registry& content = engine.content;  // nothing else in it has "zz"
+        Registry& content = engine.content;  // no other item has "zz" in its name or description
         content.register_node("test:plain", item("Zz"));
         content.register_node("test:b", item("Zz Block\nzzz and more"));
         content.register_node("test:a", item("Old ZZ Rug"));
@@ -89,7 +89,7 @@ TEST_F(CreativeTest, TheBestMatchComesFirst) {
         const char* found;
     };
     for (const auto& [tab, filter, found_] :
-         std::vector<Case>{// By what the best text has beyond the search, then by name.
+         std::vector<Case>{// Sorted by how much longer the best text is than the search, then by name.
                            {"all", "zz", "test:plain test:tool test:zz test:b test:bucket test:a"},
                            {"nodes", "ZZ", "test:plain test:b test:a"},
                            {"tools", "zz", "test:tool test:bucket"},
@@ -117,13 +117,13 @@ TEST_F(CreativeTest, PagesTurnInACircle) {
     Creative::Catalogue& record = creative.init_creative_inventory(*alice);
     struct Case {
         int size;
-        std::vector<int> next;  // where the pages begin, the last one being the first again
+        std::vector<int> next;  // the first items of the pages, from the first page round to it again
     };
     for (const auto& [size, starts] :
          std::vector<Case>{{100, {0, 48, 96, 0}}, {96, {0, 48, 0}}, {48, {0, 0}}, {0, {0, 0}}}) {
         SCOPED_TRACE(size);
         const auto turn = [&](const char* button) {
-            record.size = size;  // nothing else was searched: it stays
+            record.size = size;  // the same search doesn't build the list again, so the size stays
             press(button);
             return record.start_i;
         };

@@ -7,7 +7,8 @@
 namespace hearthvale {
 namespace {
 
-// Digs whatever can be dug in a moment: times are divided by the levels that it is above the node.
+// Returns a hand that digs everything in a moment: its level is high, and digging times are divided by the difference
+// to the level of the node.
 ToolCapabilities creative_hand() {
     constexpr double TIME = 42;
     constexpr int LEVEL = 256;
@@ -21,7 +22,7 @@ ToolCapabilities creative_hand() {
 }  // namespace
 
 Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_(tabform) {
-    // Both are told before the change takes effect.
+    // Both functions are called before the change takes effect, so the form is refreshed afterwards.
     const auto refresh_soon = [this](const std::string& player) {
         engine_.jobs.after(0, [this, player] { refresh(player); });
     };
@@ -43,7 +44,8 @@ Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_
     engine.building.on_node_placed.add([&engine](Pos, Node, Actor placer, Node, const ItemStack&, const Pointed&) {
         return placer.is_player() && engine.rules.is_creative(placer.name());
     });
-    // He gets what he doesn't carry yet; the rest is gone, since he can have it at any time.
+    // A creative player only gets the drops that he doesn't carry yet. The others are lost, since he can take them from
+    // the catalogue at any time.
     engine.rules.handle_node_drops.replace([&engine](auto former) {
         return [&engine, former](Pos pos, const std::vector<ItemStack>& drops, Actor digger) {
             Inventory* inventory = digger.inventory();

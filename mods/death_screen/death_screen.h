@@ -4,7 +4,7 @@ namespace hearthvale {
 
 class Engine;
 
-// What the dead see until they come back. Closing it in any way brings them back.
+// The form that dead players see until they respawn. Closing it in any way lets them respawn.
 class DeathScreen {
 public:
     explicit DeathScreen(Engine& engine);

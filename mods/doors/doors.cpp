@@ -1,4 +1,4 @@
-// Doors: how they are placed, swing and go.
+// Placing, opening and removing doors.
 #include "mods/doors/doors.h"
 #include "engine/base/facing.h"
 #include "engine/base/log.h"
@@ -9,7 +9,8 @@
 namespace hearthvale {
 namespace {
 
-// By state: bit 1 says open, bit 2 hinged on the right. Each swing turns the node by a quarter.
+// The states of a door. The index is the sum of OPEN and RIGHT, which stands for a hinge on the right. `turn` is added
+// to the node's facing when the door gets into the state.
 struct Swing {
     const char* variant;
     const char* mesh;
@@ -24,7 +25,7 @@ constexpr Swing STATES[] = {
 constexpr int OPEN = 1;
 constexpr int RIGHT = 2;
 
-// Doors that came with a building may have no state yet: their type tells it.
+// Doors that came with a building may not have stored their state yet. Then it follows from the node type.
 int door_state(const NodeMeta* meta, const std::string& node) {
     if (const std::string state = meta ? meta->text("state") : ""; !state.empty()) return parse_int(state).value_or(0);
     const auto of_type = std::find_if(std::begin(STATES), std::end(STATES),
@@ -78,7 +79,7 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
     const std::string player = placer.name();
     if (engine_.rules.is_protected(*pos, player) || engine_.rules.is_protected(pos->above(), player)) return stack;
 
-    // Beside another door it is hinged on the right, so that the two make a pair.
+    // A door beside another one has its hinge on the right, so that the two make a pair.
     const int facing = dir_to_facing(placer.look());
     const Pos left = *pos + facing_to_dir(facing + 3);
     const int state = map.def(left).group("door") == 1 ? RIGHT : 0;
@@ -148,7 +149,7 @@ void Doors::register_hidden() {
     def.paramtype = ParamType::light;
     def.paramtype2 = ParamType2::facedir;
     def.sunlight_propagates = true;
-    def.walkable = true;  // so that what falls comes to rest on the door
+    def.walkable = true;  // falling nodes come to rest on the door
     def.pointable = def.diggable = false;
     def.drop = "";
     def.groups = {{"not_in_creative_inventory", 1}};
@@ -158,7 +159,7 @@ void Doors::register_hidden() {
     hidden_ = engine_.content.id("doors:hidden");
 }
 
-// Older doors had two visible halves, and named their hinge in `right`.
+// Replaces the doors of older worlds, which had two visible halves and stored the side of their hinge in `right`.
 void Doors::replace_old_doors(const std::string& name) {
     engine_.actions.add(LoadAction{
         .name = "doors:replace_" + replace_all(name, ":", "_"),

@@ -23,7 +23,7 @@ struct DoorsTest : GameTest {
 
     DoorsTest() { start(); }
 
-    // As buildings bring them: without metadata.
+    // Places a door as buildings do, without metadata.
     void fill(const std::string& type, int param2) {
         engine.map.remove(DOOR);
         engine.map.swap(DOOR, Node(id(type), param2));
@@ -103,7 +103,7 @@ TEST_F(DoorsTest, GoesWithItsHiddenHalfAndNothingElse) {
 
     fill("doors:door_wood_a", 0);
     set(DOOR.above(2), "default:sand");
-    engine.map.remove(DOOR);  // it has burnt
+    engine.map.remove(DOOR);  // as fire does
     EXPECT_EQ(name(DOOR.above(2)), "air") << "what lay on it falls";
 
     fill("doors:door_wood_a", 0);
@@ -137,14 +137,14 @@ TEST_F(DoorsTest, OpensToWhoMayUseIt) {
         bob->set_wielded(alice->wielded());
         alice->set_wielded({});
         EXPECT_TRUE(opens_to(*bob)) << type;
-        bob->controls.sneak = true;  // the key turns in the lock, which asks for it again
+        bob->controls.sneak = true;  // a sneaking player uses the key instead of clicking on the door
         click(bob);
         EXPECT_TRUE(doors.get(DOOR)->state()) << type;
         bob->controls.sneak = false;
         bob->set_wielded({});
 
         engine.map.meta(DOOR).set("owner", "");
-        engine.map.meta(DOOR).set("doors_owner", "bob");  // as older doors have it
+        engine.map.meta(DOOR).set("doors_owner", "bob");  // as doors of older worlds have it
         EXPECT_FALSE(doors.get(DOOR)->toggle(*alice)) << type;
         EXPECT_EQ(engine.map.meta(DOOR).text("owner"), "bob");
         engine.map.remove(DOOR);

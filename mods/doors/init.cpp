@@ -13,11 +13,11 @@ constexpr SoundBuilder GLASS = node_sound_glass_defaults;
 struct DoorRow {
     const char* name;
     const char* description;
-    bool culled;  // its picture is seen from outside only
+    bool culled;  // whether its faces are only seen from outside
     bool locked;
     const char* groups;
     SoundBuilder sounds;
-    const char* material;  // in the names of its sounds
+    const char* material;  // as the names of its sounds have it
 };
 constexpr DoorRow DOORS[] = {
     {"door_wood", "Wooden Door", true, false, "node 1, choppy 2, oddly_breakable_by_hand 2, flammable 2", WOOD, "door"},
@@ -109,7 +109,7 @@ void Doors::complete(ItemDef& def, const std::string& item, const std::string& r
         return;
     }
 
-    // It opens for its placer, and for whoever holds a key that he has made for it.
+    // The node opens for its placer, and for whoever holds a key that he has made for it.
     def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
         own(pos, placer);
         return engine_.rules.is_creative(placer.name());
@@ -135,7 +135,7 @@ void Doors::own(Pos pos, Actor placer) {
     meta.set("infotext", engine_.map.def(pos).description + "\n" + translate("Owned by @1", {placer.name()}));
 }
 
-// Older doors named their owner under another key.
+// Doors of older worlds store their owner under another key.
 void Doors::replace_old_owner_information(Pos pos) {
     const NodeMeta* old = engine_.map.find_meta(pos);
     if (!old || old->text("doors_owner").empty()) return;

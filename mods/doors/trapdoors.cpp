@@ -1,4 +1,4 @@
-// Trapdoors and fence gates: one node each, whose type says whether it is open.
+// Trapdoors and fence gates. Each is a single node, whose type tells whether it is open.
 #include "engine/play/rules.h"
 #include "mods/default/default.h"
 #include "mods/doors/doors.h"
@@ -77,7 +77,7 @@ void Doors::register_fencegate(const std::string& name, ItemDef def, Tile textur
     sound_open.set(def, "doors_fencegate_open");
     sound_close.set(def, "doors_fencegate_close");
     def.selection_box = NodeBox::of({{-0.5, -0.5, -0.25, 0.5, 0.5, 0.25}});
-    // Whoever clicks opens and closes it.
+    // Anybody may open and close a gate.
     def.on_rightclick = [this](Pos pos, Node node, Actor, ItemStack, const Pointed&) -> std::optional<ItemStack> {
         swing(pos, node, gate[node.id], 8);
         return {};

@@ -10,7 +10,8 @@ namespace hearthvale {
 class Engine;
 class Player;
 
-// Flowing water and lava are heard from where most of it is, the louder the more there is.
+// Lets players hear flowing water and lava. The sound comes from the average position of these nodes around the player,
+// and is the louder the more there are.
 class EnvSounds {
 public:
     explicit EnvSounds(Engine& engine);
@@ -21,7 +22,7 @@ private:
 
     struct Trigger {
         NodeId node;
-        double gain;  // that each such node adds
+        double gain;  // added for each such node
     };
     struct Ambience {
         std::string sound;
@@ -31,7 +32,7 @@ private:
 
     Engine& engine_;
     std::vector<Ambience> ambiences_;
-    NodeSet triggers_;  // of all
+    NodeSet triggers_;  // the nodes of all triggers
 };
 
 }  // namespace hearthvale

@@ -45,7 +45,7 @@ void EnvSounds::play(const Player& player) const {
     const Vec reach{RADIUS, RADIUS, RADIUS};
     struct Found {
         int count = 0;
-        Vec sum;  // of their places
+        Vec sum;  // of the nodes' positions
     };
     std::map<NodeId, Found> found;
     engine_.map.for_each_in({node_at(player.eyes() - reach), node_at(player.eyes() + reach)}, triggers_, [&](Pos pos) {

@@ -13,17 +13,17 @@ namespace hearthvale {
 class Engine;
 class Stairs;
 
-// A crop: its seed, what it yields, and the steps in which it grows.
+// A crop: its seed, its harvest, and the number of steps in which it grows.
 struct PlantDef {
     std::string description = translate("Seed");
-    std::string harvest_description;  // the plant's name when left out
+    std::string harvest_description;  // if empty, the name of the plant
     std::string inventory_image = "unknown_item.png";
     int steps = 0;
-    int minlight = 1;  // the light in which it grows
+    int minlight = 1;  // the plant grows in light from `minlight` to `maxlight`
     int maxlight = 14;
-    std::vector<std::string> fertility;  // the seed sprouts on ground of any of these groups
-    Groups groups{{"flammable", 2}};     // of the harvest
-    std::optional<int> place_param2;     // of the steps
+    std::vector<std::string> fertility;  // the seed sprouts on ground that is in any of these groups
+    Groups groups{{"flammable", 2}};     // of the harvested item
+    std::optional<int> place_param2;     // of the growing plant's nodes
     ParamType2 paramtype2 = ParamType2::none;
 };
 
@@ -34,7 +34,7 @@ struct HoeDef {
     Groups groups;
 };
 
-// Soil that can be tilled: its plain, dry and wet node.
+// Soil that can be tilled: the names of its untilled, dry and wet nodes.
 struct Soil {
     std::string base, dry, wet;
 
@@ -50,9 +50,9 @@ class Farming {
 public:
     Farming(Engine& engine, Stairs& stairs);
 
-    ItemField<std::optional<Soil>> soil;  // of ground that can be tilled, and of fields
+    ItemField<std::optional<Soil>> soil;  // for ground that can be tilled, and for fields
 
-    // Of seeds and crops.
+    // For seeds and growing plants.
     ItemField<std::string> next_plant;
     ItemField<std::vector<std::string>> fertility;
     ItemField<std::optional<int>> minlight, maxlight;
@@ -63,15 +63,15 @@ public:
     std::optional<ItemStack> hoe_on_use(ItemStack stack, Actor user, const Pointed& pointed, int uses);
 
     struct Crop {
-        std::string seed, harvest;  // names of items
+        std::string seed, harvest;  // item names
     };
-    // Nothing for a plant without steps.
+    // Returns nullopt for a plant without steps.
     std::optional<Crop> register_plant(const std::string& name, PlantDef def);
     std::optional<ItemStack> place_seed(ItemStack stack, Actor placer, const Pointed& pointed,
                                         const std::string& plantname);
-    // The seed sprouts or the plant takes its next step, or it tries again later.
+    // Turns a seed or a growing plant into its next step, if ground and light allow.
     void grow_plant(Pos pos);
-    // Does so after a while.
+    // Starts the timer after which `grow_plant` is called.
     void tick(Pos pos) const;
 
 private:

@@ -21,7 +21,7 @@ TEST_F(FarmingTest, HoesTillWhatHasSoilBelowAir) {
     struct Case {
         const char* ground;
         const char* above;
-        const char* tilled;  // none: nothing happens
+        const char* tilled;  // null if nothing happens
     };
     for (const auto& [ground, above, tilled] : std::vector<Case>{
              {"default:dirt_with_grass", "air", "farming:soil"},
@@ -90,7 +90,7 @@ TEST_F(FarmingTest, CropsWaitForWaterAndLight) {
         const char* before;
         double time;
         const char* after;
-        bool goes_on;  // its timer runs
+        bool goes_on;  // whether its timer runs
     };
     for (const auto& [what, ground, before, time, after, goes_on] : std::vector<Case>{
              {"a seed sprouts in the dark", "farming:soil", "farming:seed_wheat", 0, "farming:wheat_1", true},

@@ -83,7 +83,7 @@ void Farming::register_straw(Stairs& stairs) {
     stairs.register_slab(material, translate("Straw Slab"));
 }
 
-// Where players find their first seeds.
+// Lets wild plants drop the first seeds that players find.
 void Farming::register_wild_plants() {
     Registry& content = engine_.content;
     const auto hides_seed = [&](const std::string& plant, const char* seed, int rarity, const char* otherwise) {

@@ -1,4 +1,4 @@
-// Any crop: seeds, and the steps from one to the next.
+// Crops: sowing them, and the steps in which they grow.
 #include "engine/engine.h"
 #include "engine/play/building.h"
 #include "engine/world/block_actions.h"
@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-// The riper the plant, the likelier each of four gifts.
+// Returns what a plant yields when it is dug at `step`. The riper the plant, the more likely is each of the four drops.
 Drop yield(const Farming::Crop& crop, int step, int steps) {
     const int rarity = steps > 1 ? 8 - (step - 1) * 7 / (steps - 1) : 1;
     return DropTable{
@@ -34,7 +34,7 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     const Crop crop{package + ":seed_" + pname, name};
     const auto step_name = [&](int step) { return name + "_" + std::to_string(step); };
 
-    ItemDef growing;  // what the seed and all steps share
+    ItemDef growing;  // what the seed and all steps have in common
     growing.paramtype = ParamType::light;
     growing.place_param2 = plant.place_param2;
     growing.walkable = false;
@@ -93,7 +93,7 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
         content.register_node(step_name(i), step);
     }
 
-    // Crops that came with new land or from older worlds may have no timer yet.
+    // Plants that were generated with new land or come from older worlds may have no timer yet.
     engine_.actions.add(LoadAction{
         .name = package + ":start_nodetimer_" + pname,
         .nodenames = unripe,

@@ -1,4 +1,4 @@
-// Ground that can be tilled, and how fields get wet, dry out and go wild again.
+// Ground that can be tilled, and how fields get wet, dry out and turn back into plain ground.
 #include "engine/engine.h"
 #include "engine/world/block_actions.h"
 #include "mods/default/sounds.h"
@@ -28,7 +28,7 @@ struct Field {
     const char* description;
     const char* top;
     const char* side;
-    const char* base;  // what it was before, and yields when dug
+    const char* base;  // what the field was before it was tilled, and what it drops
     const char* groups;
     SoundBuilder sounds = node_sound_dirt_defaults;
 };
@@ -93,7 +93,7 @@ void Farming::wet_or_dry(Pos pos, Node node) {
     if (map.find_near(pos, 3, water_)) {
         if (!wet) become(field->wet);
     } else if (!map.find_near(pos, 3, unknown_)) {
-        // Land that isn't there yet may hold water.
+        // Fields only dry out when all land around them is loaded, since the rest may hold water.
         if (wet)
             become(field->dry);
         else if (!planted && on_top.group("seed") == 0)

@@ -11,16 +11,16 @@ namespace hearthvale {
 class Engine;
 class Player;
 
-// Flames, what lights them, and what they consume. A node's `on_ignite` takes the place of a flame
-// before it, its `on_burn` that of burning away.
+// Flames, what lights them, and what they burn. A node with `on_ignite` decides itself what happens when it is lit,
+// instead of getting a flame beside it. A node with `on_burn` does so when it burns, instead of being removed.
 class Fire {
 public:
     explicit Fire(Engine& engine);
 
-    // The crackling of all flames near a player, as one sound from their middle. It goes on until that moves or becomes
-    // louder or softer.
+    // Plays the crackling of all flames near a player as a single sound from their middle. The sound is only started
+    // anew when its place or volume has changed.
     void update_player_sound(Player& player);
-    void update_sounds_around(Pos) {}  // for packages that ask: all sounds follow by themselves
+    void update_sounds_around(Pos) {}  // does nothing, as sounds are updated regularly; for packages that call it
 
 private:
     void register_flames();
@@ -30,9 +30,9 @@ private:
     void register_sounds();
 
     std::optional<ItemStack> strike(ItemStack stack, Actor user, const Pointed& pointed);
-    // Lights what is pointed at, if that burns. False: he may not, or nobody knows the node.
+    // Lights the node that is pointed at, if it can burn. Returns false if the place is protected or not known.
     bool light(Actor user, const Pointed& pointed);
-    // Whether a place is protected against him; then he is told.
+    // Whether the place is protected against the user, who is then told so.
     bool refuses(Pos pos, Actor user);
     void stop_sound(const std::string& player);
 
@@ -47,7 +47,7 @@ private:
         Vec at;
         double gain;
     };
-    std::map<std::string, Crackling> crackling_;  // by player
+    std::map<std::string, Crackling> crackling_;  // by player name
     double since_sounds_ = 0;
 };
 

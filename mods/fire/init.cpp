@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-// Left to itself, fire spreads only where nobody else's house can burn.
+// Whether fire spreads by itself. By default, it only does in singleplayer, where nobody else's house can burn.
 bool spreads(Engine& engine) {
     const bool disabled = engine.settings.at_start("disable_fire", !engine.players.singleplayer(),
                                                    "The opposite of \"enable_fire\", which goes before it.");
@@ -108,7 +108,7 @@ bool Fire::refuses(Pos pos, Actor user) {
     return true;
 }
 
-// Coal doesn't burn down.
+// Coal blocks keep a permanent flame and don't burn down.
 void Fire::register_coal_fire() {
     engine_.content.override_item("default:coalblock", [this](ItemDef& def) {
         def.on_ignite = [this](Pos pos, Actor igniter) {

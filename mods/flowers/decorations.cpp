@@ -10,13 +10,13 @@ using Names = std::vector<std::string>;
 
 struct Row {
     const char* name;
-    double offset, scale, spread;  // of its noise, which has three octaves
+    double offset, scale, spread;  // of the noise, which has three octaves
     int seed;
     double persist;
 };
 
 constexpr Row OLD_FLOWERS[] = {
-    // They grow in the same places.
+    // With the same seed, they all grow in the same places.
     {"flowers:rose", 0, 0.006, 100, 436, 0.6},
     {"flowers:tulip", 0, 0.006, 100, 436, 0.6},
     {"flowers:dandelion_yellow", 0, 0.006, 100, 436, 0.6},
@@ -60,7 +60,7 @@ DecorationDef plant(const Row& row, Names place_on, Names biomes, int y_min, int
     };
 }
 
-// On the water that covers low ground by one node, turned at random.
+// Returns the decoration that places waterlilies on water above low ground, turned at random.
 DecorationDef waterlily(const Row& row, Names biomes) {
     DecorationDef def = plant(row, {"default:dirt"}, std::move(biomes), 0, 0);
     def.decoration = {"flowers:waterlily_waving"};

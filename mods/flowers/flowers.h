@@ -14,21 +14,21 @@ class Flowers {
 public:
     explicit Flowers(Engine& engine);
 
-    // Its outline stands on the ground: half its width, and its top, in sixteenths of a node from the middle.
+    // A type of flower. `half_width` and `top` set its selection box, in sixteenths of a node from the middle.
     struct Flower {
         const char* name;
         const char* description;
-        const char* colour;  // a group
+        const char* colour;  // the group of its colour
         double half_width;
         double top;
     };
     static const std::vector<Flower> datas;
 
-    // A plant's turn to spread, to wither or to stay as it is.
+    // Called when it is a plant's turn to spread. Depending on its surroundings, it spreads, withers or stays as it is.
     Hook<void(Pos, Node)> flower_spread;
     Hook<void(Pos, Node)> mushroom_spread;
 
-    // What grows on new land, and on that of the older generator.
+    // Register the plants of new land. The second one is for land of the older generator.
     void register_decorations();
     void register_mgv6_decorations();
 

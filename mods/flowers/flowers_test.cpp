@@ -51,7 +51,7 @@ TEST_F(FlowersTest, FlowersSpreadOnTheirOwnKindOfSoil) {
         set(GROUND, ground);
         set(PLANT, "flowers:rose");
         spread_often("Flower spread");
-        // A run begins with at most three and adds at most three.
+        // Flowers only spread where at most three grow, and add at most three at a time.
         if (spreads)
             EXPECT_TRUE(count("flowers:rose") > 3 && count("flowers:rose") <= 6) << count("flowers:rose");
         else
@@ -90,7 +90,7 @@ TEST_F(FlowersTest, MushroomsSpreadInTheDarkAndDieInTheSun) {
 TEST_F(FlowersTest, WaterliliesFloat) {
     struct Case {
         const char* ground;
-        const char* lily;  // none: it stays in the hand
+        const char* lily;  // null if the waterlily isn't placed
     };
     for (const auto& [ground, lily] : std::vector<Case>{{"default:water_source", "flowers:waterlily_waving"},
                                                         {"default:river_water_source", "flowers:waterlily"},

@@ -151,7 +151,7 @@ void Flowers::register_waterlilies() {
     };
     engine_.content.register_node("flowers:waterlily", def);
 
-    // On water with waves.
+    // A separate node for water with waves, on which the waterlily moves.
     def.waving = 3;
     def.drop = "flowers:waterlily";
     def.groups["not_in_creative_inventory"] = 1;

@@ -15,7 +15,7 @@ constexpr const char* GATES[][3] = {
 
 constexpr double CLOSES_AFTER = 5;  // seconds, at most
 
-// Two wings of two rails with two uprights, which meet in the middle behind a bar.
+// Two wings with two rails and two uprights each. They meet in the middle behind a bar.
 const std::vector<Cuboid> CLOSED{
     {-0.85, -0.25, -0.02, -0.005, -0.05, 0.02}, {-0.85, 0.15, -0.02, -0.005, 0.35, 0.02},
     {0.005, -0.25, -0.02, 0.85, -0.05, 0.02},   {0.005, 0.15, -0.02, 0.85, 0.35, 0.02},
@@ -23,7 +23,7 @@ const std::vector<Cuboid> CLOSED{
     {0.60, -0.05, -0.02, 0.80, 0.15, 0.02},     {0.05, -0.05, -0.02, 0.25, 0.15, 0.02},
     {-0.15, 0.32, -0.01, 0.15, 0.38, 0.01},     {-0.15, -0.28, -0.01, 0.15, -0.22, 0.01},
 };
-// The same wings, turned back about their hinges.
+// The same wings, swung back on their hinges.
 const std::vector<Cuboid> OPEN{
     {-0.87, -0.25, -0.02, -0.83, -0.05, 0.85}, {-0.87, 0.15, -0.02, -0.83, 0.35, 0.85},
     {0.83, -0.25, -0.02, 0.87, -0.05, 0.85},   {0.83, 0.15, -0.02, 0.87, 0.35, 0.85},
@@ -74,7 +74,7 @@ void GatesLong::register_gate(const std::string& type, const std::string& descri
     closed.description = description + " fence gate (closed)";
     closed.node_box = hinged(CLOSED);
     closed.selection_box = NodeBox::of({{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1}});
-    // Animals would step over its rails.
+    // The collision box is higher than the rails, or animals would step over them.
     const double top = 0.5 + default_.fence_collision_extra;
     closed.collision_box = NodeBox::of({{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8}});
     closed.on_rightclick = clicked(open_id);

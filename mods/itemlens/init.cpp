@@ -6,15 +6,15 @@
 namespace hearthvale {
 namespace {
 
-constexpr double REACH = 5;  // of a hand that has none of its own
+constexpr double REACH = 5;  // nodes; used when neither the held item nor the hand has a range
 constexpr const char* NOTHING = "ignore";
 
-// What the player's metadata say: the numbers of the elements, then what they show.
+// Keys in the player's metadata. The first five store the ids of the HUD elements, the others what they show.
 constexpr const char *LEFT = "ilens:background_left", *MIDDLE = "ilens:background_middle",
                      *RIGHT = "ilens:background_right", *IMAGE = "ilens:image", *NAME = "ilens:name";
 constexpr const char *POINTED = "ilens:pointed_thing", *KIND = "ilens:item_type_in_pointer";
 
-constexpr double HEIGHT = 35;  // of the middle, below the screen's top
+constexpr double HEIGHT = 35;  // pixels from the top of the screen to the middle of the elements
 constexpr Vec BLOCK_SCALE{0.3, 0.3, 0}, ITEM_SCALE{2.5, 2.5, 0};
 
 struct Element {
@@ -33,7 +33,7 @@ constexpr Element ELEMENTS[] = {
     {NAME, "text", {0, 29, 0}, {1, 0, 0}, BLOCK_SCALE, 0xFFFFFF},
 };
 
-// Widths in pixels, from A to Z.
+// The widths of the letters A to Z in pixels.
 constexpr int CAPITALS[] = {12, 10, 13, 12, 11, 9,  13, 12, 3,  9,  11, 9,  13,
                             11, 13, 10, 13, 12, 10, 11, 11, 10, 15, 11, 11, 10};
 constexpr int SMALL[] = {10, 8, 8, 9, 9, 5, 9, 9, 2, 6, 8, 4, 13, 8, 10, 8, 10, 4, 8, 5, 8, 8, 12, 8, 8, 8};
@@ -116,7 +116,7 @@ std::optional<Pos> ItemLens::get_pointed_thing(const Player& player) const { ret
 
 ItemLens::Sight ItemLens::sight(const Player& player) const {
     const Registry& content = engine_.content;
-    const Vec eyes = player.eyes() + player.eye_offset[0] / 10;  // which counts ten units to a node
+    const Vec eyes = player.eyes() + player.eye_offset[0] / 10;  // `eye_offset` counts ten units to a node
     const auto reach = content.item(player.wielded().name).range;
     const double distance = reach ? *reach : content.item("").range.value_or(REACH);
     return {eyes, eyes + player.look() * distance, engine_.map.changes()};
@@ -154,7 +154,7 @@ void ItemLens::show(Player& player, const Picture& picture, const std::string& n
     }
     player.set_meta(POINTED, node);
 
-    // The package's name sets the least width.
+    // The background is at least as wide as the package's name.
     const std::string description = destrange(picture.def->description), package = node.substr(0, node.find(':'));
     const double width = string_to_pixels(description.size() >= package.size() ? description : package);
     redraw(player, MIDDLE, [&](HudElement& e) { e.scale = {width / 16 + 2, 2, 0}; });

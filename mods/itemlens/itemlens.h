@@ -8,34 +8,34 @@
 
 namespace hearthvale {
 
-// The name and picture of the node that a player looks at, on top of his screen.
+// Shows the name and the picture of the node that a player looks at, at the top of his screen.
 class ItemLens {
 public:
     explicit ItemLens(Engine& engine);
 
-    // The first node in sight, as far as he reaches.
+    // Returns the first node that the player looks at within his reach.
     std::optional<Pos> get_pointed_thing(const Player& player) const;
 
     struct Picture {
-        const ItemDef* def = nullptr;  // of what is shown; null when there is nothing to show
+        const ItemDef* def = nullptr;  // of the item that is shown; null when there is nothing to show
         std::string image;
         std::string kind = "node";  // or "craft_item", whose picture is drawn larger
     };
-    // What a hidden node drops is shown in its place, such as the door of a door's half.
+    // Returns the picture for a node. Nodes that aren't in the catalogue are shown as the item that they drop.
     Picture get_node_tiles(const std::string& node) const;
 
-    // A text without the marks that translations and colours leave in it.
+    // Returns the text without the marks of translations and colours.
     static std::string destrange(const std::string& text);
 
 private:
-    // Where a player looks, and which change of the map he has seen last.
+    // A player's line of sight, and the number of changes of the map when he looked.
     struct Sight {
         Vec from, to;
         std::uint64_t changes = 0;
     };
     struct Lens {
         bool on = true;
-        std::optional<Sight> seen;  // nothing new is to be seen there
+        std::optional<Sight> seen;  // the last sight; nothing has to be updated as long as it stays the same
     };
 
     void add_elements(Player& player);

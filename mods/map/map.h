@@ -7,7 +7,7 @@ namespace hearthvale {
 class Engine;
 class Player;
 
-// Who may open the minimap: creative players, with its radar, and those who carry a mapping kit.
+// Decides who may open the minimap: players who carry a mapping kit, and creative players, who also get its radar.
 class Minimap {
 public:
     explicit Minimap(Engine& engine);

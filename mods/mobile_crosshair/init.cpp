@@ -6,7 +6,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr const char* KEY = "mobile_crosshair";  // the number of the element while it is shown
+constexpr const char* KEY = "mobile_crosshair";  // stores the id of the HUD element while the crosshair is shown
 
 }  // namespace
 

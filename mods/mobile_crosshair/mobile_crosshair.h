@@ -5,8 +5,8 @@ namespace hearthvale {
 class Engine;
 class Player;
 
-// A crosshair in the middle of the screen, for those who have none of their own. Each player switches it with a
-// command, which he finds as he left it; who plays alone always begins with it.
+// A crosshair in the middle of the screen, for devices that don't show their own. Each player switches it by a command.
+// His choice is kept when he leaves, but in singleplayer it is always on at the start.
 class MobileCrosshair {
 public:
     explicit MobileCrosshair(Engine& engine);

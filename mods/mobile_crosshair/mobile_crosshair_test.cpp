@@ -9,7 +9,7 @@ struct MobileCrosshairTest : GameTest {
     MobileCrosshair mobile_crosshair{engine};
     explicit MobileCrosshairTest(bool singleplayer = true) : GameTest({}, singleplayer) { start(); }
 
-    // After the command, and after leaving and coming back.
+    // Returns the number of HUD elements after the command, followed by that after leaving and coming back.
     std::string switched() {
         engine.chat.typed(*alice, "/crosshair");
         std::string shown = std::to_string(alice->huds().size());

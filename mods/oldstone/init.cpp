@@ -14,7 +14,7 @@ constexpr const char* CRAFTITEMS[][2] = {
     {"iron_stick", "Iron Stick"},
 };
 
-// Ores of the shape of a sheet, in all natural ground.
+// The nodes that most of the sheets below replace.
 const std::vector<std::string> ROCK_AND_SOIL{"default:stone", "default:dirt", "default:gravel",
                                              "default:stone_with_coal"};
 struct SheetRow {

@@ -1,4 +1,4 @@
-// Rocks and soils, what is cut from them, and glass.
+// Rocks and soils, the nodes that are cut from them, and glass.
 #include "engine/content/cube_image.h"
 #include "engine/content/registry.h"
 #include "engine/engine.h"
@@ -10,17 +10,17 @@ namespace {
 
 enum Ground { MADE, GROUND };
 
-// Of what a node drops: always, or else the node itself.
+// How often a node drops what its row says. Otherwise it drops itself.
 enum Share { ALWAYS, ONE_IN_THREE, TWO_IN_THREE };
 
 NodeSoundsPtr silent_dirt(NodeSoundsPtr) { return node_sound_dirt_defaults(node_sounds({.footstep = Sound{""}})); }
 
 struct Row {
-    const char* name;  // also of the texture
+    const char* name;  // also used in the name of the texture
     const char* description;
     const char* groups;
     Ground ground;
-    const char* drop = nullptr;  // none: itself
+    const char* drop = nullptr;  // null if the node drops itself
     Share share = ALWAYS;
     SoundBuilder sounds = node_sound_stone_defaults;
 };
@@ -71,7 +71,7 @@ constexpr Row NODES[] = {
     {"straw_bale", "Straw Bale", "snappy 2, flammable 2", MADE, "farming:straw 4", ALWAYS, node_sound_leaves_defaults},
 };
 
-// Faces that differ from one another, or pictures of other packages.
+// Returns the tiles of a node. Some have different faces or the texture of another package.
 std::vector<Tile> tiles(const std::string& name) {
     const std::string own = "oldstone_" + name + ".png";
     if (name == "mud") return {"oldstone_mud_up.png", own};
@@ -80,7 +80,7 @@ std::vector<Tile> tiles(const std::string& name) {
     return {own};
 }
 
-// The front is covered, the back bare, and plaster frays over the faces between them.
+// Returns the tiles of a wall with a plastered front and a bare back. The plaster frays on the faces between.
 std::vector<Tile> plastered(const std::string& wall) {
     const std::string plaster = "oldstone_chalk.png";
     const auto frayed = [&](const char* mask) {

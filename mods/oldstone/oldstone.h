@@ -11,18 +11,18 @@ class Default;
 class Engine;
 class Stairs;
 
-// More kinds of rock and soil, what is built from them, and where they lie in new land.
+// More kinds of rock and soil, the nodes that are built from them, and where they lie in new land.
 class Oldstone {
 public:
     Oldstone(Engine& engine, const Default& default_, Stairs& stairs);
 
-    // Four nodes from a material: a reinforced block, a slope, an arrow, and bars. Throws LoadError for a material
-    // without textures.
+    // Registers four nodes that are made from a material: a reinforced block, a slope, an arrow, and bars. Throws
+    // LoadError for a material without textures.
     void register_reinforce(const std::string& name, ItemDef material);
-    // Stairs and a slab of a node. Throws LoadError when it isn't registered.
+    // Registers stairs and a slab that are made from a node. Throws LoadError when the node isn't registered.
     void register_stairs(const std::string& node_name);
 
-    const std::string formbg;  // ends the forms of this package
+    const std::string formbg;  // appended to the forms of this package
     const Strata strata;
 
 private:

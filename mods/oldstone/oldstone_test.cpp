@@ -18,7 +18,8 @@ struct OldstoneTest : GameTest {
 
     OldstoneTest() { start(); }
 
-    // A chunk whose nodes this names, with what many seeds make of it.
+    // Fills a chunk with the nodes that `name_at` returns, and adds the rocks of twenty seeds. Returns the number of
+    // nodes by name.
     template <class Name>
     std::map<std::string, int> made_of(int bottom, Name name_at) {
         const NewChunk chunk{{{-32, bottom, -32}, {47, bottom + 79, 47}}, 0, {}};
@@ -47,7 +48,7 @@ TEST_F(OldstoneTest, RocksLieInTheStoneOfTheirHeights) {
 }
 
 TEST_F(OldstoneTest, ClayLiesAtTheShore) {
-    // Sand to the left, a lake over sand to the right.
+    // There is a beach on the left, and a lake with a sandy bottom on the right.
     made_of(-32, [](Pos p) {
         if (p.y > 0 || (p.y == 0 && p.x >= 0)) return p.y > 0 ? "air" : "default:water_source";
         return p.y >= -1 ? "default:sand" : "default:stone";

@@ -1,4 +1,4 @@
-// Stairs, slabs and walls of the stones, and what all of them were called in older worlds.
+// Stairs, slabs and walls of the stones, and the names that nodes had in older worlds.
 #include "engine/base/errors.h"
 #include "engine/content/registry.h"
 #include "engine/engine.h"
@@ -37,7 +37,7 @@ constexpr const char* OLDER_NAMES[][2] = {
     {"oldstone:gneiss_cobble", "oldstone:gneiss_brick"},
     {"stairs:slab_gneiss_cobble", "stairs:slab_oldstone_gneiss_brick"},
     {"stairs:stair_gneiss_cobble", "stairs:stair_oldstone_gneiss_brick"},
-    {"oldstone:gneiss_cobble_wall", "oldstone:gneiss_rubble"},  // there is no wall of it any more
+    {"oldstone:gneiss_cobble_wall", "oldstone:gneiss_rubble"},  // this wall doesn't exist any more
 };
 
 }  // namespace

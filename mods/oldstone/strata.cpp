@@ -10,18 +10,18 @@ namespace hearthvale {
 
 struct Rock {
     const char* node;
-    std::uint32_t seed;  // added to the chunk's
-    int chance;          // one lens in so many attempts
+    std::uint32_t seed;  // added to that of the chunk
+    int chance;          // one attempt in so many makes a lens
     int radius;
     int vertical_radius;
-    int depth;  // a lens sinks so far below the stone that it finds
+    int depth;  // nodes from the top of the stone down to the lens
     int band_min, band_max;
 };
 
 struct Clay {
     const char* node;
     std::uint32_t seed;
-    int chance;  // of each level, which is the height above the patch
+    int chance;  // one level in so many gets patches; a level is the y coordinate right above them
     int level_min, level_max;
     bool dirt_allowed;
 };
@@ -30,7 +30,7 @@ namespace {
 
 constexpr int BOTTOM = -31000;
 
-// Where two lenses meet, the first one keeps its place.
+// Lenses only replace stone, so the first one stays where two meet.
 constexpr Rock ROCKS[] = {
     {"oldstone:shale", 5, 4, 23, 7, 50, -50, 20},        {"oldstone:slate", 6, 6, 23, 5, 50, -500, 0},
     {"oldstone:schist", 7, 6, 19, 6, 50, BOTTOM, -10},   {"oldstone:basalt", 8, 5, 20, 5, 20, BOTTOM, -50},
@@ -43,7 +43,7 @@ constexpr Clay CLAYS[] = {
     {"oldstone:silt", 2, 4, -1, 1, true},
 };
 
-constexpr int BORDER = 16;  // lenses may reach so far into the neighbours
+constexpr int BORDER = 16;  // nodes that a lens may reach into neighbouring chunks
 
 }  // namespace
 
@@ -75,7 +75,7 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
     const NodeId node = content_.id(rock.node);
     const Box reach = chunk.box.grown(BORDER);
     Random random(chunk.seed + rock.seed);
-    // A corner from which a lens of that radius mostly stays in the chunk.
+    // Returns a coordinate from which a lens of that radius mostly stays between `from` and `to`.
     const auto start = [&](int from, int to, int radius) {
         const int last = to - radius + 1;
         return last < from ? from : random.between(from, last);
@@ -120,7 +120,7 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
 }
 
 void Strata::generate_claylike(const NewChunk& chunk, const Clay& clay) const {
-    constexpr int STEP = 4, SHORE = 8;  // between the middles of patches; how far they look for open water
+    constexpr int STEP = 4, SHORE = 8;  // nodes between two patches, and from a patch to where it looks for open water
     const auto [min, max] = chunk.box;
     if (max.y < clay.level_max + 1 || min.y > clay.level_min - 1) return;
 

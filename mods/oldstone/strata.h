@@ -13,8 +13,8 @@ struct NewChunk;
 struct Rock;
 struct Clay;
 
-// Lenses of rock within the stone of new land, and patches of mud and silt along its shores. They come from the
-// chunk's seed and what lies in it, and go right into the map: most of a chunk stays as it is.
+// Puts lenses of rock into the stone of new land, and patches of mud and silt along its shores. They follow from the
+// chunk's seed and contents. They are written directly into the map, since most of a chunk stays as it is.
 class Strata {
 public:
     Strata(Map& map, Registry& content, Log& log);

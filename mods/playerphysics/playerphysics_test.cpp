@@ -23,7 +23,7 @@ TEST_F(PlayerPhysicsTest, FactorsMultiply) {
     EXPECT_EQ(physics.get_physics_factor(*alice, "speed", "mud"), 0.5);
     EXPECT_EQ(physics.get_physics_factor(*alice, "speed", "bow"), std::nullopt);
 
-    alice->physics.gravity = 2;  // somebody else's
+    alice->physics.gravity = 2;  // as another package would
     physics.remove_physics_factor(*alice, "gravity", "mud");
     EXPECT_EQ(alice->physics.gravity, 2);
 }

@@ -15,17 +15,17 @@ public:
 
     static constexpr int USES = 200;
 
-    // For `on_rotate`: never turned, or only about the axis that the node faces along.
+    // Functions for a node's `on_rotate`, which prevent all turns or all but those about the current axis.
     static std::optional<bool> disallow(Pos, Node, Actor, RotateMode, int) { return false; }
     static std::optional<bool> rotate_simple(Pos, Node, Actor, RotateMode mode, int) {
         return mode == ROTATE_FACE ? std::nullopt : std::optional(false);
     }
 
-    // The `param2` after a turn, by its kind; upper bits, such as a colour, stay.
+    // These return the `param2` after a turn. Its upper bits, such as a colour, stay as they are.
     static int facedir(int param2, RotateMode mode);
     int wallmounted(Pos pos, Node node, RotateMode mode) const;
 
-    // One turn with a tool that has so many uses.
+    // Turns the node that is pointed at. The tool wears out after `uses` turns.
     std::optional<ItemStack> handler(ItemStack stack, Actor user, const Pointed& pointed, RotateMode mode,
                                      int uses = USES);
 

@@ -10,7 +10,7 @@ constexpr const char* TOOL = "screwdriver:screwdriver";
 
 struct ScrewdriverTest : GameTest {
     Screwdriver screwdriver{engine};
-    std::optional<bool> answer;  // of a node that turns itself
+    std::optional<bool> answer;  // the result of `on_rotate` of "test:asked"
     int proposed = -1;
 
     ScrewdriverTest() {
@@ -36,7 +36,7 @@ struct ScrewdriverTest : GameTest {
         });
         start();
     }
-    // A turn by a tap or a long tap; whether it wore the tool.
+    // Turns the node by a tap or a long tap. Returns whether that has worn the tool.
     bool turn(RotateMode mode) {
         return (mode == ROTATE_FACE ? use(TOOL, face(PLACE)) : place(TOOL, face(PLACE))).wear > 0;
     }
@@ -82,7 +82,7 @@ TEST_F(ScrewdriverTest, WhatHangsKeepsToAWallThatHolds) {
     set(PLACE.above(), "test:plain");
     turn(ROTATE_FACE);
     EXPECT_EQ(param2(PLACE), 0);
-    // From the ceiling to the walls: +z holds.
+    // The node goes from the ceiling to the wall at +z, the only one that holds it.
     set(PLACE + Pos{0, 0, 1}, "test:plain");
     turn(ROTATE_AXIS);
     EXPECT_EQ(param2(PLACE), 4);

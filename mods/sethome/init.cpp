@@ -12,7 +12,7 @@ namespace {
 constexpr const char* FILE_NAME = "homes";
 constexpr const char* HOME = "sethome:home";
 
-// "1.5 9 -20.0 alice"
+// Reads a line such as "1.5 9 -20.0 alice".
 std::optional<std::pair<std::string, Vec>> read_line(std::string_view line) {
     const std::size_t blank = line.find_last_of(" \t");
     if (blank == std::string_view::npos || !Players::is_name(line.substr(blank + 1))) return {};

@@ -10,13 +10,13 @@ namespace hearthvale {
 
 class Engine;
 
-// One place for each player to which he can go back at any time. Homes of older worlds stand in a
-// file; whoever sets a new one leaves it.
+// One home for each player, to which he can go back at any time. Homes of older worlds are in a file, where they stay
+// until the player sets a new one.
 class SetHome {
 public:
     explicit SetHome(Engine& engine);
 
-    // All of players who are here. `set` and `go` answer whether they did it.
+    // These only work for connected players. `set` and `go` return whether they succeeded.
     bool set(const std::string& name, const Vec& pos);
     std::optional<Vec> get(const std::string& name) const;
     bool go(const std::string& name);
@@ -26,7 +26,7 @@ private:
     void write_file();
 
     Engine& engine_;
-    std::map<std::string, Vec> homes_;  // of the file
+    std::map<std::string, Vec> homes_;  // from the file of older worlds
 };
 
 }  // namespace hearthvale

@@ -12,10 +12,10 @@
 namespace hearthvale {
 
 struct StairShape {
-    const char* prefix;  // in the nodes' names
+    const char* prefix;  // of the node names
     const char* group;
     std::vector<Cuboid> boxes;
-    bool was_upside_down = false;  // older worlds have nodes of their own for it
+    bool was_upside_down = false;  // whether older worlds have a separate node for the upside-down shape
 };
 
 namespace {
@@ -30,7 +30,7 @@ const StairShape INNER_STAIR{"stair_inner_", "stair", {LOWER_HALF, UPPER_BACK, U
 const StairShape OUTER_STAIR{"stair_outer_", "stair", {LOWER_HALF, UPPER_BACK_LEFT}};
 const StairShape SLAB{"slab_", "slab", {LOWER_HALF}, true};
 
-// A node turned upside down keeps its facing, but its left and right change places.
+// Returns the facing for the same node upside down. The front stays in front, but left and right change places.
 int upside_down(int facing) {
     const int turned = facing + 20;
     return turned == 21 ? 23 : turned == 23 ? 21 : turned;
@@ -127,7 +127,7 @@ std::optional<ItemStack> Stairs::rotate_and_place(ItemStack stack, Actor placer,
     if (placer) {
         const Pointed face = engine_.building.resting_face(pointed);
         param2 = dir_to_facing(Vec(face.above) - placer.position());
-        // Aiming at a bottom face or at the upper half of a side hangs it upside down.
+        // A stair hangs upside down when the placer points at a bottom face or at the upper half of a side.
         const double height = face.point ? face.point->y : face.above.y;
         const double part = height - std::floor(height);
         if (face.above == face.under.below() || (part > 0 && part < 0.5)) param2 = upside_down(param2);
@@ -141,7 +141,7 @@ std::optional<ItemStack> Stairs::place_slab(ItemStack stack, Actor placer, const
     if (!engine_.content.name(under.id).starts_with("stairs:slab_"))
         return rotate_and_place(std::move(stack), placer, pointed);
 
-    // Two slabs close into a full block, each in its own cell.
+    // The two slabs touch, so that they are as thick as a full block.
     int param2 = under.param2;
     if (param2 >= 20 && face.above == face.under.above())
         param2 -= 20;

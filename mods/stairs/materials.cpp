@@ -10,7 +10,7 @@ struct Row {
     const char* subname;
     const char* groups;
     const char* texture;
-    const char* description;  // " Stair" or " Slab" follows
+    const char* description;  // followed by " Stair" or " Slab"
     SoundBuilder sounds = node_sound_stone_defaults;
     bool worldaligntex = false;
 };
@@ -74,7 +74,7 @@ void Stairs::register_materials() {
                                 translate("Outer " + stair));
     }
 
-    // Glass shows where its panes are cut, so each shape has faces of its own.
+    // Textures of glass show the edges of the pane, so the faces of each shape need different ones.
     const auto glass = [this](const std::string& subname, const char* groups, const std::string& word) {
         const std::string full = "default_" + subname + ".png", split = "stairs_" + subname + "_split.png";
         const std::string side = "stairs_" + subname + "_stairside.png";

@@ -11,24 +11,24 @@ namespace hearthvale {
 class Engine;
 struct StairShape;
 
-// What the four shapes of a material share.
+// What the stairs and slabs of a material have in common.
 struct StairMaterial {
-    std::string subname;     // in the nodes' names: "stairs:stair_" and so on
-    std::string recipeitem;  // the full block; "" for none
+    std::string subname;     // the end of the node names, after "stairs:stair_" and so on
+    std::string recipeitem;  // the full block; empty if there is none
     Groups groups;
     std::vector<Tile> images;
     NodeSoundsPtr sounds;
-    bool worldaligntex = false;  // textures lie on the world's grid
+    bool worldaligntex = false;  // whether textures follow the grid of the world
 };
 
-// Turns full blocks into stairs, inner and outer corner stairs, and slabs.
+// Stairs, inner and outer corner stairs, and slabs, which are made from full blocks.
 class Stairs {
 public:
     explicit Stairs(Engine& engine);
 
     void register_stair(const StairMaterial& material, const std::string& description);
     void register_slab(const StairMaterial& material, const std::string& description);
-    // Described as "Inner " or "Outer " and the stair's text, unless they get a text of their own.
+    // If `full_description` is missing, it is "Inner " or "Outer " and `description`.
     void register_stair_inner(const StairMaterial& material, const std::string& description,
                               std::optional<std::string> full_description = {});
     void register_stair_outer(const StairMaterial& material, const std::string& description,
@@ -44,7 +44,7 @@ private:
     std::optional<ItemStack> place_slab(ItemStack stack, Actor placer, const Pointed& pointed);
 
     Engine& engine_;
-    ItemField<std::string> replace_name_;  // the full name of what an older node becomes
+    ItemField<std::string> replace_name_;  // of a node of older worlds: the name of the node that replaces it
     bool replaces_old_nodes_;
 };
 

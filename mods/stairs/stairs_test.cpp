@@ -17,7 +17,7 @@ struct StairsTest : GameTest {
 
 TEST_F(StairsTest, StairRisesAwayFromItsPlacer) {
     struct Case {
-        Vec from;  // where he stands, seen from the stair
+        Vec from;  // the placer's position relative to the stair
         int facing;
     };
     for (const auto& [from, facing] : std::vector<Case>{{{0, 0, -3}, 0},

@@ -70,7 +70,7 @@ void Stamina::joined(Player& player) {
                                     .item = static_cast<int>(settings.visual_max)});
     set_saturation(player, level);
     set_poisoned(player, false);
-    player.set_meta("stamina:hud_id", "");  // older worlds kept the bar's number
+    player.set_meta("stamina:hud_id", "");  // older worlds stored the bar's id
 }
 
 void Stamina::follow_setting(Player& player) {
@@ -86,7 +86,7 @@ HudElement* Stamina::bar(Player& player) const {
     return found ? player.hud(*found) : nullptr;
 }
 
-// ---- The course of time
+// ---- Changes over time
 
 void Stamina::step(double dtime) {
     if (!active()) return;
@@ -123,7 +123,7 @@ void Stamina::move_tick(Player& player) {
     const bool sprints = keys.aux && !player.attachment() &&
                          (settings.sprint_with_fast || !engine_.privileges.has(player.name(), "fast")) &&
                          get_saturation(player) > settings.sprint_lvl;
-    // Beds, seats and vehicles hold those whom they keep: nobody walks off sitting.
+    // Beds, seats and vehicles set the speed of the players whom they hold, so sprinting must not change it.
     if (!player_api_.attached(player.name())) set_sprinting(player, sprints);
     if (sprints && moves) exhaust_player(player, settings.exhaust_sprint, exhaustion_reasons.sprint);
 }

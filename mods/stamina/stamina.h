@@ -27,29 +27,29 @@ struct ExhaustionReasons {
     const char* sprint = "sprint";
 };
 
-// Hunger: whatever a player does exhausts him, and so much exhaustion costs a point of saturation.
-// Who is full heals and may sprint, who isn't starves; food fills instead of healing. In a world
-// without damage nothing of it happens.
+// Hunger. Whatever players do exhausts them, and enough exhaustion costs a point of saturation. Players heal and can
+// sprint while their saturation is high, and starve when it is low. Food adds saturation instead of health. In a world
+// without damage, there is no hunger.
 class Stamina {
 public:
     Stamina(Engine& engine, const PlayerApi& player_api);
 
     const StaminaSettings settings;
 
-    // Creatures that act as players have no hunger: for them callbacks run, and nothing else happens.
-    // A callback that answers true stops what it is told of; so does the function then.
+    // Creatures that act as players have no hunger: for them, these functions only run the callbacks. A callback that
+    // returns true prevents the change, and the function then returns true as well.
 
     std::optional<double> get_saturation(const Player& player) const;
     void set_saturation(Player& player, double level);
     bool update_saturation(Player& player, double level);
-    bool change_saturation(Actor player, double change);  // false: nothing to change
+    bool change_saturation(Actor player, double change);  // false if there is nothing to change
     bool change(Actor player, double change) { return change_saturation(player, change); }
     Callbacks<bool(Player&, double level)> registered_on_update_saturations;
     void register_on_update_saturation(auto f) { registered_on_update_saturations.add(f); }
 
     bool is_poisoned(const Player& player) const;
     void set_poisoned(Player& player, bool poisoned);
-    // Costs a point of health at once and one after each interval, `ticks` times; never the last one.
+    // Takes a point of health at once and one after each interval, `ticks` times, but never the last one.
     void poison(Actor player, double ticks, double interval);
     Callbacks<bool(Actor, double ticks, double interval)> registered_on_poisons;
     void register_on_poison(auto f) { registered_on_poisons.add(f); }
@@ -57,7 +57,7 @@ public:
     static constexpr ExhaustionReasons exhaustion_reasons{};
     std::optional<double> get_exhaustion(const Player& player) const;
     void set_exhaustion(Player& player, double exhaustion);
-    // At most one point of saturation goes at a time.
+    // Adds to the player's exhaustion. Each call costs at most one point of saturation.
     bool exhaust_player(Actor player, double change, const std::string& cause);
     Callbacks<bool(Actor, double change, const std::string& cause)> registered_on_exhaust_players;
     void register_on_exhaust_player(auto f) { registered_on_exhaust_players.add(f); }
@@ -66,13 +66,13 @@ public:
     Callbacks<bool(Player&, bool sprinting)> registered_on_sprintings;
     void register_on_sprinting(auto f) { registered_on_sprintings.add(f); }
 
-    // How players ate before: it heals, and knows no hunger.
+    // The former function for eating, which heals. It is still used in worlds without damage.
     decltype(Rules::eat)::Function core_item_eat;
 
     void log(void (Log::*level)(std::string), const std::string& text) const;
 
 private:
-    HudElement* bar(Player& player) const;  // on his screen; null before he has joined
+    HudElement* bar(Player& player) const;  // on the player's screen; null before he has joined
     bool active() const { return engine_.objects.enable_damage; }
     void joined(Player& player);
     void follow_setting(Player& player);
@@ -84,7 +84,7 @@ private:
 
     Engine& engine_;
     const PlayerApi& player_api_;
-    PerPlayer<int> bars_;  // on the screens
+    PerPlayer<int> bars_;  // ids of the HUD elements
     double since_move_ = 0, since_time_ = 0, since_health_ = 0;
 };
 

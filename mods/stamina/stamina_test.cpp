@@ -34,7 +34,7 @@ TEST_F(StaminaTest, FoodFillsAndRestsButDoesntHeal) {
         const char* food;
         double before;
         double after;
-        int left;  // of 2
+        int left;  // items that are left of two
         double exhaustion;
     };
     for (const auto& [food, before, after, left, exhaustion] : std::vector<Case>{{"test:bread", 3, 8, 1, 0},
@@ -162,7 +162,7 @@ TEST_F(StaminaTest, TheSpecialKeySprintsOnAFullStomach) {
     wait(0.7);
     EXPECT_EQ(alice->physics.speed, 1);
 
-    // A bed holds her: she tires as before, but stays where she is.
+    // A bed holds her: she gets exhausted as before, but her speed doesn't change.
     player_api.player_attached["alice"] = true;
     stamina.set_saturation(*alice, 20);
     alice->physics = {.speed = 0, .jump = 0, .gravity = 0};

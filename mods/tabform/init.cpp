@@ -14,12 +14,12 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* TABS = "tabform_nav_tabs";
-constexpr const char* MISSING_PAGE = "404";  // shown in place of any other, when somebody registers it
+constexpr const char* MISSING_PAGE = "404";  // if a package registers this page, it replaces all missing ones
 
 }  // namespace
 
 TabForm::TabForm(Engine& engine, const Default& default_)
-    // Players to whom no package gives a page have none, and an empty form.
+    // This package has no page "tabform:crafting". Unless another package provides a page, players have an empty form.
     : contexts(engine.players),
       get_homepage_name([](const Player&) { return "tabform:crafting"; }),
       make_formspec([this](const Player&, const Context& context, const std::string& content, bool show_inv,
@@ -123,7 +123,7 @@ bool TabForm::receive_fields(Player& player, const std::string& form, const Fiel
     if (const auto tab = fields.find(TABS); tab != fields.end()) {
         const int number = parse_int(tab->second).value_or(0);
         if (number < 1 || number > static_cast<int>(context.nav.size())) return false;
-        // A copy: the list is built anew meanwhile.
+        // A copy, as `set_page` fills `nav` anew.
         const std::string page = context.nav[static_cast<std::size_t>(number - 1)];
         if (pages.contains(page)) set_page(player, page);
         return false;

@@ -18,28 +18,28 @@ class TabForm {
 public:
     TabForm(Engine& engine, const Default& default_);
 
-    // What a player sees of it, from his joining to his leaving.
+    // What the form shows to a player. It is kept from his joining to his leaving.
     struct Context {
-        std::string page;              // the current one, registered or not
-        std::vector<std::string> nav;  // the pages that are offered to him, and their titles
+        std::string page;              // the current page, which may not be registered
+        std::vector<std::string> nav;  // the pages that are offered to the player, and their titles
         std::vector<std::string> nav_titles;
-        int nav_idx = 1;  // where the current page stands there; 1 when it doesn't
+        int nav_idx = 1;  // position of the current page in `nav`, from 1; also 1 when it isn't there
     };
     struct Page {
-        std::string name;  // "creative:all"; registering sets it
+        std::string name;  // such as "creative:all"; set by `register_page`
         std::string title;
-        std::function<std::string(Player&, Context&)> get;       // the whole form
-        std::function<bool(Player&, const Context&)> is_in_nav;  // left out: always offered
+        std::function<std::string(Player&, Context&)> get;       // returns the whole form
+        std::function<bool(Player&, const Context&)> is_in_nav;  // if empty, the page is always offered
         std::function<void(Player&, Context&)> on_enter, on_leave;
         std::function<bool(Player&, Context&, const Fields&)> on_player_receive_fields;
     };
 
     std::map<std::string, Page> pages;
-    std::vector<const Page*> pages_unordered;  // as they were registered: the order of the navigation
+    std::vector<const Page*> pages_unordered;  // in the order of registration, which is also that of the tabs
     PerPlayer<Context> contexts;
-    bool enabled = true;  // otherwise inventory forms are left alone
+    bool enabled = true;  // if false, inventory forms stay as they are
 
-    // Both throw LoadError for what can't be.
+    // Both throw LoadError for an invalid name or page.
     void register_page(const std::string& name, Page page);
     void override_page(const std::string& name, const std::function<void(Page&)>& change);
 
@@ -48,16 +48,17 @@ public:
     void set_context(const Player& player, Context context) { contexts[player] = std::move(context); }
 
     std::string get_formspec(Player& player, Context& context);
-    void set_player_inventory_formspec(Player& player, Context* context = nullptr);  // null: his own
+    // Null for the player's own context.
+    void set_player_inventory_formspec(Player& player, Context* context = nullptr);
     void set_page(Player& player, const std::string& page);
     std::string get_page(const Player& player) const;
 
-    // Pages build their form with it: `size` is the beginning that sets the window's size, "" for the
-    // usual one.
+    // Builds the form of a page. `size` is the beginning of the form, which sets the size of the window. If it is
+    // empty, the window has the usual size.
     Hook<std::string(const Player&, const Context&, const std::string& content, bool show_inv, const std::string& size)>
         make_formspec;
     std::string get_nav_fs(const std::vector<std::string>& titles, int current) const;
-    // What he carries, as part of a form.
+    // Returns the part of a form that shows what the player carries.
     std::string player_inventory() const;
 
 private:

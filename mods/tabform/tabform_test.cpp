@@ -18,7 +18,7 @@ struct TabFormTest : GameTest {
     PlayerApi player_api{engine};
     Default default_{engine, player_api};
     TabForm tabform{engine, default_};
-    std::string seen;  // what pages were told
+    std::string seen;  // the calls that the pages got
 
     TabFormTest() {
         for (const char* name : {"a", "b", "secret"}) {

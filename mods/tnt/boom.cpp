@@ -11,10 +11,10 @@
 namespace hearthvale {
 namespace {
 
-// One stack in so many is lost.
+// Items of which one stack in so many is lost.
 constexpr std::pair<const char*, int> LOSSES[] = {{"default:cobble", 3}, {"default:dirt", 4}};
 
-// The new velocity of a body that is thrown away from a place.
+// Returns the new velocity of an object that is thrown away from `from`.
 Vec thrown(const Vec& from, const Vec& body, const Vec& velocity, double power, Random& random) {
     if (from == body) return velocity;
     const auto scatter = [&] { return random.between(-0.5, 0.5); };
@@ -27,7 +27,7 @@ Vec thrown(const Vec& from, const Vec& body, const Vec& velocity, double power, 
 
 }  // namespace
 
-// It stands in the middle of an explosion while that begins.
+// This node stands in the middle of an explosion while that begins.
 void Tnt::register_boom() {
     ItemDef def;
     def.drawtype = DrawType::airlike;
@@ -55,7 +55,7 @@ void Tnt::boom(const Vec& at, const Explosion& explosion) {
     }
     engine_.feed.play({explosion.sound, 2.5}, {.at = at, .distance = std::min(20 * explosion.radius, 128.0)});
     explosives += merge(centre);
-    // A little more, so that cube roots of whole numbers aren't just missed.
+    // The small addition keeps cube roots of whole numbers from being rounded down.
     const int radius = static_cast<int>(explosion.radius * std::cbrt(explosives) + 1e-9);
 
     Loot loot;
@@ -88,13 +88,13 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
     VoxelBuffer area(map, Box::around(centre, radius));
     const std::vector<char>& flammable = flammable_.table(engine_.content);
     Random dice(static_cast<std::uint64_t>(engine_.clock.wall()));
-    std::vector<Pos> one_by_one;  // they burn, carry something, or have something to do when they go
-    std::vector<Pos> asked;       // they decide themselves
+    std::vector<Pos> one_by_one;  // nodes that burn, have metadata, or have to be told when they are removed
+    std::vector<Pos> asked;       // nodes that decide themselves in `on_blast`
 
     for (int z = -radius; z <= radius; ++z)
         for (int y = -radius; y <= radius; ++y)
             for (int x = -radius; x <= radius; ++x) {
-                // A ball with a ragged edge.
+                // The edge of the ball is ragged.
                 const int ragged = dice.between(80, 125);
                 if (100 * radius * radius < ragged * (x * x + y * y + z * z)) continue;
                 const Pos pos = centre + Pos{x, y, z};
@@ -128,7 +128,7 @@ void Tnt::blast(Pos centre, int radius, const Explosion& explosion, const std::s
     loosen(centre, radius);
 }
 
-// What has lost its hold falls.
+// Lets nodes fall that have lost their hold.
 void Tnt::loosen(Pos centre, int radius) {
     const double reach = 1.5 * radius, most = 1.4 * radius;
     for (double x = -reach; x <= reach; ++x)
@@ -138,7 +138,7 @@ void Tnt::loosen(Pos centre, int radius) {
                     engine_.falling.check(node_at(Vec(centre) + offset));
 }
 
-// ---- What it throws out
+// ---- Items that are thrown out
 
 void Tnt::dig(Pos pos, NodeId id, const NodeMeta* meta, Loot& loot) {
     if (!engine_.content.traits(id).registered) return;
@@ -147,7 +147,7 @@ void Tnt::dig(Pos pos, NodeId id, const NodeMeta* meta, Loot& loot) {
         if (stack.alike({stack.name, 1}))
             loot.dug[stack.name] += stack.count;
         else
-            loot.handed_out.push_back(std::move(stack));  // it is like no other
+            loot.handed_out.push_back(std::move(stack));  // differs from others of its name
     }
 }
 
@@ -184,7 +184,7 @@ void Tnt::eject(const Vec& at, int radius, ItemStack stack) {
     }
 }
 
-// ---- Bodies
+// ---- Players and entities
 
 void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
     for (Object* object : engine_.objects.within(at, radius)) {
@@ -192,7 +192,7 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
         const double far = std::max(1.0, away.length());
         const double damage = 4 / far * radius;
         if (Player* player = object->player()) {
-            // Upwards too, or else he would only slide into the crater.
+            // Players are thrown upwards too, or they would only slide into the crater.
             if (away != Vec{}) player->velocity += (away.normalized() + Vec{0, 0.5, 0}) * (2 / far * radius);
             player->suffer(static_cast<int>(std::ceil(damage)), "blast");
         } else if (Entity* entity = engine_.objects.entity(object->id())) {
@@ -212,7 +212,7 @@ void Tnt::hurt(const Vec& at, double radius, Loot& loot) {
 // ---- Fire, smoke and debris
 
 void Tnt::show(const Vec& at, int radius, const Loot& loot) {
-    // Debris looks like what there is most of.
+    // The debris looks like the item of which most was dug.
     std::string debris = "tnt_blast.png";
     int most = 0;
     for (const auto& [name, count] : loot.dug) {

@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-// Powder joins its like, and never the rails of carts, which have 1.
+// The type of gunpowder in the group `connect_to_raillike`. Rails of carts have type 1, so the two don't join.
 constexpr int JOINS_POWDER = 2;
 
 std::vector<ItemStack> nothing(Pos, double) { return {}; }
@@ -66,7 +66,7 @@ void Tnt::burn(Pos pos) {
     engine_.map.start_timer(pos, 1);
 }
 
-// The block keeps its owner while it burns.
+// Turns a block into its burning form, which keeps its owner.
 void Tnt::light(Pos pos, const std::string& burning) {
     engine_.map.swap(pos, engine_.content.id(burning));
     engine_.content.item(burning).on_construct(pos);

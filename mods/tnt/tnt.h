@@ -12,36 +12,36 @@ namespace hearthvale {
 class Engine;
 
 struct Explosion {
-    double radius = 1;                    // for one explosive; those beside the middle add to it
-    std::optional<double> damage_radius;  // in which bodies are hurt and pushed: twice the other when left out
-    bool explode_center = false;          // it needs no explosive in its middle
+    double radius = 1;                    // with one explosive; others around the middle enlarge it
+    std::optional<double> damage_radius;  // in which objects are hurt and pushed; by default twice `radius`
+    bool explode_center = false;          // counts as one explosive, so that none is needed in the middle
     bool ignore_protection = false;
-    bool ignore_on_blast = false;  // nodes have no say in what becomes of them
+    bool ignore_on_blast = false;  // nodes are destroyed without asking their `on_blast`
     bool disable_drops = false;
     std::string sound = "tnt_explode";
 };
 
-// An explosive block. Textures are named after it unless they are given.
+// An explosive block. Textures that are left empty are named after it.
 struct TntDef {
-    std::string name;  // without a package: one of "tnt:"
+    std::string name;  // if it has no package, "tnt:" is put before it
     std::string description;
     Explosion explosion;
     std::string top, bottom, side, burning;
 };
 
-// Explosions, what makes them, and fuses.
+// Explosions, explosive blocks, and fuses.
 class Tnt {
 public:
     explicit Tnt(Engine& engine);
 
     void boom(const Vec& at, const Explosion& explosion = {});
-    // Lights what burns at a place.
+    // Lights the node at `pos` if it can be lit.
     void burn(Pos pos);
-    // Registers the block, where explosives are allowed, and its burning form.
+    // Registers the burning form of the block and, where explosives are allowed, the block itself.
     void register_tnt(TntDef def);
 
 private:
-    // What an explosion throws out: of what it digs itself at most a stack of each kind.
+    // What an explosion throws out. Of each item in `dug`, it throws at most one stack.
     struct Loot {
         std::map<std::string, int> dug;
         std::vector<ItemStack> handed_out;
@@ -50,7 +50,7 @@ private:
     void register_boom();
     void register_gunpowder();
 
-    // Takes the explosives around out of the world. Answers how many there were.
+    // Removes the explosives around `centre`, and returns how many there were.
     int merge(Pos centre);
     void blast(Pos centre, int radius, const Explosion& explosion, const std::string& owner, Loot& loot);
     void loosen(Pos centre, int radius);

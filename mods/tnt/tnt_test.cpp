@@ -45,7 +45,7 @@ struct TntTest : GameTest {
     void fill(Box box, const std::string& node) {
         box.for_each([&](Pos p) { set(p, node); });
     }
-    // What lies around, by name.
+    // Returns the number of dropped items by name.
     std::map<std::string, int> items() {
         std::map<std::string, int> found;
         for (Object* object : engine.objects.all())
@@ -172,12 +172,12 @@ TEST_F(TntTest, OneExplosionSetsOffOthersOnce) {
     wait(4);
     EXPECT_EQ(explosions(), 1) << "all in one";
     EXPECT_EQ(name(next), "tnt:tnt");
-    set(next, "default:stone");  // too late to take it away
+    set(next, "default:stone");  // too late to prevent its explosion
     wait(0.2);
     EXPECT_EQ(explosions(), 1);
     EXPECT_EQ(name(next), "air");
 
-    // A pile: each explosion takes up to 125 blocks along.
+    // Each explosion in the pile takes up to 125 blocks with it.
     fill({{0, -20, 0}, {7, -13, 7}}, "tnt:tnt");
     tnt.burn({3, -16, 3});
     wait(6);

@@ -12,7 +12,7 @@ constexpr std::array<const char*, 3> WALLS[] = {
     {"walls:desertcobble", "Desert Cobblestone Wall", "default_desert_cobble.png"},
 };
 
-// A post with an arm to each side: half the width of both, and their heights.
+// Returns a post with an arm to each side. `arm` is half the width of an arm.
 NodeBox wall_box(double arm, double arm_top, double post_top) {
     NodeBox box;
     box.type = BoxType::connected;

@@ -10,14 +10,14 @@ namespace hearthvale {
 class Default;
 class Engine;
 
-// Low stone walls that join their like, stone and fences, and that nobody steps over.
+// Low stone walls, which join each other, stone and fences. Nobody can step over them.
 class Walls {
 public:
     Walls(Engine& engine, const Default& default_);
 
     void register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                    NodeSoundsPtr wall_sounds);
-    // A post with a lower arm towards each neighbour that the wall joins.
+    // Returns a post with a lower arm towards each neighbour that the wall joins.
     static NodeBox shape();
 
 private:

@@ -10,22 +10,21 @@ namespace hearthvale {
 class Doors;
 class Engine;
 
-// Thin upright panes. Each stands as a flat sheet or, where its neighbours ask for more than a
-// straight line, as a post with arms.
+// Thin upright panes. A pane is a flat sheet if its neighbours lie in a straight line, or else a post with arms.
 class Xpanes {
 public:
     Xpanes(Engine& engine, Doors& doors);
 
-    // The definition has description, images, groups and sounds.
+    // `def` needs a description, images, groups and sounds. `face` and `edge` are textures.
     void register_pane(const std::string& name, ItemDef def, const std::string& face, const std::string& edge);
 
 private:
     void register_doors(Doors& doors);
     void update_pane(Pos pos);
-    void update_around(Pos pos);  // this one too
+    void update_around(Pos pos);  // including the pane at `pos`
 
     Engine& engine_;
-    NodeSet joined_;  // what panes reach out to
+    NodeSet joined_;  // the nodes towards which panes reach
 };
 
 }  // namespace hearthvale

@@ -24,7 +24,7 @@ TEST_F(XpanesTest, ReachesOutToItsNeighbours) {
         int param2;
     };
     const Case cases[] = {
-        {{}, "xpanes:pane_flat", 2},  // as it was placed
+        {{}, "xpanes:pane_flat", 2},  // keeps the direction in which it was placed
         {{NORTH}, "xpanes:pane_flat", 1},
         {{EAST}, "xpanes:pane_flat", 2},
         {{EAST, WEST}, "xpanes:pane_flat", 0},

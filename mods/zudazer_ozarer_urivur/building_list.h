@@ -6,7 +6,7 @@
 
 namespace hearthvale {
 
-// The build reads them too, as it does `village_buildings`.
+// The build reads this list as well, as it does `village_buildings`.
 std::vector<BuildingEntry> modern_buildings();
 
 }  // namespace hearthvale

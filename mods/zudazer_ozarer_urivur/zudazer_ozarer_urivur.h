@@ -9,7 +9,7 @@ class ZudazerOzarerUrivur {
 public:
     ZudazerOzarerUrivur(Engine& engine, TownWeave& townweave);
 
-    // The wood of which a village is built.
+    // Draws the wood of which a village is built.
     void replacements_modern_houses(Random& random, ReplacementList& list) const;
 
 private:

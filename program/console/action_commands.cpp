@@ -10,13 +10,13 @@
 namespace hearthvale {
 namespace {
 
-constexpr double REACH = 10;  // of somebody who talks to a creature
+constexpr double REACH = 10;  // nodes within which a player can talk to a creature
 
 Pointed pointed(const Engine& engine, const Player& player, const FaceArgument& face) {
     return point_at(engine.objects, player, face.under, face.above);
 }
 
-// A person is told why nothing would come of it.
+// At a terminal, throws a CommandError when the object is too far away for the player's action to have any effect.
 void need_near(const Game& game, const Player& player, const Object& object) {
     const double far = distance(player.position(), object.position());
     if (game.at_terminal() && far > REACH)
@@ -75,7 +75,7 @@ std::string move(Engine& engine, Player& player, const InventoryPlace& from, Cou
     return "moved " + std::to_string(moved);
 }
 
-// The form that is open; without one, the inventory form.
+// Returns the open form, or the inventory form when none is open.
 Forms::Open seen_form(Engine& engine, const Player& player) {
     const Forms::Open* const open = engine.forms.open(player.name());
     return open != nullptr ? *open : Forms::Open{.text = player.inventory_form};
@@ -89,7 +89,7 @@ Lines form(Game& game, Player& player, const std::optional<std::string>& which) 
     return form.text.empty() ? Lines() : Lines{word(form.name) + " " + quote(form.text)};
 }
 
-// The villager who waits for an answer to the form that the player reads; null when it is another form.
+// Returns the villager who waits for an answer to the form that the player reads, or nullptr when it isn't such a form.
 const Creature* questioner(const Engine& engine, const Player& player) {
     for (Object* const object : engine.objects.all()) {
         const Creature* const creature = Mobs::creature(object);

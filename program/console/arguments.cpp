@@ -107,7 +107,7 @@ FaceArgument Arguments::read(As<FaceArgument>) {
 }
 
 ItemStack Arguments::read(As<ItemStack>) {
-    // What may belong to it, as far as later arguments don't need it.
+    // The amount, wear and metadata after the name belong to the item, unless later parameters need these words.
     std::string text = next_word();
     const auto goes_on = [](const std::string& w) {
         return w.starts_with('{') || w.starts_with("wear=") || parse_int(w);

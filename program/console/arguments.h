@@ -16,49 +16,49 @@
 
 namespace hearthvale {
 
-// Places that a line may name together. It keeps a slip of the pen from taking all memory.
+// The number of nodes that a command may concern at once. It keeps a typing error from using up all memory.
 inline constexpr std::size_t MOST_NODES = 200'000'000;
 
 struct NodeArgument {
     std::string name;
     int param2 = 0;
 };
-// A node, and the place in front of the face that is pointed at.
+// A node, and the position in front of the face that is pointed at.
 struct FaceArgument {
     Pos under;
     Pos above;
 };
-// What villagers can do.
+// The names of what villagers can do.
 struct ProgramName {
     std::string text;
 };
 struct InstructionName {
     std::string text;
 };
-// Slots and amounts: whole numbers from 1 on.
+// A slot or an amount, which is a whole number from 1 on.
 struct Count {
     int number;
 };
 
-// The list that a place names; an empty one when there is none.
+// Returns the list at a place, or an empty one when there is none.
 const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPlace& place);
 
-// The words behind a command's name, read as what its function takes:
+// The words after a command's name. `call` converts them to the parameters of the command's function:
 //
 //     std::string light(Engine& engine, Pos pos, std::optional<double> time_of_day);
 //
-// Services, and the player for whom commands act, take no words. All words are read before the
+// Parameters that stand for services or for the acting player take no words. All words are converted before the
 // function runs, so that a line with a mistake changes nothing.
 class Arguments {
 public:
-    // `usage` shows what should stand there.
+    // `usage` shows what the command takes. Errors about the words contain it.
     Arguments(Game& game, std::vector<std::string> words, std::string usage)
         : game_(game), words_(std::move(words)), usage_(std::move(usage)) {}
 
     template <class R, class... A>
     Lines call(R (*function)(A...)) {
         to_come_ = sizeof...(A);
-        // Braces read from left to right.
+        // Braces guarantee that the words are read from left to right.
         std::tuple<Kept<A>...> values{next<Kept<A>>()...};
         if (more()) throw NoCommand("too many words: " + usage_);
         const auto run = [&] { return std::apply(function, std::move(values)); };
@@ -70,7 +70,7 @@ public:
         }
     }
     std::size_t words_read() const { return at_; }
-    // At a terminal, an error that tells the dead how they come back.
+    // At a terminal, throws a CommandError when the player is dead, which tells him how to come back to life.
     void need_alive() const;
 
 private:
@@ -127,7 +127,7 @@ private:
     std::vector<std::string> words_;
     std::string usage_;
     std::size_t at_ = 0;
-    std::size_t to_come_ = 0;  // arguments behind this one
+    std::size_t to_come_ = 0;  // the number of parameters after the current one
 };
 
 }  // namespace hearthvale

@@ -9,8 +9,8 @@
 
 namespace hearthvale {
 
-// A row of the console: what is typed, and the function that answers. One that answers nothing is
-// void; an empty answer prints "none". Several rows may share a name and take other words.
+// A row in a table of commands: what is typed, and the function that runs. What the function returns is printed, or
+// "none" if it is empty; a void function prints nothing. Rows with the same name take different words.
 struct Command {
     std::string_view name;
     std::string_view takes;
@@ -25,14 +25,14 @@ Lines run(Arguments& arguments) {
     return arguments.call(function);
 }
 
-// For commands that the dead can't carry out.
+// For commands that dead players can't use.
 template <auto function>
 Lines run_alive(Arguments& arguments) {
     arguments.need_alive();
     return run<function>(arguments);
 }
 
-// Each kind in its own file.
+// Each of these tables has its own file.
 extern const std::span<const Command> world_commands;
 extern const std::span<const Command> object_commands;
 extern const std::span<const Command> player_commands;

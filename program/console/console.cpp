@@ -27,7 +27,7 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 std::vector<Command> all_commands() {
     std::vector<Command> all;
-    // What players do comes first.
+    // What players do comes first in `help`.
     for (const auto rows : {action_commands, player_commands, object_commands, world_commands, plan_commands,
                             folk_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
@@ -39,7 +39,7 @@ std::string Console::meant(const std::string& name) {
     const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
     if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
 
-    // The first words tell best what a command is for.
+    // The earlier the word stands in the description of a command, the better it fits.
     const std::vector<Command> commands = all_commands();
     const Command* found = nullptr;
     std::size_t first = std::string::npos;
@@ -69,7 +69,7 @@ Lines Console::run(const std::string& line) {
     const std::string name = words.front();
     words.erase(words.begin());
 
-    // Where several rows have the name, the one that understood most of the line says what is wrong.
+    // When several rows have the name, the one that has read most words tells what is wrong.
     std::optional<NoCommand> error;
     std::size_t most_read = 0;
     for (const Command& command : all_commands()) {
@@ -92,7 +92,7 @@ Lines Console::answer(const std::string& line) {
         lines = run(line);
     } catch (const std::exception& e) {
         lines = {error_line(e)};
-        // That something can't be done is an answer; all else is a failure of the whole run.
+        // A command that is refused is a normal result. Any other error makes the whole run fail.
         const bool refused = dynamic_cast<const CommandError*>(&e) && !dynamic_cast<const NoCommand*>(&e);
         failed_ = failed_ || !refused;
     }
@@ -118,10 +118,10 @@ void Console::talk(Terminal& terminal) {
     auto next_step = steady_clock::now();
     const auto run_world = [&] {
         const auto now = steady_clock::now();
-        // After a long pause, such as a sleeping computer's, the world doesn't hurry to catch up.
+        // After a long pause, for example when the computer was asleep, the world only catches up on the last second.
         for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
         terminal.print(game_.take_heard());
-        // New land has the time until the next step, a part after the other, so that no key waits for all of it.
+        // The time until the next step is used for new land, in small parts, so that no key has to wait for all of it.
         if (steady_clock::now() < next_step && game_.engine().take_in_land()) return 0ms;
         return std::max(0ms, std::chrono::ceil<std::chrono::milliseconds>(next_step - steady_clock::now()));
     };
@@ -130,12 +130,12 @@ void Console::talk(Terminal& terminal) {
         try {
             text = terminal.ask(run_world);
         } catch (const WorldError& e) {
-            // The game ends here, but not without saving what it can.
+            // The game can't go on. The caller stops it, which saves as much as possible.
             terminal.print({"", error_line(e)});
             failed_ = true;
             return;
         }
-        if (!text) return terminal.print({""});  // the prompt stands alone on its line
+        if (!text) return terminal.print({""});  // ends the line on which the prompt stands
         const std::string line(trim(*text));
         if (!line.empty() && !line.starts_with('#')) terminal.print(answer(line));
     }

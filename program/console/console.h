@@ -10,25 +10,25 @@
 
 namespace hearthvale {
 
-// Reads commands, lets the game carry them out and prints what came of it.
+// Reads commands, lets the game carry them out, and prints the results.
 class Console {
 public:
     explicit Console(Game& game) : game_(game) {}
 
-    // A person at a terminal: he plays as `singleplayer`, and the world goes on while he thinks.
+    // Takes the commands of a person at a terminal. The world goes on while he types.
     void talk(Terminal& terminal);
-    // A script: each command is repeated before its answer.
+    // Runs a script, and prints each command before its result.
     void perform(Input& input);
 
-    // Whether a line was no command or couldn't be carried out.
+    // Whether any line was no valid command, or ended with an unexpected error.
     bool failed() const { return failed_; }
 
-    // What a line answers, and what players heard and saw meanwhile.
+    // Runs a line. Returns its result, followed by what players have heard and seen meanwhile.
     Lines answer(const std::string& line);
 
 private:
     Lines run(const std::string& line);
-    // A hint for a word that is no command.
+    // Returns a hint for a word that is no command.
     std::string meant(const std::string& name);
 
     Game& game_;

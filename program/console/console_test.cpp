@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-// A person at a terminal, on bare stone.
+// A person who plays at a terminal, on bare stone.
 struct TerminalPlay : testing::Test {
     TerminalPlay() {
         answer("join alice");

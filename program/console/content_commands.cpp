@@ -83,7 +83,7 @@ std::vector<Entries> entries_of(const auto& records) {
     return all;
 }
 
-// All that is stored of a record, also what only other packages know, without fields at their default.
+// Returns all stored fields of a record that differ from their defaults, including those that only other packages know.
 template <class T>
 Entries stored_entries(const T& record) {
     static const Value usual = to_value(T{});
@@ -95,7 +95,7 @@ Entries stored_entries(const T& record) {
     return entries;
 }
 
-// Of records in which every field counts.
+// Returns all fields of each record, even when they have their defaults.
 std::vector<Entries> whole_entries_of(const auto& records) {
     std::vector<Entries> all;
     for (const auto& record : records) all.push_back(shown_fields(record));
@@ -112,7 +112,7 @@ std::vector<Entries> villages(const VillageStore& stored) {
     std::vector<Entries> all;
     for (const VillageSummary* summary : stored.by_number()) {
         const Village* village = stored.find(summary->id());
-        if (village == nullptr) continue;  // it is damaged
+        if (village == nullptr) continue;  // its record is damaged
         all.push_back(stored_entries(*village));
         all.back().erase("to_add_data");
     }
@@ -197,7 +197,7 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
 Lines list(Game& game, const std::string& kind) {
     Lines lines;
     if (kind == "buildings") {
-        // By their own numbers, of which some may be missing.
+        // Buildings are listed by their own numbers, which may have gaps.
         for (const auto& [number, building] : game.packages().buildplan().buildings)
             lines.push_back(std::to_string(number) + " " + shown_table(changed_fields(building)));
         return lines;

@@ -2,9 +2,9 @@
 
 namespace hearthvale {
 
-// Requests to end the program, from the keyboard or the system, or since nobody reads its output any more. While this
-// lives they don't kill it but wait to be noticed, so that the world is saved first. Make it before any other thread
-// starts.
+// Requests to end the program. They come from the keyboard or the system, or because nobody reads the output any more.
+// While an EndSignal exists, they don't kill the program but can be noticed, so that the world is saved first. It has
+// to be created before any other thread starts.
 class EndSignal {
 public:
     EndSignal();
@@ -13,7 +13,7 @@ public:
     EndSignal& operator=(const EndSignal&) = delete;
 
     bool raised() const;
-    int file() const { return file_; }  // readable once it is raised
+    int file() const { return file_; }  // readable once there is a request
 
 private:
     int file_;

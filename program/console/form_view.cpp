@@ -11,9 +11,9 @@
 namespace hearthvale {
 namespace {
 
-using Part = std::string_view;  // of an element, as it stands in the form
+using Part = std::string_view;  // a part of an element, as it is written in the form
 
-// Where a sign of the form language stands; the text's end when there is none. Escaped signs don't count.
+// Returns the position of an unescaped sign of the form language, or the text's length when there is none.
 std::size_t find_sign(std::string_view text, char sign) {
     std::size_t at = 0;
     while (at < text.size() && text[at] != sign) at += text[at] == '\\' ? 2 : 1;
@@ -39,7 +39,7 @@ std::string unescaped(Part part) {
     return text;
 }
 
-// Without colours, and on one line.
+// Returns the text without colours, and on one line.
 std::string readable(const std::string& text) { return escape_log(ItemLens::destrange(text)); }
 
 std::vector<std::string> texts_of(Part part) {
@@ -55,7 +55,7 @@ std::string joined(const std::vector<std::string>& texts, std::string_view betwe
     return all;
 }
 
-// As `move` reads it.
+// Returns a place as the command `move` reads it.
 std::string typed(const InventoryPlace& place) {
     switch (place.owner) {
         case InventoryPlace::Owner::player: return word(place.list);
@@ -68,7 +68,7 @@ std::string typed(const InventoryPlace& place) {
 
 std::string in_brackets(const std::string& text) { return text.empty() ? "" : " (" + text + ")"; }
 
-// A place in the window, or a size.
+// A position in the window, or a size.
 struct Extent {
     double x = 0, y = 0;
 };
@@ -85,7 +85,7 @@ class FormView::Reader {
 public:
     Reader(FormView& view, std::optional<Pos> node) : view_(view), node_(node) {}
 
-    // Pictures and all that only changes the look are passed over.
+    // Adds what can be read or used. Pictures and everything that only changes the look are skipped.
     void read(std::string_view kind, std::string_view content) {
         static const std::map<std::string_view, void (Reader::*)()> kinds{
             {"box", &Reader::box},
@@ -119,7 +119,7 @@ private:
     std::string text(std::size_t i) const { return readable(unescaped(part(i))); }
 
     void add(Element element) { view_.elements_.push_back(std::move(element)); }
-    // For an element that begins with its place: what stands in one box belongs together.
+    // Returns the group of an element that begins with its position. Elements in the same box belong together.
     std::string group(std::string otherwise = "") const {
         const Extent at = extent(part(0));
         for (const auto& [corner, size] : boxes_)
@@ -148,7 +148,7 @@ private:
     }
 
     void tablecolumns() { columns_ = parts_; }
-    // In some tables a click leaves no mark: they are there to be read.
+    // Tables that don't highlight a selected row are only there to be read.
     void tableoptions() {
         rows_are_read_ = std::find(parts_.begin(), parts_.end(), "highlight=#00000000") != parts_.end();
     }
@@ -171,7 +171,7 @@ private:
     void field() { add_field(false); }
     void text_area() { add_field(true); }
     void add_field(bool has_lines) {
-        // The only field of a form needs neither place nor size.
+        // The only field of a form may lack its position and size.
         const bool has_place = parts_.size() > 3;
         const std::size_t first = has_place ? 2 : 0;
         if (part(first).empty()) {
@@ -234,11 +234,11 @@ FormView::FormView(std::string_view form, std::optional<Pos> node) {
     }
 }
 
-// ---- Showing it
+// ---- Showing the form
 
 Lines FormView::lines(const FindList& find_list) const {
     Lines lines;
-    std::map<std::string, std::size_t> groups;  // where the line of each is
+    std::map<std::string, std::size_t> groups;  // the line of each group
     for (const auto& [what, group] : elements_) {
         Lines shown;
         if (const auto* const text = std::get_if<std::string>(&what))
@@ -291,7 +291,7 @@ std::string FormView::typed(const Button& button) const {
     return with_caption(button.caption) != nullptr ? button.caption : button.name;
 }
 
-// ---- Answering it
+// ---- Answering the form
 
 const FormView::Button* FormView::find_button(const std::string& typed) const {
     if (const Button* const button = with_caption(typed)) return button;
@@ -334,7 +334,7 @@ Fields FormView::enter(const std::string& name, const Fields& filled) const {
     Fields fields = filled_in(filled);
     const Field& entered = field(name);
     if (entered.has_lines) throw CommandError("Enter begins a new line in " + word(name) + "; a button sends it");
-    if (!entered.choices.empty()) return fields;  // a choice is sent when it is made
+    if (!entered.choices.empty()) return fields;  // choices are sent as soon as they are made
     fields["enter"] = name;
     if (!kept_open_.contains(name)) fields["quit"] = "true";
     return fields;

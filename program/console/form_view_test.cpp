@@ -14,13 +14,13 @@ const Inventory::List& things(const InventoryPlace& place) {
 
 }  // namespace
 
-// The forms are those of the game.
+// The forms are taken from the game.
 TEST(FormView, ShowsAnElementALine) {
     const struct {
         const char* form;
         Lines lines;
     } cases[] = {
-        // A villager asks.
+        // A villager asks a question.
         {R"(size[7,3]label[0.5,0.1;Do you want to give Apple to Otto?])"
          R"(exit_button[0.5,1.15;6,0.5;yes_option;Yes\, give Apple]exit_button[0.5,1.95;6,0.5;no_option;Nevermind])",
          {"Do you want to give Apple to Otto?", R"(press "Yes, give Apple")", "press Nevermind"}},
@@ -34,7 +34,7 @@ TEST(FormView, ShowsAnElementALine) {
          {"Click on the price button to sell item",
           "press item1 (default:apple)  2  press price1 (default:iron_lump 3)  Price",
           "press item2 (default:tree)  press price2 (default:iron_lump)  Price", "press Nevermind"}},
-        // A furnace, with what lies in it and in his hands.
+        // A furnace, with the items in it and those that the player carries.
         {"size[8,6]list[node;src;2,0;1,1;]list[node;fuel;2,2;1,2;]image[2,1;1,1;a.png^[transformR270]"
          "list[node;dst;5,0.5;2,2;]list[player;main;0,1.9;8,1;]quick_move[node;dst]exit_button[2.5,5.5;3,1;;CLOSE]",
          {"1,9,3:fuel 2 a:a", "main 1 default:torch 3", "press CLOSE"}},
@@ -47,19 +47,19 @@ TEST(FormView, ShowsAnElementALine) {
           R"(creative_filter = "stone pick")", "press creative_search", "1 / 1"}},
         // The tabs of the inventory.
         {"size[8,6]tab_header[0,0;tabs;Crafting,My \\, map;1;true;false]", {"press Crafting", R"(press "My , map")"}},
-        // A sign; a book to be read.
+        // A sign, and a book that is read.
         {R"(field[text;;To the \"inn\"])", {R"(text = "To the \"inn\"")"}},
         {"size[8,8]label[0.5,0.5;by alice]tablecolumns[color;text]"
          "tableoptions[background=#00000000;highlight=#00000000;border=false]"
          "table[0.4,0;7,0.5;title;#FFFF00,Hearth]text_area[0.5,1.5;7.5,7;;Warm\n\nand bright\n;]"
          "button[2.4,7.6;0.8,0.8;book_prev;<]label[3.2,7.7;Page 1 of 1]",
          {"by alice", "Hearth", "Warm", "", "and bright", "press <", "Page 1 of 1"}},
-        // A plot marker: texts at one height, and a field that nobody sees.
+        // A plot marker, with several texts at one height, and a hidden field.
         {"size[13,10]label[0.3,0.4;Located at:]label[3.3,0.4;(79\\,2\\,226)\\, which is 23 m away]"
          "label[0.3,0.8;Owned by:]field[-10,-10;0.1,0.1;pos2str;Pos;(79\\,2\\,226)]label[3.3,0.8;- for sale -]"
          "button[9.9,0.4;2,0.5;back;Back]",
          {"Located at:  (79,2,226), which is 23 m away", "Owned by:  - for sale -", "press Back"}},
-        // Plans to choose from have one name; of two alike captions only the names tell.
+        // Buttons for plans share a name, so captions identify them. Buttons with the same caption go by their names.
         {"button[4.5,2.5;4,0.5;selection;main]button[4.5,3.3;4,0.5;selection;save a building]"
          "button[0,0;1,1;no;Back]button[0,1;1,1;yes;back]",
          {"press main", R"(press "save a building")", "press no (Back)", "press yes (back)"}},

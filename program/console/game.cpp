@@ -35,7 +35,7 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
-    // New players at a terminal look around in peace until they ask for more, and find their way back.
+    // New players at a terminal aren't attacked, so that they can look around, and they can go back to their home.
     if (at_terminal())
         engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
             for (const char* privilege : {"peaceful_player", "home"}) privileges.grant(player.name(), privilege);
@@ -46,7 +46,7 @@ void Game::start() {
 }
 
 void Game::stop() {
-    // Nothing runs any more, even when this fails.
+    // No world is running any more, even if saving it fails.
     const auto engine = std::move(engine_);
     const auto packages = std::move(packages_);
     engine->stop();
@@ -73,16 +73,16 @@ Player& Game::player() {
 }
 
 void Game::run(double seconds, double step) {
-    // Whole microseconds, so that ten steps of 0.1 s are one second.
+    // Whole microseconds make sure that ten steps of 0.1 s are exactly one second.
     const auto microseconds = [](double s) { return static_cast<std::int64_t>(s * Clock::SECOND + 0.5); };
     const Clock& clock = engine_->clock;
     for (std::int64_t left = microseconds(seconds); left > 0 && !end_.raised(); left -= microseconds(step)) {
         const double passed = static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND;
         const double before = clock.time_of_day();
         engine_->step(passed);
-        engine_->take_in_land();  // there may be no time between the steps
+        engine_->take_in_land();  // the caller may leave no time for this between the steps
         hear(*engine_);
-        // Only sleepers make more of it.
+        // Only sleeping players make the time of day jump.
         const double gone = std::fmod(clock.time_of_day() - before + 1, 1);
         if (at_terminal() && gone > passed / Clock::DAY_SECONDS + 0.01)
             heard_.push_back("morning time=" + measured_text(clock.time_of_day()));

@@ -17,7 +17,7 @@ namespace hearthvale {
 
 class Player;
 
-// The running world, and what outlasts its restarts.
+// The running world, and everything that outlasts its restarts.
 class Game {
 public:
     // Throws WorldError when the world can't be opened, and LoadError when a package can't load.
@@ -26,35 +26,35 @@ public:
 
     Engine& engine() { return *engine_; }
     const Packages& packages() const { return *packages_; }
-    std::string world() const { return options_.world.string(); }  // its folder
-    // A person plays, and sees only what he would on a screen.
+    std::string world() const { return options_.world.string(); }  // the path of its folder
+    // Whether a person plays. He only sees what he would see on a screen.
     bool at_terminal() const { return !options_.scripted; }
 
-    // For whom commands act; an error when nobody plays.
+    // Returns the player for whom commands act. Throws CommandError when nobody plays.
     Player& player();
-    Player* find_player() const;  // null then
+    Player* find_player() const;  // null when nobody plays
     void act_for(const std::string& player) { player_ = player; }
 
-    // Runs the world for so many seconds, or until the program is to end.
+    // Runs the world for this many seconds, or until the program has to end.
     void run(double seconds, double step);
-    // A line for each thing that players have heard and seen since the last call.
+    // Returns a line for each thing that players have heard and seen since the last call.
     std::vector<std::string> take_heard();
-    bool has_heard();  // whether there is any
+    bool has_heard();  // whether `take_heard` would return anything
 
-    // Saves and stops; throws WorldError when the disk refuses.
+    // Saves and stops the world. Throws WorldError when it can't be saved.
     void stop();
-    // At a terminal, the player is back then. No world runs any more when this fails.
+    // Stops the world and starts it again. At a terminal, the player joins again. When this fails, no world is running.
     void restart();
     bool running() const { return engine_ != nullptr; }
 
     void set(const std::string& key, const std::string& value);
-    // The value of a setting as the console shows it; of one that doesn't exist, what a script chose for it.
+    // Returns the value of a setting as the console shows it, or for an unknown setting what a script chose for it.
     std::string setting(const std::string& key) const;
     void add(const Recipe& recipe);
-    // Nobody but the owner may change the box; without one, nobody at all.
+    // Prevents everybody but the owner from changing the box. Without an owner, nobody may change it.
     void protect(Box box, std::optional<std::string> owner) { protections_.push_back({box, std::move(owner)}); }
 
-    // What was logged since the program started.
+    // Returns everything that was logged since the program started.
     std::vector<Log::Line> logged() const;
 
 private:
@@ -64,7 +64,7 @@ private:
     };
 
     void start();
-    // At a terminal, what was chosen goes into the world's folder where key and value fit, and is forgotten elsewhere.
+    // At a terminal, writes the chosen settings to the world's folder, and forgets those with an invalid key or value.
     void keep_choices();
     void hear(const Log::Line& line);
     void hear(Engine& engine);
@@ -78,7 +78,7 @@ private:
     std::vector<Log::Line> earlier_log_;
     std::vector<std::string> heard_;
     Senses senses_;
-    std::map<std::string, int> hp_;  // of each player, as far as was told
+    std::map<std::string, int> hp_;  // the health of each player when it was last printed
 
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<Packages> packages_;

@@ -12,10 +12,10 @@
 namespace hearthvale {
 namespace {
 
-// As it is typed.
+// Returns a position as it is typed.
 std::string typed(Pos p) { return fmt::format("{} {} {}", p.x, p.y, p.z); }
 
-// The slot into which the next thing of a kind goes; nothing when he couldn't take it in hand there.
+// Returns the slot that the next item of this type goes into, or nullopt when that isn't in the hotbar.
 std::optional<int> slot_for(const std::string& item, const Inventory& items) {
     Inventory after = items;
     after.add("main", {item, 1});
@@ -24,7 +24,8 @@ std::optional<int> slot_for(const std::string& item, const Inventory& items) {
     return {};
 }
 
-// In one of the nearest villages, whose land is made: a bed in which nobody lies, of those that let a night pass.
+// Returns a free bed in one of the nearest villages, of a type in which players can skip the night. Generates the land
+// of the villages that it searches.
 std::optional<Pos> free_bed(Game& game, Pos here) {
     constexpr int VILLAGE = 40;
     constexpr std::size_t MOST_VILLAGES = 3;
@@ -47,14 +48,14 @@ std::optional<Pos> free_bed(Game& game, Pos here) {
     return {};
 }
 
-// Villagers who take gifts are worth meeting most, and farmers before others, since all of them trade.
+// Rates villagers for a first meeting. The best are those who take gifts, and then farmers, since all of them trade.
 int worth(const Villager& villager) {
     const bool is_farmer = villager.occupation_name == "townweave_folk:farmer";
     return (villager.can_receive_gifts ? 2 : 0) + (is_farmer ? 1 : 0);
 }
 constexpr int MOST_WORTH = 3;
 
-// The villager whom a player had best meet first; null when nobody is about.
+// Returns the villager whom the player should meet first, or nullptr when nobody is near.
 const Creature* somebody(const Engine& engine, const Player& player) {
     const Creature* best = nullptr;
     std::pair<int, double> most;
@@ -105,7 +106,8 @@ Lines greeting(Game& game) {
         const std::string at = "at " + id, click = "click " + id;
 
         Lines visit{at, click};
-        // Sleepers answer nobody, and gifts and trade need the rest of the day.
+        // Sleeping villagers don't answer, and gifts and trade take the rest of the day, so the visit is in the
+        // morning.
         if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.5)
             visit.insert(visit.begin(), {"time 0.35", "wait 60"});
         if (const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER); home != villager.places_map.end())

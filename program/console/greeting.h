@@ -5,9 +5,9 @@
 
 namespace hearthvale {
 
-// Tells about the world, and of five things to try from where the player is, if anybody plays: below a sentence about
-// each stand its commands, as they are typed. The world runs until there is somebody to meet, for 20 s of its time at
-// most.
+// Returns some lines about the world and, if somebody plays, up to five things that he can try. Each of these is a
+// sentence, followed by the commands as they are typed. The world runs until there is a villager to meet, for 20 s of
+// game time at most.
 Lines greeting(Game& game);
 
 }  // namespace hearthvale

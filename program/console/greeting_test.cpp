@@ -19,9 +19,9 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     Game game({.world = folder.path, .seed = 1, .creative = true, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
-    console.answer("privs +peaceful_player");  // as a new player at a terminal has it
+    console.answer("privs +peaceful_player");  // new players at a terminal have this privilege
 
-    // Somebody who lives there has gone to the bed that she would be shown.
+    // A cow takes the bed that the first greeting suggests, so the next one has to suggest another.
     const Lines first = greeting(game);
     const auto sleep = std::find(first.begin(), first.end(), "    time 0.9");
     ASSERT_NE(sleep, first.end());

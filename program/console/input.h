@@ -9,23 +9,23 @@
 
 namespace hearthvale {
 
-// What comes from a pipe, a script or a person. There is nothing more at its end, and when the program is to end.
+// Reads from a pipe, a script or a person. Returns nullopt at the end of the input, and when the program has to end.
 class Input {
 public:
     Input(int file, const EndSignal& end) : file_(file), end_(end) {}
 
     std::optional<std::string> next_line();
-    // `meanwhile` is called until it is there, and says how long to wait before it is called again.
+    // Calls `meanwhile` until there is a byte. `meanwhile` returns the time to wait before it is called again.
     using Meanwhile = std::function<std::chrono::milliseconds()>;
     std::optional<char> next_byte(const Meanwhile& meanwhile);
 
 private:
-    // Answers whether something has come.
+    // Returns whether anything could be read.
     bool read_more(const Meanwhile& meanwhile = {});
 
     int file_;
     const EndSignal& end_;
-    std::string read_;  // what has come and wasn't asked for yet
+    std::string read_;  // what has been read but not returned yet
 };
 
 }  // namespace hearthvale

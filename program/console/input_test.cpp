@@ -19,7 +19,7 @@ TEST(Input, GivesLinesUntilItsEndOrARequestToEnd) {
     EXPECT_EQ(input.next_line(), "first");
     EXPECT_EQ(input.next_line(), "");
     EXPECT_EQ(input.next_line()->size(), 10'000U);
-    // The last line is still open, and the world goes on until the rest has come.
+    // The last line isn't complete yet, and `meanwhile` is called until the rest has come.
     int steps = 0;
     const auto meanwhile = [&] {
         if (++steps == 2) {
@@ -35,7 +35,7 @@ TEST(Input, GivesLinesUntilItsEndOrARequestToEnd) {
     close(pipe_ends[0]);
 
     Input terminal(STDIN_FILENO, end);
-    raise(SIGTERM);  // waits instead of ending the program
+    raise(SIGTERM);  // doesn't end the program while `end` exists
     EXPECT_TRUE(end.raised());
     EXPECT_FALSE(terminal.next_line());
 }

@@ -7,7 +7,7 @@
 
 namespace hearthvale {
 
-// The log of a world in its folder: `log.txt`. A full one becomes `log.old.txt`, in place of the former one.
+// The log of a world, `log.txt` in its folder. When it is full, it becomes `log.old.txt`, and a new one is begun.
 class LogFile {
 public:
     explicit LogFile(const std::filesystem::path& folder)

@@ -11,7 +11,7 @@ void save(BuildPlan& buildplan, const std::string& name, Box box) {
     if (!buildplan.create_schematic_with_meta(box, name)) throw CommandError("no plan can be named " + word(name));
 }
 
-// NAME is a plan of the world, PACKAGE/NAME one of a package.
+// Returns the path of a plan. NAME is a plan of the world, PACKAGE/NAME one of a package.
 std::string path_of(const std::string& name) {
     const std::size_t slash = name.find('/');
     if (slash == std::string::npos) return "schems/" + name;
@@ -26,7 +26,7 @@ BuildingRecord read_plan(BuildPlan& buildplan, const std::string& name) {
     return std::move(*plan);
 }
 
-// A node's name and the one that takes its place. Plans may name nodes that the game doesn't have.
+// Returns the name of a node and that of its replacement. The first may be a node that only exists in the plan.
 std::pair<std::string, std::string> replacement(const BuildPlan& buildplan, const BuildingRecord& plan,
                                                 const std::string& key, const std::string& value) {
     const auto is_node = [&](const std::string& name) { return buildplan.replacements.node_defined(name) != nullptr; };

@@ -58,10 +58,12 @@ void face_object(Player& player, Object& object) {
     look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
-// The nearest place from which somebody who stands there sees an object; nothing when there is no room near by.
+// Returns the nearest place where a player can stand beside an object, if possible one from which he sees it. Returns
+// nullopt when there is no room.
 std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, const Object& object) {
     constexpr int REACH = 5;
-    constexpr double WALL = 50;  // a longer way is better than a wall between them
+    // A wall between the place and the object counts as much as 50 nodes of distance.
+    constexpr double WALL = 50;
     std::optional<Vec> nearest;
     double least = INFINITY;
     const Vec middle = object.position() + Vec{0, 0.5, 0};
@@ -69,7 +71,7 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
         if (!rules.stands(place) || rules.opens(place)) return;
         const Vec feet = rules.feet_at(place);
         const double away = distance(feet, object.position());
-        if (away < 1) return;  // that is where the object is
+        if (away < 1) return;  // the object itself stands there
         const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL);
         if (cost >= least) return;
         least = cost;
@@ -103,7 +105,7 @@ void keys(Player& player, const std::vector<std::string>& names) {
     player.controls = held;
 }
 
-// Items to choose from: those whose names or else whose descriptions hold a text.
+// Returns a hint that lists items with this text in their names or descriptions.
 std::string called_so(const Registry& content, const std::string& text) {
     constexpr std::size_t MOST = 8;
     const std::string wanted = lower(text);

@@ -36,7 +36,7 @@ Lines entry_lines(const std::map<std::string, std::string>& entries) {
 
 std::string measured(std::string_view shown) {
     std::string text;
-    bool in_quotes = false, in_word = false;  // digits in a key are no number
+    bool in_quotes = false, in_word = false;  // digits within a key are no number
     for (const char *at = shown.data(), *const end = at + shown.size(); at != end;) {
         const bool digit = std::isdigit(static_cast<unsigned char>(*at)) != 0;
         if (!in_quotes && !in_word && (digit || *at == '-')) {

@@ -13,26 +13,26 @@ namespace hearthvale {
 
 using Lines = std::vector<std::string>;
 
-// "#alice" for a player, "#12" for an entity.
+// Returns "#alice" for a player, and "#12" for an entity.
 std::string id_text(const Object& object);
 std::string id_text(ObjectId id, const Objects& objects);
 
-// "default:stone 0"
+// Returns, for example, "default:stone 0".
 std::string node_text(const Registry& content, Node node);
 
-// "3 default:cobble 12" for each filled slot.
+// Returns a line such as "3 default:cobble 12" for each filled slot. Each line begins with `before`.
 Lines slot_lines(const Inventory::List& list, const std::string& before = "");
 
-// "key = value", sorted by key.
+// Returns a line "key = value" for each entry.
 Lines entry_lines(const std::map<std::string, std::string>& entries);
 
-// A shown value with all its numbers rounded as measured ones are; texts in quotes stay.
+// Returns a shown value with all its numbers rounded like measured ones, except for those in quotes.
 std::string measured(std::string_view shown);
 
-// What players and entities have in common, by key.
+// Returns what players and entities have in common, by key.
 std::map<std::string, std::string> object_entries(const Object& object, const Objects& objects);
 
-// What players hear or see, beginning with its kind.
+// Returns the line for something that players hear or see. It begins with the kind of event.
 std::string event_text(const Event& event, const Objects& objects);
 
 }  // namespace hearthvale

@@ -6,8 +6,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t LATEST = 256;  // sounds that may still be stopped, unless they loop
-constexpr double USUAL_REACH = 32;   // of sounds and sights that have none of their own
+// Sounds without a loop that are remembered, in case they are stopped. Loops are always remembered.
+constexpr std::size_t LATEST = 256;
+constexpr double USUAL_REACH = 32;  // nodes; for sounds and particles without a distance of their own
 
 bool near(const Player& player, const Vec& place, double reach) {
     return distance(player.position(), place) <= (reach > 0 ? reach : USUAL_REACH);

@@ -12,11 +12,11 @@ class Player;
 // Decides which events are printed at a terminal: those that reach the player for whom commands act.
 class Senses {
 public:
-    // Has to hear of each event once, in the order in which they happen. `player` is null while nobody plays.
+    // Has to be called once for each event, in the order in which they happen. `player` is null while nobody plays.
     bool notice(const Event& event, const Player* player, const Objects& objects);
 
 private:
-    std::set<SoundHandle> loops_, once_;  // sounds that have reached him
+    std::set<SoundHandle> loops_, once_;  // sounds that have reached the player
 };
 
 }  // namespace hearthvale

@@ -5,7 +5,7 @@ namespace {
 
 struct Line {
     std::string key, value;
-    std::string rest;  // blanks and a comment
+    std::string rest;  // blanks and a comment behind the value
 };
 
 Line read_line(std::string_view text) {

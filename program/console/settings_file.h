@@ -6,12 +6,12 @@
 
 namespace hearthvale {
 
-// What is chosen in a world stands in its folder.
+// The file in a world's folder that has the settings chosen for this world.
 inline constexpr const char* SETTINGS_FILE = "settings.txt";
 
-// Reads such a text: "KEY = VALUE" a line; '#' begins a comment.
+// Reads the text of such a file. It has a line "KEY = VALUE" for each setting; '#' begins a comment.
 Choices read_choices(const std::string& text);
-// The text with another value for a key. All else in it stays as it is.
+// Returns the text with another value for a key. Everything else in it stays as it is.
 std::string with_choice(const std::string& text, const std::string& key, const std::string& value);
 
 }  // namespace hearthvale

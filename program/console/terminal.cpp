@@ -28,7 +28,7 @@ Terminal::Terminal(const EndSignal& end) : keys_(STDIN_FILENO, end) {
     el_set(
         editor_, EL_PROMPT, +[](editline*) { return const_cast<char*>(PROMPT); });
     el_set(editor_, EL_EDITOR, "emacs");
-    // As in a shell.
+    // These keys work as in a shell.
     for (const auto& [key, does] : {std::pair{"^R", "em-inc-search-prev"},
                                     {"^W", "ed-delete-prev-word"},
                                     {"\\e[1;5C", "em-next-word"},
@@ -49,7 +49,7 @@ Terminal::~Terminal() {
 std::optional<std::string> Terminal::ask(const Input::Meanwhile& meanwhile) {
     meanwhile_ = meanwhile;
     int size = 0;
-    el_set(editor_, EL_PREP_TERM, 1);  // before the prompt: keys that come earlier would be lost
+    el_set(editor_, EL_PREP_TERM, 1);  // before the prompt appears, since keys that are typed earlier would be lost
     const char* const typed = el_gets(editor_, &size);
     meanwhile_ = {};
     if (failure_) std::rethrow_exception(std::exchange(failure_, {}));
@@ -72,7 +72,7 @@ int Terminal::next_key(editline* editor, wchar_t* key) {
         })) {
             const std::size_t used = std::mbrtowc(key, &*byte, 1, &state);
             if (used <= 1) return 1;
-            if (used == static_cast<std::size_t>(-1)) state = {};  // no text
+            if (used == static_cast<std::size_t>(-1)) state = {};  // no valid UTF-8
         }
     } catch (...) {
         self->failure_ = std::current_exception();
@@ -96,7 +96,7 @@ void Terminal::print(const Lines& lines) {
     if (meanwhile_) el_set(editor_, EL_REFRESH);
 }
 
-// The editor doesn't tell in which of its rows the cursor stands.
+// The editor doesn't tell in which row of a long line the cursor stands, so it has to be worked out.
 void Terminal::clear_line() {
     const LineInfoW* const line = el_wline(editor_);
     int columns = 0;

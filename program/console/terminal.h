@@ -10,7 +10,7 @@ struct history;
 
 namespace hearthvale {
 
-// The terminal of a person, who edits his line and finds his earlier ones again.
+// The terminal of a person, who can edit his line and find earlier ones again.
 class Terminal {
 public:
     explicit Terminal(const EndSignal& end);
@@ -18,23 +18,23 @@ public:
     Terminal(const Terminal&) = delete;
     Terminal& operator=(const Terminal&) = delete;
 
-    // The next line that he types behind a prompt.
+    // Returns the next line that the person types, or nullopt at the end of the input. Calls `meanwhile` as he types.
     std::optional<std::string> ask(const Input::Meanwhile& meanwhile);
-    // While he types, above his line.
+    // Prints lines. While the person types, they appear above his line.
     void print(const Lines& lines);
 
 private:
-    // The editor asks for keys.
+    // Called by the line editor for each key.
     static int next_key(editline* editor, wchar_t* key);
-    // Other programs may have changed the terminal, or its window has another size.
+    // Sets up the terminal again after other programs may have changed it, or after its window has changed its size.
     void take_back();
     void clear_line();
 
     Input keys_;
     editline* editor_;
     history* earlier_;
-    Input::Meanwhile meanwhile_;  // while a line is being typed
-    std::exception_ptr failure_;  // of `meanwhile_`, which the editor can't pass on
+    Input::Meanwhile meanwhile_;  // empty unless a line is being typed
+    std::exception_ptr failure_;  // thrown by `meanwhile_`; the editor can't pass it on
 };
 
 }  // namespace hearthvale

@@ -10,7 +10,7 @@
 namespace hearthvale {
 namespace {
 
-// What the screen of a terminal gets, until the text is there.
+// Returns what appears on the terminal's screen until it contains `text`.
 std::string read_until(int screen, const std::string& text) {
     std::string seen;
     std::array<char, 4096> part;
@@ -52,9 +52,9 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
     read_until(person, "a cow moos\r\n> löo");
     type(person, "k\r");
     read_until(person, "it is brown\r\n> ");
-    type(person, "\x1b[A\r");  // the line before
+    type(person, "\x1b[A\r");  // the up arrow, which brings back the previous line
     read_until(person, "\n> ");
-    type(person, "\x04");  // the end of the input
+    type(person, "\x04");  // Ctrl+D, which ends the input
     int status = -1;
     EXPECT_EQ(waitpid(program, &status, 0), program);
     EXPECT_EQ(status, 0);

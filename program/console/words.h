@@ -9,26 +9,26 @@
 
 namespace hearthvale {
 
-// A command that can't be carried out. Nothing has changed.
+// A command can't be carried out. Nothing has changed.
 struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-// A line that is none at all: an unknown name, or words that don't fit it.
+// A line is no valid command: its name is unknown, or its words don't fit.
 struct NoCommand : CommandError {
     using CommandError::CommandError;
 };
 
-// The words of a line. A text with blanks stands in double quotes, also behind an equals sign:
-// name="two words". The metadata of an item, in braces, is one word and stays as it is written.
+// Returns the words of a line. Text with blanks stands in double quotes, also behind an equals sign: name="two words".
+// The metadata of an item, in braces, is a single word and stays as it is written.
 std::vector<std::string> split_words(std::string_view line);
 
-// KEY=VALUE of each word.
+// Splits words of the form KEY=VALUE.
 std::map<std::string, std::string> key_values(const std::vector<std::string>& words);
 
 template <class T>
 T whole_number(const std::string& text);
 
-// A name as it would be typed: in quotes where it needs them.
+// Returns a text as it would be typed: in quotes where it needs them.
 std::string word(const std::string& text);
 
 template <class T>

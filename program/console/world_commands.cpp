@@ -15,7 +15,7 @@ namespace {
 constexpr int MOST_SLOTS = 1000;
 constexpr double MOST_SECONDS = 1e9;
 
-// What is written where nothing is loaded would be lost.
+// Throws a CommandError when no land is loaded at `pos`, since changes there would be lost.
 void need_loaded(const Engine& engine, Pos pos) {
     if (!engine.map.loaded(pos)) throw CommandError("nothing is loaded at " + position_text(pos));
 }
@@ -139,7 +139,7 @@ Lines way(FolkMind& folkmind, Pos from, Pos to) {
     return lines;
 }
 
-// Texts alone: the folder holds the world's own file too.
+// Only reads text files, since the folder also has the world's database.
 std::optional<std::string> read_text(Engine& engine, const std::string& name) {
     auto text = engine.files.read(name);
     if (text && (!valid_utf8(*text) || text->find('\0') != std::string::npos))
