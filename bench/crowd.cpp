@@ -138,7 +138,7 @@ double longest_step(
         players_act(i);
         longest = std::max(longest, time_step(crowd));
         next = std::max(next + std::chrono::milliseconds(100), now() - std::chrono::seconds(1));
-        while (now() < next && crowd.engine.take_in_land()) {
+        while (now() < next && crowd.engine.work_ahead()) {
         }
         std::this_thread::sleep_for(next - now());
     }

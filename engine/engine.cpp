@@ -209,7 +209,12 @@ void Engine::step(double dtime) {
 
 void Engine::follow_players() { own_->area.follow_players(own_->scripted); }
 
-bool Engine::take_in_land() { return own_->area.take_in_land(); }
+bool Engine::work_ahead() {
+    const bool more_land = own_->area.take_in_land();
+    liquids.gather_awake();
+    const bool more_to_store = own_->saving.store_ahead();
+    return more_land || more_to_store;
+}
 
 void Engine::save() { own_->saving.save(true); }
 

@@ -105,9 +105,9 @@ public:
     // Starts the world. Has to be called when all packages have registered, since nothing can be registered afterwards.
     void start();
     void step(double dtime);
-    // To be called between two steps: adds a part of the land that players wait for to the world, and returns whether
-    // more is ready. Scripted steps don't need this, since they wait for their land.
-    bool take_in_land();
+    // To be called between two steps, as long as there is time and it returns true. Each call adds a part of the land
+    // that players wait for to the world, and does a part of the work that would make the next steps longer.
+    bool work_ahead();
     // Loads and wakes the land around players at once, instead of in the next step.
     void follow_players();
     // Throws WorldError when the world can't be written.

@@ -125,7 +125,7 @@ TEST(EngineLand, IsMadeWhereSomebodyIsAndNotWhereHeWas) {
         engine.step(0.1);
     }
     for (const int side : {-96, 96})
-        while (!engine.map.loaded(last + Pos{side, side, side})) engine.take_in_land();
+        while (!engine.map.loaded(last + Pos{side, side, side})) engine.work_ahead();
     // At most 64 chunks lie around alice, and the other threads had begun some more.
     EXPECT_LT(engine.map.blocks().size(), 100U * 125);
     engine.stop();

@@ -14,7 +14,8 @@ constexpr std::int64_t SAVE_EVERY = 10 * Clock::SECOND;
 // Blocks are stored only this long after a change, since they may change again soon.
 constexpr std::int64_t SETTLED = Clock::SECOND;
 constexpr std::int64_t STEP = Clock::SECOND / 10;  // the usual length of a step
-constexpr std::size_t STORES = 50;  // blocks stored in each step, in addition to a part of those that wait
+constexpr std::size_t STORES = 50;         // blocks stored in each step, in addition to a part of those that wait
+constexpr std::size_t STORES_AHEAD = 250;  // blocks stored in each call between two steps: two new chunks
 
 }  // namespace
 
@@ -27,7 +28,8 @@ Saving::Saving(Map& map, Objects& objects, Players& players, BlockActions& actio
       content_(content),
       clock_(clock),
       storage_(storage),
-      files_(files) {}
+      files_(files),
+      save_due_(SAVE_EVERY) {}
 
 void Saving::restore_clock(std::int64_t wall) {
     const auto number = [&](const char* key, double otherwise, double largest) {
@@ -39,10 +41,7 @@ void Saving::restore_clock(std::int64_t wall) {
                    static_cast<int>(number("day_count", 0, MOST_DAYS)), wall);
 }
 
-void Saving::step() {
-    const std::int64_t save_due = saved_ + SAVE_EVERY;
-    clock_.now() >= save_due ? save(false) : store_some(save_due);
-}
+void Saving::step() { clock_.now() >= save_due_ ? save(false) : store_some(); }
 
 void Saving::save(bool wait) {
     on_save();
@@ -53,7 +52,7 @@ void Saving::save(bool wait) {
     storage_.set_value("time_of_day", number_text(clock_.time_of_day()));
     storage_.set_value("day_count", std::to_string(clock_.day_count()));
     wait ? storage_.commit(files_.take_changes()) : storage_.commit_soon(files_.take_changes());
-    saved_ = clock_.now();
+    save_due_ = clock_.now() + SAVE_EVERY;
 }
 
 // ---- Blocks
@@ -93,16 +92,27 @@ void Saving::store_noted(std::size_t count, std::int64_t settled) {
     }
 }
 
-void Saving::store_some(std::int64_t save_due) {
-    const std::int64_t time_left = save_due - clock_.now();
+// Returns the latest time of a change after which a block can be stored already. Shortly before a save, that is now.
+std::int64_t Saving::settled() const {
+    return save_due_ - clock_.now() > SETTLED ? clock_.now() - SETTLED : clock_.now();
+}
+
+bool Saving::store_ahead() {
+    const std::deque<Map::Noted>& noted = map_.noted();
+    store_noted(STORES_AHEAD, settled());
+    return !noted.empty() && noted.front().since <= settled();
+}
+
+void Saving::store_some() {
+    const std::int64_t time_left = save_due_ - clock_.now();
     const std::size_t noted = map_.noted().size();
-    if (time_left > SETTLED) return store_noted(STORES + noted / 5, clock_.now() - SETTLED);
+    if (time_left > SETTLED) return store_noted(STORES + noted / 20, settled());
     // Shortly before a save, all changed blocks are stored, in equal parts for each step left. Blocks in which only
     // creatures and items have changed are included from here on.
-    if (std::exchange(touched_for_, save_due) != save_due) look_up_touched();
+    if (std::exchange(touched_for_, save_due_) != save_due_) look_up_touched();
     const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
     store_touched(1 + touched_.size() / steps_left);
-    store_noted(1 + noted / steps_left, clock_.now());
+    store_noted(1 + noted / steps_left, settled());
 }
 
 void Saving::store_all() {

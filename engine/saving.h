@@ -25,6 +25,8 @@ public:
 
     // Saves the world when that is due. Otherwise stores a part of the blocks that have changed.
     void step();
+    // Does a part of this between two steps. Returns whether there is more.
+    bool store_ahead();
     // With `wait`, returns only when everything is on the disk.
     void save(bool wait);
     // Stores a block with its objects, so that it can be removed from memory. Returns false when its record is too
@@ -32,7 +34,8 @@ public:
     bool store(Block& block);
 
 private:
-    void store_some(std::int64_t save_due);
+    std::int64_t settled() const;
+    void store_some();
     void store_all();
     void look_up_touched();
     void store_touched(std::size_t count);
@@ -46,7 +49,7 @@ private:
     Clock& clock_;
     Storage& storage_;
     Files& files_;
-    std::int64_t saved_ = 0;         // the time of the last save
+    std::int64_t save_due_;          // the time of the next save
     std::int64_t touched_for_ = 0;   // the time of the save for which `touched_` was last looked up
     std::vector<BlockPos> touched_;  // blocks with creatures or items that have changed
 };

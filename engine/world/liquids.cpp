@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <utility>
 
 namespace hearthvale {
@@ -22,7 +23,6 @@ void sort_each_once(std::vector<T>& items) {
 
 void Liquids::step(double dtime) {
     // This is done in each step to spread the work: in half a second, too much new land can come for a single step.
-    look_up_kinds();
     gather_awake();
     time_ += static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5);
     for (; time_ >= HALF_SECOND; time_ -= HALF_SECOND) {
@@ -45,8 +45,11 @@ void Liquids::flow() {
             awake_.push_back(pos);
             continue;
         }
-        const Node old = map_.get(pos), now = next(pos);
-        if (now != old) changes.push_back({pos, old, now});
+        const Node old = map_.get(pos), now = next(pos, half_seconds_);
+        if (now != old)
+            changes.push_back({pos, old, now});
+        else if (will_change(pos))
+            awake_.push_back(pos);
     }
     for (const auto& [pos, old, now] : changes) {
         wake(pos);
@@ -92,24 +95,28 @@ void Liquids::wake(Pos pos) {
 void Liquids::wake(Box box) { changed_areas_.push_back(box); }
 
 void Liquids::gather_awake() {
+    look_up_kinds();
+    std::vector<Pos> near;  // to the changes
     for (const Pos pos : std::exchange(changed_, {})) {
         if (Block* block = map_.block(BlockPos::of(pos))) block->stirred = 0;
         bool liquid_near = false;
         for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds(p, flows_); });
         if (!liquid_near) continue;
-        awake_.push_back(pos.below());
+        near.push_back(pos.below());
         // The node below a liquid decides whether the liquid spreads to the sides. So a change can also affect the
         // nodes beside the one above.
         for (const Pos p : {pos, pos.above()}) {
-            awake_.push_back(p);
-            for (const Pos side : AROUND) awake_.push_back(p + side);
+            near.push_back(p);
+            for (const Pos side : AROUND) near.push_back(p + side);
         }
     }
     // A node that may have to change lies up to one node outside the area, and the liquid that flows into it up to two.
     for (const Box& area : std::exchange(changed_areas_, {}))
         for_each_block(area.grown(2), [&](BlockPos pos) {
-            if (holds(pos, flows_)) wake_liquids(pos.box().cut(area.grown(2)));
+            if (holds(pos, flows_)) find_liquids(pos.box().cut(area.grown(2)), near);
         });
+    sort_each_once(near);
+    std::copy_if(near.begin(), near.end(), std::back_inserter(awake_), [&](Pos pos) { return will_change(pos); });
 }
 
 bool Liquids::holds(BlockPos pos, const std::vector<char>& wanted) const {
@@ -117,8 +124,8 @@ bool Liquids::holds(BlockPos pos, const std::vector<char>& wanted) const {
     return block != nullptr && block->made && block->holds(wanted);
 }
 
-// Wakes the flowing nodes in a part of a block, and the positions into which its liquids could flow.
-void Liquids::wake_liquids(const Box& part) {
+// Adds to `found` the flowing nodes in a part of a block, and the positions into which its liquids could flow.
+void Liquids::find_liquids(const Box& part, std::vector<Pos>& found) {
     // Deep in the sea, for example, there is nothing around that liquid could change.
     bool open = false;
     for_each_block({part.min - Pos{1, 1, 1}, part.max + Pos{1, 0, 1}},
@@ -136,7 +143,7 @@ void Liquids::wake_liquids(const Box& part) {
             for (int x = part.min.x; x <= part.max.x; ++x, ++i) {
                 if (!flows_[nodes_.ids[i]]) continue;
                 for (std::size_t way = 0; way < ways.size(); ++way)
-                    if (can_change_[nodes_.ids[i + ways[way]]]) awake_.push_back(Pos{x, y, z} + REACHED[way]);
+                    if (can_change_[nodes_.ids[i + ways[way]]]) found.push_back(Pos{x, y, z} + REACHED[way]);
             }
         }
 }
@@ -148,19 +155,17 @@ bool Liquids::can_flood(NodeId id) const {
     return t.floodable && t.liquid == LiquidType::none;
 }
 
-Node Liquids::next(Pos pos) {
+// All liquids move in half second 0.
+bool Liquids::will_change(Pos pos) const { return next(pos, 0) != map_.get(pos); }
+
+Node Liquids::next(Pos pos, int half_second) const {
     const Node here = map_.get(pos);
     if (!can_change_[here.id]) return here;
     const std::array<Pos, 5> from{pos.above(), pos + AROUND[0], pos + AROUND[1], pos + AROUND[2], pos + AROUND[3]};
     const auto loaded = [&](Pos p) { return map_.loaded(p); };
     if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
 
-    bool later = false;
-    const auto moves = [&](const Kind& kind) {
-        const bool now = half_seconds_ % kind.pace == 0;
-        later = later || !now;
-        return now;
-    };
+    const auto moves = [&](const Kind& kind) { return half_second % kind.pace == 0; };
     if (flows(here.id)) {
         const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
         if (due != here && moves(kinds_[here.id])) return due;
@@ -170,7 +175,6 @@ Node Liquids::next(Pos pos) {
             if (const NodeId id = map_.get(p).id; flows(id))
                 if (const auto due = reaching(pos, kinds_[id]); due && moves(kinds_[id])) return *due;
     }
-    if (later) awake_.push_back(pos);
     return here;
 }
 

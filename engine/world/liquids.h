@@ -18,6 +18,9 @@ public:
     void wake(Pos pos);  // to be called when a node has changed
     void wake(Box box);  // to be called when a box was written or has come into memory
     void step(double dtime);
+    // Finds the nodes that liquids will change after all of this. Each step begins with this, and has less to do if it
+    // was called before.
+    void gather_awake();
 
 private:
     // A liquid: its source and its flowing form.
@@ -31,10 +34,10 @@ private:
 
     void flow();
     void look_up_kinds();
-    void gather_awake();
-    void wake_liquids(const Box& part);
-    // Returns the node that a position will hold next, judging by the nodes around it.
-    Node next(Pos pos);
+    void find_liquids(const Box& part, std::vector<Pos>& found);
+    // Returns the node that a position holds after a half second, judging by the nodes around it.
+    Node next(Pos pos, int half_second) const;
+    bool will_change(Pos pos) const;  // maybe only after some half seconds
     // Returns the node that a liquid makes at a position, or nullopt when it doesn't reach that far.
     std::optional<Node> reaching(Pos pos, const Kind& kind) const;
     bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // true for sources too
@@ -52,10 +55,10 @@ private:
 
     std::vector<Pos> changed_;
     std::vector<Box> changed_areas_;
-    std::vector<Pos> awake_;  // positions whose nodes may have to change
-    VoxelBuffer nodes_;       // only used in `wake_liquids`, and kept to reuse its memory
+    std::vector<Pos> awake_;  // positions whose nodes have to change
+    VoxelBuffer nodes_;       // only used in `find_liquids`, and kept to reuse its memory
     std::int64_t time_ = 0;   // microseconds since `flow` last ran
-    int half_seconds_ = 0;
+    int half_seconds_ = 0;    // how often `flow` has run
 };
 
 }  // namespace hearthvale

@@ -121,8 +121,8 @@ void Console::talk(Terminal& terminal) {
         // After a long pause, for example when the computer was asleep, the world only catches up on the last second.
         for (next_step = std::max(next_step, now - 1s); next_step <= now; next_step += 100ms) game_.run(0.1, 0.1);
         terminal.print(game_.take_heard());
-        // The time until the next step is used for new land, in small parts, so that no key has to wait for all of it.
-        if (steady_clock::now() < next_step && game_.engine().take_in_land()) return 0ms;
+        // The time until the next step is used to work ahead, in small parts, so that no key has to wait for all of it.
+        if (steady_clock::now() < next_step && game_.engine().work_ahead()) return 0ms;
         return std::max(0ms, std::chrono::ceil<std::chrono::milliseconds>(next_step - steady_clock::now()));
     };
     while (game_.running()) {

@@ -80,7 +80,7 @@ void Game::run(double seconds, double step) {
         const double passed = static_cast<double>(std::min(left, microseconds(step))) / Clock::SECOND;
         const double before = clock.time_of_day();
         engine_->step(passed);
-        engine_->take_in_land();  // the caller may leave no time for this between the steps
+        engine_->work_ahead();  // the caller may leave no time for this between the steps
         hear(*engine_);
         // Only sleeping players make the time of day jump.
         const double gone = std::fmod(clock.time_of_day() - before + 1, 1);
