@@ -128,15 +128,17 @@ const Limit sharing("a player's share of the step among 100, beside the average 
 const Limit memory("megabytes that each of 100 players takes", 35,
                    [] { return (many().megabytes - alone().back().megabytes) / (MANY - 1); });
 
-// Runs this many steps at the pace of a real clock and returns the duration of the longest, in milliseconds.
-// `players_act` is called before each step, with its number.
+// Runs this many steps at the pace of a real clock and returns the duration of the longest, in milliseconds. When the
+// work between two steps makes the next one late, the delay counts too. `players_act` is called before each step, with
+// its number.
 double longest_step(
     Crowd& crowd, int steps, const std::function<void(int)>& players_act = [](int) {}) {
     std::chrono::nanoseconds longest{};
     auto next = now();
     for (int i = 0; i < steps; ++i) {
+        const auto late = now() - next;
         players_act(i);
-        longest = std::max(longest, time_step(crowd));
+        longest = std::max(longest, late + time_step(crowd));
         next = std::max(next + std::chrono::milliseconds(100), now() - std::chrono::seconds(1));
         while (now() < next && crowd.engine.work_ahead()) {
         }

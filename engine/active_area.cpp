@@ -166,10 +166,12 @@ void ActiveArea::let_go(bool all) {
         leave(former_centres_.front().pos);
         former_centres_.pop_front();
     }
-    const std::size_t around = Box::around({}, loaded_).volume();
-    const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * around * players_.connected().size();
+    // Land that is used while nobody is connected stays as long as that of one player.
+    const std::size_t players = std::max<std::size_t>(1, players_.connected().size());
+    const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * players * Box::around({}, loaded_).volume();
     const std::size_t too_many = left_blocks_.size() - std::min(left_blocks_.size(), most);
-    for (std::size_t left = all ? left_blocks_.size() : UNLOADS + left_blocks_.size() / 500 + too_many / 10;
+    const std::size_t part = UNLOADS + left_blocks_.size() / 500 + std::min(too_many / 10, 4 * UNLOADS);
+    for (std::size_t left = all ? left_blocks_.size() : part;
          left > 0 && !left_blocks_.empty() && (now - left_blocks_.front().at >= KEPT || left_blocks_.size() > most);
          --left) {
         const auto [at, pos] = left_blocks_.front();

@@ -63,8 +63,10 @@ void Terrain::emerge(Box box) {
 void Terrain::emerge_blocks(const std::vector<BlockPos>& blocks) {
     for (const BlockPos pos : blocks)
         if (missing(pos)) queue_->ask(chunk_corner(pos.corner()));
-    // The callbacks of a chunk may emerge further blocks, and thereby take chunks from the queue themselves.
-    while (const auto land = queue_->take(true)) enter(*land);
+    // Chunks that were asked for before come first. The callbacks of a chunk may emerge further blocks, and thereby
+    // take chunks from the queue themselves.
+    for (const BlockPos pos : blocks)
+        while (queue_->holds(chunk_corner(pos.corner()))) enter(*queue_->take(true));
 }
 
 bool Terrain::missing(BlockPos pos) {
