@@ -54,7 +54,7 @@ Pointed Building::resting_face(const Pointed& pointed) const {
     return Pointed::node(pointed.under.below(), pointed.under);
 }
 
-bool Building::clicked(ItemStack& stack, Actor placer, const Pointed& pointed) {
+bool Building::right_click(ItemStack& stack, Actor placer, const Pointed& pointed) {
     if (!pointed.is_node() || placer.sneaking()) return false;
     const Node node = map_.get(pointed.under);
     const ItemDef& def = content_.node(node.id);
@@ -69,7 +69,7 @@ bool Building::clicked(ItemStack& stack, Actor placer, const Pointed& pointed) {
 
 std::optional<ItemStack> Building::place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                               std::optional<int> param2) {
-    if (clicked(stack, placer, pointed)) return stack;
+    if (right_click(stack, placer, pointed)) return stack;
     Placed placed = place_node(std::move(stack), placer, pointed, param2);
     return placed.pos ? std::optional(std::move(placed.stack)) : std::nullopt;
 }

@@ -20,7 +20,7 @@ class Building {
 public:
     Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
 
-    // Handles a right click with an ordinary item on a node: calls `clicked`, and places the stack's node if that
+    // Handles a right click with an ordinary item on a node: calls `right_click`, and places the stack's node if that
     // didn't take the click. Returns the new content of the hand, or nullopt when it doesn't change.
     std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                         std::optional<int> param2 = {});
@@ -34,7 +34,7 @@ public:
 
     // Runs `on_rightclick` of the pointed node, unless the placer sneaks. Returns whether the node took the click;
     // `stack` is then the new content of the hand. The `on_place` of an item has to call this first.
-    bool clicked(ItemStack& stack, Actor placer, const Pointed& pointed);
+    bool right_click(ItemStack& stack, Actor placer, const Pointed& pointed);
     int clicks() const { return clicks_; }  // how many clicks nodes have taken so far
 
     // Returns where a node would be placed: at the pointed node if that can be replaced (`buildable_to`), or else in

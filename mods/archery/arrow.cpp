@@ -5,10 +5,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr double LASTS = 60;         // seconds
-constexpr double LOOKS_EVERY = 0.5;  // seconds between checks whether the node in which an arrow sticks is still there
-constexpr int MOST = 4;              // arrows that may stick in one node or one object
-constexpr double LIFTS = 7;          // the speed that a hit gives its target upwards
+constexpr double LIFETIME = 60;        // seconds
+constexpr double LOOK_INTERVAL = 0.5;  // seconds between checks whether an arrow's node is still there
+constexpr int MOST_STUCK = 4;          // arrows that may stick in one node or one object
+constexpr double LIFT_SPEED = 7;       // the speed that a hit gives its target upwards
 constexpr double CROWDED_WITHIN = 1;
 
 // The rotation of an arrow that sticks in this side of an object, in degrees.
@@ -21,12 +21,12 @@ constexpr Side SIDES[] = {
     {{0, -1, 0}, {90, 0, 180}}, {{0, 0, 1}, {180, 0, 180}}, {{0, 0, -1}, {-180, 180, -180}},
 };
 
-// Removes the oldest arrow of `objects` when there are more than MOST.
+// Removes the oldest arrow of `objects` when there are more than MOST_STUCK.
 void thin_out(const std::vector<Object*>& objects) {
     std::vector<Object*> arrows;
     std::copy_if(objects.begin(), objects.end(), std::back_inserter(arrows),
                  [](const Object* object) { return object->type() == ShotArrow::NAME; });
-    if (arrows.size() > MOST) arrows.front()->remove();
+    if (arrows.size() > MOST_STUCK) arrows.front()->remove();
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ void ShotArrow::on_activate(const std::string& data, double seconds_away) {
     arrow_ = &arrow->second;
     strength_ = arrow_->strength(record.draw_time);
     shot_from_ = last_ = position();
-    lifetime_ = LASTS;
+    lifetime_ = LIFETIME;
     change([&](ObjectProperties& p) {
         p.wield_item = "archery:arrow_node";
         p.infotext = record.arrow;
@@ -64,7 +64,7 @@ void ShotArrow::on_activate(const std::string& data, double seconds_away) {
 }
 
 void ShotArrow::on_death(Actor) {
-    if (lifetime_ < LASTS) objects_.drop(node_at(last_), record.arrow);
+    if (lifetime_ < LIFETIME) objects_.drop(node_at(last_), record.arrow);
 }
 
 void ShotArrow::on_step(double dtime, const Moved&) {
@@ -129,8 +129,8 @@ bool ShotArrow::meets(Object& target, const Vec& point, const Vec& normal) {
     punch.direction = away;
     const double push = objects_.knockback(target, punch, distance(point, shot_from_), blow.damage_groups["fleshy"]);
     blow.damage_groups["knockback"] = static_cast<int>(std::lround(push));
-    target.velocity += {away.x * push, LIFTS, away.z * push};
-    punch.direction = Vec{away.x, LIFTS, away.z};
+    target.velocity += {away.x * push, LIFT_SPEED, away.z * push};
+    punch.direction = Vec{away.x, LIFT_SPEED, away.z};
     target.punch(punch);
 
     if (target.removed() || target.hp() <= 0)
@@ -182,7 +182,7 @@ bool ShotArrow::meets(Pos pos, const Vec& point) {
     set_position(point);
     last_ = point;
     stuck_in_ = pos;
-    until_look_ = LOOKS_EVERY;
+    until_look_ = LOOK_INTERVAL;
     thin_out(objects_.within(pos, CROWDED_WITHIN));
     objects_.feed.play({"archery_arrow_hit", 0.6}, {.at = pos, .distance = 16});
     return true;
@@ -191,7 +191,7 @@ bool ShotArrow::meets(Pos pos, const Vec& point) {
 void ShotArrow::fall_if_free(double dtime) {
     until_look_ -= dtime;
     if (until_look_ > 0) return;
-    until_look_ = LOOKS_EVERY;
+    until_look_ = LOOK_INTERVAL;
     if (objects_.map.get(*stuck_in_).id != AIR) return;
     stuck_in_.reset();
     velocity = acceleration = {0, -3, 0};

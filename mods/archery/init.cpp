@@ -12,7 +12,7 @@ namespace {
 
 constexpr double SPEED = 30;  // nodes per second, for a fully drawn shot
 constexpr const char* DRAWN = "archery:bow_wood_charged";
-constexpr double AIMS_EVERY = 0.5;
+constexpr double AIM_INTERVAL = 0.5;
 
 struct Effect {
     const char* type;
@@ -149,7 +149,7 @@ bool Archery::register_arrow(const std::string& short_name, Arrow arrow) {
 // ---- Loading
 
 std::optional<ItemStack> Archery::load(ItemStack stack, Actor user, const Pointed& pointed) {
-    if (engine_.building.clicked(stack, user, pointed)) return stack;
+    if (engine_.building.right_click(stack, user, pointed)) return stack;
     const Inventory* const inventory = user.inventory();
     if (!inventory || !registered_bows.contains(stack.name + "_charged")) return {};
     const Inventory::List& carried = inventory->list("main");
@@ -232,7 +232,7 @@ void Archery::particle_effect(const Vec& at, const std::string& type) const {
 
 void Archery::aim(double dtime) {
     since_look_ += dtime;
-    if (since_look_ <= AIMS_EVERY) return;
+    if (since_look_ <= AIM_INTERVAL) return;
     since_look_ = 0;
     for (Player* player : engine_.players.connected()) {
         const bool draws = player->wielded().name == DRAWN;

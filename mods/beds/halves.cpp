@@ -73,7 +73,7 @@ bool Beds::may_place(Pos place, const std::string& name) {
 
 std::optional<ItemStack> Beds::place_bed(const std::string& name, ItemStack stack, Actor placer,
                                          const Pointed& pointed) {
-    if (!pointed.is_node() || engine_.building.clicked(stack, placer, pointed)) return stack;
+    if (!pointed.is_node() || engine_.building.right_click(stack, placer, pointed)) return stack;
     const Pos foot = engine_.map.def(pointed.under).buildable_to ? pointed.under : pointed.above;
     const int facing = dir_to_facing(placer.look());
     const Pos head = foot + facing_to_dir(facing);

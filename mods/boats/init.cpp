@@ -7,10 +7,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr double THRUST = 2;       // nodes per second squared
-constexpr double TURNS = 0.9;      // radians per second
-constexpr double ASTERN = -0.001;  // at speeds below this, the keys for left and right change places
-constexpr double CALMS = 3;        // the share of a boat's vertical speed that the surface takes away per second
+constexpr double THRUST = 2;        // nodes per second squared
+constexpr double TURN_SPEED = 0.9;  // radians per second
+constexpr double ASTERN = -0.001;   // at speeds below this, the keys for left and right change places
+constexpr double DAMPING = 3;       // the share of a boat's vertical speed that the surface takes away per second
 const Vec SEAT{0.5, 1, -3};
 
 // Returns the speed that a boat loses to the water per second. With full thrust, a boat reaches 5 nodes per second.
@@ -43,7 +43,7 @@ Boats::Boats(Engine& engine_, PlayerApi& player_api_) : engine(engine_), player_
 }
 
 std::optional<ItemStack> Boats::launch(ItemStack stack, Actor placer, const Pointed& pointed) {
-    if (engine.building.clicked(stack, placer, pointed) || !pointed.is_node()) return stack;
+    if (engine.building.right_click(stack, placer, pointed) || !pointed.is_node()) return stack;
     if (!water.table(engine.content)[engine.map.get(pointed.under).id]) return stack;
     Entity* const boat = engine.objects.add(Boat::NAME, Vec(pointed.under) + Vec{0, 0.5, 0});
     if (!boat) return stack;
@@ -115,7 +115,7 @@ void Boat::steer(const Player& driver, double dtime) {
     } else if (keys.up || cruises_) {
         v_ += THRUST * dtime;
     }
-    if (keys.left || keys.right) rotation.y += (keys.left == (v_ >= ASTERN) ? TURNS : -TURNS) * dtime;
+    if (keys.left || keys.right) rotation.y += (keys.left == (v_ >= ASTERN) ? TURN_SPEED : -TURN_SPEED) * dtime;
 }
 
 // Lets the boat fall or rise to the surface, and float with its middle on it.
@@ -134,7 +134,7 @@ void Boat::swim(double dtime) {
     } else {
         // Without this damping, the boat would bob on the surface for ever.
         acceleration = {};
-        velocity.y *= std::max(0.0, 1 - CALMS * dtime);
+        velocity.y *= std::max(0.0, 1 - DAMPING * dtime);
         if (std::abs(velocity.y) >= 1) return;
         velocity.y = 0;
         set_position({position().x, std::floor(position().y) + 0.5, position().z});

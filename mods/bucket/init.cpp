@@ -92,7 +92,7 @@ std::optional<ItemStack> Bucket::fill(ItemStack stack, Actor user, const Pointed
 
 std::optional<ItemStack> Bucket::pour(ItemStack stack, Actor user, const Pointed& pointed, const std::string& source) {
     if (!pointed.is_node()) return {};
-    if (engine_.building.clicked(stack, user, pointed)) return stack;
+    if (engine_.building.right_click(stack, user, pointed)) return stack;
     const auto target = engine_.building.target(pointed);
     if (!target) return stack;
     if (refused(*target, user.name(), "place " + source)) return {};

@@ -14,12 +14,12 @@ namespace {
 // Accelerations, in nodes per second squared.
 constexpr double COASTING = -0.4, HAND_BRAKE = -3, SLOPE = 4;
 
-constexpr double PUSH = 2;          // the speed that a full punch gives
-constexpr double LOADS_WITHIN = 1;  // nodes from the cart to the items that it takes along
-constexpr double SHORT = 0.05;      // seconds; longer steps are divided into parts of this length
+constexpr double PUSH = 2;             // the speed that a full punch gives
+constexpr double LOADS_WITHIN = 1;     // nodes from the cart to the items that it takes along
+constexpr double LONGEST_STEP = 0.05;  // seconds; longer ones are divided
 // Seconds until the sound is played again, with the volume for the speed at that time.
-constexpr double SOUND_LASTS = 1;
-constexpr double SOUNDS_OVERLAP = 0.2;
+constexpr double SOUND_INTERVAL = 1;
+constexpr double SOUND_OVERLAP = 0.2;
 const Vec SEAT{0, -4.5, 0};
 
 }  // namespace
@@ -31,10 +31,10 @@ void Cart::on_activate(const std::string& data, double seconds_away) {
     const Pos level = Carts::velocity_to_dir(record.old_dir);
     record.old_dir = level.above(std::clamp(record.old_dir.y, -1, 1));
     // The cart may have been stored on its way between two rails.
-    constexpr double HAIR = 1e-6;
+    constexpr double EPSILON = 1e-6;
     const Vec ahead(record.old_dir);
     const double way = position().x * ahead.x + position().z * ahead.z;
-    along_ = std::max(0.0, way - std::floor(way + HAIR));
+    along_ = std::max(0.0, way - std::floor(way + EPSILON));
     rail_ = node_at(position() - ahead * along_);
     velocity = {};
 }
@@ -113,8 +113,8 @@ void Cart::on_step(double dtime, const Moved&) {
     sound(dtime);
     if (speed_ == 0) return;
     const Player* const driver = carts_.player_api.rider(*this);
-    for (double left = dtime; left > 0 && speed_ > 0; left -= SHORT)
-        roll(std::min(left, SHORT), driver ? &driver->controls : nullptr);
+    for (double left = dtime; left > 0 && speed_ > 0; left -= LONGEST_STEP)
+        roll(std::min(left, LONGEST_STEP), driver ? &driver->controls : nullptr);
     follow_track();
     const auto rail = carts_.railparams.find(objects_.map.name(node_at(position())));
     if (rail != carts_.railparams.end() && rail->second.on_step) rail->second.on_step(*this, dtime);
@@ -177,9 +177,9 @@ void Cart::follow_track() {
 
 void Cart::sound(double dtime) {
     if ((sound_ttl_ -= dtime) > 0) return;
-    sound_ttl_ = SOUND_LASTS;
+    sound_ttl_ = SOUND_INTERVAL;
     Feed& feed = objects_.feed;
-    if (sound_) carts_.engine.jobs.after(SOUNDS_OVERLAP, [&feed, old = *sound_] { feed.stop(old); });
+    if (sound_) carts_.engine.jobs.after(SOUND_OVERLAP, [&feed, old = *sound_] { feed.stop(old); });
     sound_.reset();
     if (speed_ > 0)
         sound_ = feed.play({"carts_cart_moving", velocity.length() / Carts::speed_max / 2}, {.on = id(), .loop = true});

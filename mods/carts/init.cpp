@@ -96,7 +96,7 @@ Carts::Way Carts::get_rail_direction(Pos rail, Pos direction, const Controls* ke
 }
 
 std::optional<ItemStack> Carts::put_on_rail(ItemStack stack, Actor placer, const Pointed& pointed) {
-    if (engine.building.clicked(stack, placer, pointed)) return stack;
+    if (engine.building.right_click(stack, placer, pointed)) return stack;
     if (!pointed.is_node()) return {};
     const Pos place = is_rail(pointed.under) ? pointed.under : pointed.above;
     if (!is_rail(place) || !engine.objects.add(Cart::NAME, place)) return {};

@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double IGNITES_EVERY = 10;  // seconds
+constexpr double IGNITE_INTERVAL = 10;  // seconds
 
 class BurningItem final : public DroppedItem {
 public:
@@ -23,7 +23,7 @@ public:
         DroppedItem::on_step(dtime, moved);
         if (flammable_ == 0 || removed()) return;
         ignite_timer_ += dtime;
-        if (ignite_timer_ <= IGNITES_EVERY) return;
+        if (ignite_timer_ <= IGNITE_INTERVAL) return;
         ignite_timer_ = 0;
 
         const Node node = objects_.map.get(node_at(position()));
@@ -34,7 +34,7 @@ public:
     }
 
     double idle() const override {
-        return flammable_ == 0 ? DroppedItem::idle() : std::min(DroppedItem::idle(), IGNITES_EVERY - ignite_timer_);
+        return flammable_ == 0 ? DroppedItem::idle() : std::min(DroppedItem::idle(), IGNITE_INTERVAL - ignite_timer_);
     }
     void on_rested(double seconds) override {
         DroppedItem::on_rested(seconds);

@@ -13,7 +13,7 @@ namespace {
 // Uses the key on the node that the player clicks. Unless he sneaks, the node's own right click comes first.
 std::optional<ItemStack> place_key(Default& default_, ItemStack key, Actor placer, const Pointed& pointed) {
     Engine& engine = default_.engine;
-    if (engine.building.clicked(key, placer, pointed)) return key;
+    if (engine.building.right_click(key, placer, pointed)) return key;
     if (!pointed.is_node()) return {};
     if (const auto& use = default_.on_key_use[engine.map.def(pointed.under)]) use(pointed.under, placer);
     return {};

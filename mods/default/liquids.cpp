@@ -85,7 +85,7 @@ void register_liquid(Registry& content, const LiquidRow& row) {
 // Turns a coral skeleton into a coral when the sea is in front of the face that the placer points at.
 std::optional<ItemStack> place_coral(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
     Map& map = engine.map;
-    if (!pointed.is_node() || !placer || engine.building.clicked(stack, placer, pointed)) return stack;
+    if (!pointed.is_node() || !placer || engine.building.right_click(stack, placer, pointed)) return stack;
     if (map.name(pointed.under) != "default:coral_skeleton") return stack;
     if (map.name(pointed.above) != "default:water_source") return stack;
 

@@ -52,7 +52,7 @@ std::string stage_name(const char* before, const Family& family, int stage, cons
 
 std::optional<ItemStack> place_any_stage(Engine& engine, const Family& family, ItemStack stack, Actor placer,
                                          const Pointed& pointed) {
-    if (engine.building.clicked(stack, placer, pointed)) return stack;
+    if (engine.building.right_click(stack, placer, pointed)) return stack;
     const ItemStack one(stage_name("default:", family, engine.random.between(1, family.stages)), 1);
     if (engine.building.place_node(one, placer, pointed).stack.empty()) stack.take();
     return stack;
@@ -150,7 +150,7 @@ void register_cacti(Default& default_) {
 
 // Turns sand into sand with kelp where the water is deep enough.
 std::optional<ItemStack> place_kelp(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
-    if (!pointed.is_node() || engine.building.clicked(stack, placer, pointed)) return stack;
+    if (!pointed.is_node() || engine.building.right_click(stack, placer, pointed)) return stack;
     const Pos sand = pointed.under;
     if (engine.map.name(sand) != "default:sand") return stack;
     const int height = engine.random.between(4, 6);

@@ -77,7 +77,7 @@ void grow_sapling(Default& default_, Pos pos) {
 
 ItemStack place_sapling(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed,
                         const std::string& sapling, Box room, int interval) {
-    if (engine.building.clicked(stack, placer, pointed)) return stack;
+    if (engine.building.right_click(stack, placer, pointed)) return stack;
     const auto pos = engine.building.target(pointed);
     const std::string player = placer.name();
     if (!pos || engine.rules.refuses(*pos, player)) return stack;

@@ -13,7 +13,7 @@ const char* torch_for_wall(int wall) {
 }
 
 std::optional<ItemStack> place_torch(Engine& engine, ItemStack stack, Actor placer, const Pointed& pointed) {
-    if (!pointed.is_node() || engine.building.clicked(stack, placer, pointed)) return stack;
+    if (!pointed.is_node() || engine.building.right_click(stack, placer, pointed)) return stack;
     const Pointed face = engine.building.resting_face(pointed);
     const int wall = dir_to_wall(face.under - face.above);
     stack.name = torch_for_wall(wall);

@@ -72,7 +72,7 @@ bool Doors::door_toggle(Pos pos, Actor clicker) {
 
 std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack stack, Actor placer,
                                            const Pointed& pointed) {
-    if (!pointed.is_node() || engine_.building.clicked(stack, placer, pointed)) return stack;
+    if (!pointed.is_node() || engine_.building.right_click(stack, placer, pointed)) return stack;
     Map& map = engine_.map;
     const auto pos = engine_.building.target(pointed);
     if (!pos || !map.def(pos->above()).buildable_to) return stack;

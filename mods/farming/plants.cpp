@@ -62,7 +62,7 @@ std::optional<Farming::Crop> Farming::register_plant(const std::string& name, Pl
     next_plant.set(seed, step_name(1));
     seed.on_place = [this, name = crop.seed](ItemStack stack, Actor placer,
                                              const Pointed& pointed) -> std::optional<ItemStack> {
-        if (engine_.building.clicked(stack, placer, pointed)) return stack;
+        if (engine_.building.right_click(stack, placer, pointed)) return stack;
         return place_seed(std::move(stack), placer, pointed, name);
     };
     content.register_node(crop.seed, seed);

@@ -159,7 +159,7 @@ void Flowers::register_waterlilies() {
 }
 
 std::optional<ItemStack> Flowers::place_waterlily(ItemStack stack, Actor placer, const Pointed& pointed) {
-    if (!pointed.is_node() || engine_.building.clicked(stack, placer, pointed)) return stack;
+    if (!pointed.is_node() || engine_.building.right_click(stack, placer, pointed)) return stack;
     const ItemDef& water = engine_.map.def(pointed.under);
     if (water.liquidtype != LiquidType::source || water.group("water") <= 0) return stack;
     if (!engine_.map.def(pointed.above).buildable_to) return stack;

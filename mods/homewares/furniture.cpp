@@ -112,7 +112,7 @@ void Homewares::add_switch(Furniture off, Furniture on, const std::function<void
 
 ItemDef::Use Homewares::place_high(std::function<bool(NodeId above)> makes_room) {
     return [this, makes_room = std::move(makes_room)](ItemStack stack, Actor placer, const Pointed& pointed) {
-        if (engine.building.clicked(stack, placer, pointed)) return stack;
+        if (engine.building.right_click(stack, placer, pointed)) return stack;
         const auto pos = engine.building.target(pointed);
         if (!pos || !makes_room(engine.map.get(pos->above()).id)) return stack;
         if (engine.rules.is_protected(pos->above(), placer.name())) return stack;

@@ -74,7 +74,7 @@ void add_stone_path(Homewares& homewares) {
                       [&](ItemDef& def) {
                           if (shape != 1) return;
                           def.on_place = [&engine, name](ItemStack stack, Actor placer, const Pointed& pointed) {
-                              if (engine.building.clicked(stack, placer, pointed)) return stack;
+                              if (engine.building.right_click(stack, placer, pointed)) return stack;
                               const ItemStack one("homewares:" + name(engine.random.between(1, SHAPES)), 1);
                               const Placed placed = engine.building.place_node(one, placer, pointed);
                               if (placed.pos && placed.stack.empty()) stack.take();

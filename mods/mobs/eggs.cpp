@@ -56,7 +56,7 @@ void Mobs::register_egg(const std::string& mob, const std::string& description, 
 }
 
 ItemStack Mobs::hatch(const std::string& name, bool captured, ItemStack egg, Actor placer, const Pointed& pointed) {
-    if (engine.building.clicked(egg, placer, pointed) || !pointed.is_node() ||
+    if (engine.building.right_click(egg, placer, pointed) || !pointed.is_node() ||
         engine.rules.is_protected(pointed.above, placer.name()))
         return egg;
     if (!captured && limit_reached()) {

@@ -23,7 +23,7 @@ SpawnEgg::SpawnEgg(FolkMind& folkmind, Spawner& spawner, std::string type)
     egg.description = "NPC Spawner";
     egg.inventory_image = "mobs_chicken_egg.png^(default_brick.png^[mask:mobs_chicken_egg_overlay.png)";
     egg.on_place = [this](ItemStack stack, Actor player, const Pointed& pointed) {
-        if (!folkmind_.engine.building.clicked(stack, player, pointed) && pointed.is_node() &&
+        if (!folkmind_.engine.building.right_click(stack, player, pointed) && pointed.is_node() &&
             !folkmind_.engine.rules.refuses(pointed.above, player.name()))
             show_form(player, pointed.above);
         return stack;
