@@ -86,7 +86,7 @@ struct Villager {
     Vec pace;                   // the velocity that his mind gave his body
     NodeId stands_in = IGNORE;  // the node around his feet, by which he notices changes while he sits or lies
     NodeId stands_on = IGNORE;  // the node below his feet, for the same purpose
-    std::map<std::string, double> partners;  // when the talk with each player ends, in seconds of the game clock
+    std::map<std::string, double> talks_until;  // by player; in seconds of the game clock
 
     static void fields(auto& r, auto&& field) {
         field("initialized", r.initialized);

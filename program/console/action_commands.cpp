@@ -95,8 +95,8 @@ const Creature* questioner(const Engine& engine, const Player& player) {
         const Creature* const creature = Mobs::creature(object);
         const Villager* const villager = creature != nullptr ? FolkMind::villager(*creature) : nullptr;
         if (villager == nullptr) continue;
-        const auto talk = villager->partners.find(player.name());
-        if (talk != villager->partners.end() && std::isinf(talk->second)) return creature;
+        const auto talk = villager->talks_until.find(player.name());
+        if (talk != villager->talks_until.end() && std::isinf(talk->second)) return creature;
     }
     return nullptr;
 }

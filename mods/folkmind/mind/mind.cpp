@@ -109,7 +109,7 @@ double Mind::next_due() const {
             due_in(timer.remove ? 0 : timer.interval, timer.value);
     }
     if (talks(villager)) {
-        for (const auto& [player, until] : villager.partners) due_in(until, villager.timers_at);
+        for (const auto& [player, until] : villager.talks_until) due_in(until, villager.timers_at);
     } else {
         if (is_scheduled(execution)) due_in(execution.scheduler_interval, execution.scheduler_timer);
         if (has_instruction(villager)) {
@@ -376,20 +376,20 @@ void Mind::keep_hours(Schedules& schedules) {
 
 void Mind::begin_talk(const std::string& player, double seconds) {
     halt();
-    double& until = villager.partners[player];
+    double& until = villager.talks_until[player];
     until = std::max(until, clock.seconds() + seconds);
     villager.npc_state.is_in_dialogue = true;
 }
 
 void Mind::end_talk(const std::string& player) {
-    villager.partners.erase(player);
-    if (villager.partners.empty()) go_on();
+    villager.talks_until.erase(player);
+    if (villager.talks_until.empty()) go_on();
 }
 
 void Mind::end_short_talks() {
     if (!talks(villager)) return;
-    std::erase_if(villager.partners, [&](const auto& partner) { return partner.second <= clock.seconds() + MOMENT; });
-    if (villager.partners.empty()) go_on();
+    std::erase_if(villager.talks_until, [&](const auto& talk) { return talk.second <= clock.seconds() + MOMENT; });
+    if (villager.talks_until.empty()) go_on();
 }
 
 void Mind::turn_to_partner(const Vec& pos) {

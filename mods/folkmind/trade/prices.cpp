@@ -91,7 +91,7 @@ void Prices::set_currency(const Currency& tier1, const Currency& tier2, const Cu
 
 bool Prices::is_item_currency(const ItemStack& item) const {
     return std::any_of(currencies_.begin(), currencies_.end(),
-                       [&](const Currency& currency) { return currency.string == item.name; });
+                       [&](const Currency& currency) { return currency.item_name == item.name; });
 }
 
 }  // namespace hearthvale

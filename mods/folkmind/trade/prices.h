@@ -12,8 +12,8 @@ namespace hearthvale {
 enum class Tier { tier1, tier2, tier3 };
 
 struct Currency {
-    std::string string;  // the name of the item
-    std::string name;    // the name that players read
+    std::string item_name;
+    std::string name;  // the name that players read
 };
 
 struct Price {
@@ -56,7 +56,7 @@ public:
     // Items that already have a price keep it in the former currencies.
     void set_currency(const Currency& tier1, const Currency& tier2, const Currency& tier3);
     const std::string& get_currency_name(Tier tier) const { return currency(tier).name; }
-    const std::string& get_currency_itemstring(Tier tier) const { return currency(tier).string; }
+    const std::string& get_currency_itemstring(Tier tier) const { return currency(tier).item_name; }
     bool is_item_currency(const ItemStack& item) const;
 
 private:

@@ -13,10 +13,10 @@ namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
 constexpr double BESIDE = 3;
-constexpr double PACE = 4;          // nodes a second, as fast as players walk
-constexpr double SIGHT = 20;        // nodes
-constexpr double GIVES_UP = 60;     // seconds without seeing the player
-constexpr std::size_t AT_ONCE = 6;  // steps of a path, after which the villager looks for the player again
+constexpr double PACE = 4;            // nodes a second, as fast as players walk
+constexpr double SIGHT = 20;          // nodes
+constexpr double GIVE_UP_DELAY = 60;  // seconds without seeing the player
+constexpr std::size_t AT_ONCE = 6;    // steps of a path, after which the villager looks for the player again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
@@ -109,7 +109,7 @@ struct CheckIfComplete : Follow {
         } else {
             next.radius = std::min(number_of(radius) + 1, max_radius);
             next.lost_at = lost_at.value_or(self.clock.seconds());
-            if (self.clock.seconds() - *next.lost_at > GIVES_UP) return give_up(self);
+            if (self.clock.seconds() - *next.lost_at > GIVE_UP_DELAY) return give_up(self);
         }
         next.go_on(self);
     }
