@@ -66,7 +66,7 @@ Houses::Way Houses::get_path_from_outside_to_bed(const std::string& village_id, 
 const Inhabitant* Houses::get_mob_data(const std::string& village_id, int plot_nr, int bed_nr) const {
     const Village* village = villages_.find(village_id);
     const VillagePlot* plot = village == nullptr ? nullptr : village->plot(plot_nr);
-    return plot == nullptr ? nullptr : plot->bed(bed_nr);
+    return plot == nullptr ? nullptr : plot->inhabitant(bed_nr);
 }
 
 }  // namespace hearthvale

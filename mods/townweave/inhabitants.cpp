@@ -98,7 +98,7 @@ void Inhabitants::assign_mobs_to_beds(Village& village, int plot_nr) {
     if (house.job != nullptr && house.job->uniq)
         for (const VillagePlot& other : village.to_add_data.bpos)
             if (other.worker && other.worker->title == house.job->title)
-                if (const Inhabitant* colleague = village.first_at(other.worker->lives_at))
+                if (const Inhabitant* colleague = village.first_inhabitant(other.worker->lives_at))
                     house.colleagues.insert(colleague->first_name);
 
     const BuildingEntry& building = buildings_.find(plot.btype)->entry;

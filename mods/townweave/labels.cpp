@@ -53,7 +53,7 @@ void Labels::label_beds(const Village& village, const Box& part) const {
         for (const Inhabitant& bed : plot->beds) {
             const auto label = [&](Pos pos) {
                 NodeMeta* meta = part.contains(pos) ? meta_of(pos, beds_) : nullptr;
-                if (meta != nullptr) meta->set("infotext", "Bed of " + mob_get_full_name(&bed, plot->bed(1)));
+                if (meta != nullptr) meta->set("infotext", "Bed of " + mob_get_full_name(&bed, plot->inhabitant(1)));
                 return meta;
             };
             label(bed.pos - facing_to_dir(bed.p2));

@@ -123,7 +123,7 @@ const Village* VillageMapgen::find_or_store(Village village) {
         const BuildingRecord* building = townweave_.buildings.find(plot.btype);
         return building != nullptr && building->entry.inh > 0;
     });
-    if (!lived_in && !village.is_single_house && townweave_.villages.any_whole()) {
+    if (!lived_in && !village.is_single_house && townweave_.villages.any_besides_houses()) {
         refused_.insert(id);
         return nullptr;
     }
@@ -152,7 +152,7 @@ std::optional<int> VillageMapgen::choose_height(const Village& village) const {
     int height = village.vs >= 40 ? 2 : village.vs >= 30 ? 41 - village.vs : 36 - village.vs;
     if (engine_.terrain.generator() == "flat") {
         height = Relief::LEVEL;
-    } else if (!village.is_single_house && !townweave_.villages.any_whole()) {
+    } else if (!village.is_single_house && !townweave_.villages.any_besides_houses()) {
         height = Terrain::WATER_LEVEL;  // players start in the first village, which lies at sea level
     } else if (village.is_single_house || village.vs < 25) {
         const auto found = village_area_get_height(village);

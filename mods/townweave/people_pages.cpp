@@ -37,11 +37,11 @@ VillagePages::House VillagePages::describe_house(const Village& village, int plo
     if (plot.is_road()) {
         purpose = "is a road.";
     } else if (plot.belongs_to) {
-        const Inhabitant* owner = village.first_at(plot.belongs_to);
+        const Inhabitant* owner = village.first_inhabitant(plot.belongs_to);
         purpose = owner == nullptr ? "WARNING: NO ONE owns this plot." : "belongs to:";
         if (owner != nullptr) people.push_back(mob_get_full_name(owner, owner) + " owns this plot");
     } else if (plot.beds.empty() && plot.worker) {
-        const Inhabitant* worker = village.first_at(plot.worker->lives_at);
+        const Inhabitant* worker = village.first_inhabitant(plot.worker->lives_at);
         purpose = worker == nullptr ? "WARNING: NO WORKER assigned to this plot." : "provides work:";
         if (worker != nullptr)
             people.push_back(fmt::format("{} who lives at the {} on plot {}, works here",
@@ -54,7 +54,7 @@ VillagePages::House VillagePages::describe_house(const Village& village, int plo
                   (plot.beds.size() == 1 ? "only one person:" : std::to_string(plot.beds.size()) + " people:");
         for (const Inhabitant& bed : plot.beds) {
             std::string row =
-                fmt::format("{}. {}", bed.bnr, mob_get_full_name(&bed, bed.works_at ? &bed : plot.bed(1)));
+                fmt::format("{}. {}", bed.bnr, mob_get_full_name(&bed, bed.works_at ? &bed : plot.inhabitant(1)));
             if (bed.works_at == plot_nr)
                 row += " who lives and works here";
             else if (const VillagePlot* work = village.plot(bed.works_at.value_or(0)))
@@ -72,7 +72,7 @@ std::string VillagePages::print_house_info(const Village& village, int plot_nr, 
     const std::string heading =
         fmt::format("Plot Nr. {} [{}]  at road nr. {} {}", plot_nr, type_of(plot), plot.road_nr, purpose);
     std::string owned;
-    if (const Inhabitant* head = plot.bed(1); head != nullptr && head->owns)
+    if (const Inhabitant* head = plot.inhabitant(1); head != nullptr && head->owns)
         owned = "The family also owns the plot(s) " + print_plot_list(village, *head->owns) + ".";
     std::string entrances;
     for (const Pos door : townweave_.houses.get_front_doors(plot)) entrances += position_text(door) + " ";
@@ -90,7 +90,7 @@ std::string VillagePages::print_house_info(const Village& village, int plot_nr, 
 
 std::string VillagePages::print_mob_info(const Village& village, int plot_nr, int bed_nr, const Player& player) const {
     const VillagePlot& plot = *village.plot(plot_nr);
-    const Inhabitant& person = *plot.bed(bed_nr);
+    const Inhabitant& person = *plot.inhabitant(bed_nr);
     const Dwelling& dwelling = townweave_.buildings.dwelling(plot.btype);
     std::vector<std::string> rows;  // a heading and its text, in turn
     const auto add = [&](const std::string& heading, const std::string& text) {
@@ -120,15 +120,15 @@ std::string VillagePages::print_mob_info(const Village& village, int plot_nr, in
     if (person.generation == Inhabitant::CHILD) {
         add("Generation:", "child");
         if (of_family) {
-            add_relative("Father:", plot.bed(1));
-            add_relative("Mother:", plot.bed(2));
+            add_relative("Father:", plot.inhabitant(1));
+            add_relative("Mother:", plot.inhabitant(2));
             add_relative("Grandfather:", grandfather);
             add_relative("Grandmother:", grandmother);
         }
     } else if (person.generation == Inhabitant::SENIOR) {
         add("Generation:", "senior");
         if (of_family) {
-            add_relative(man ? "Father of:" : "Mother of:", plot.bed(1));
+            add_relative(man ? "Father of:" : "Mother of:", plot.inhabitant(1));
             add(man ? "Grandfather of:" : "Grandmother of:", children);
             add_relative(man ? "Husband of:" : "Wife of:", man ? grandmother : grandfather);
         }
@@ -138,10 +138,11 @@ std::string VillagePages::print_mob_info(const Village& village, int plot_nr, in
             add_relative("Father:", grandfather);
             add_relative("Mother:", grandmother);
             add("Father of:", children);
-            if (plot.bed(2) != nullptr && !plot.bed(2)->title) add_relative("Husband of:", plot.bed(2));
+            if (plot.inhabitant(2) != nullptr && !plot.inhabitant(2)->title)
+                add_relative("Husband of:", plot.inhabitant(2));
         } else if (!man && of_family) {
             add("Mother of:", children);
-            add_relative("Wife of:", plot.bed(1));
+            add_relative("Wife of:", plot.inhabitant(1));
         }
     }
 
@@ -187,7 +188,7 @@ std::string VillagePages::print_mob_info(const Village& village, int plot_nr, in
            hidden_field("bed_nr", "BedNr", std::to_string(bed_nr)) +
            label(0, 0, "Location: " + position_text(plot.pos)) + visit_button(plot, player) +
            "button[6,7;2,0.5;back_to_houselist;Back]" + (bed_nr > 1 ? "button[8,7;2,0.5;prev;Prev]" : "") +
-           (plot.bed(bed_nr + 1) == nullptr ? "" : "button[10,7;2,0.5;next;Next]") +
+           (plot.inhabitant(bed_nr + 1) == nullptr ? "" : "button[10,7;2,0.5;next;Next]") +
            label(0, 0.5,
                  fmt::format("Information about inhabitant nr. {}: {} ({}):", bed_nr, mob_get_short_name(&person),
                              person.title.value_or("- no profession -"))) +

@@ -141,7 +141,7 @@ TEST_F(PeopleTest, EachWorkplaceHasAWorkerAsLongAsHomesAreLeft) {
             if (const VillagePlot* owner = village->plot(plot.belongs_to.value_or(0));
                 owner && typ(*owner) != "castle") {
                 ++owned;
-                const std::vector<int> owns = owner->bed(1)->owns.value_or(std::vector<int>());
+                const std::vector<int> owns = owner->inhabitant(1)->owns.value_or(std::vector<int>());
                 EXPECT_NE(std::find(owns.begin(), owns.end(), nr), owns.end());
             }
             if (!plot.worker) continue;
@@ -150,7 +150,7 @@ TEST_F(PeopleTest, EachWorkplaceHasAWorkerAsLongAsHomesAreLeft) {
                 EXPECT_FALSE(homes_left) << "nobody works on plot " << nr;
                 continue;
             }
-            const Inhabitant& worker = *village->plot(*plot.worker->lives_at)->bed(1);
+            const Inhabitant& worker = *village->plot(*plot.worker->lives_at)->inhabitant(1);
             if (worker.title == "soldier") continue;
             ++workers;
             EXPECT_EQ(worker.works_at, nr);
@@ -240,7 +240,7 @@ Written expected(const Land& land, const Village& village) {
     Written written;
     for (const VillagePlot& plot : village.to_add_data.bpos)
         for (const Inhabitant& bed : plot.beds) {
-            const std::string text = "Bed of " + mob_get_full_name(&bed, plot.bed(1));
+            const std::string text = "Bed of " + mob_get_full_name(&bed, plot.inhabitant(1));
             written[bed.pos] = written[foot_of(bed)] = text;
             const VillagePlot* work = village.plot(bed.works_at.value_or(0));
             if (work == nullptr || !bed.workplace) continue;
@@ -339,7 +339,8 @@ TEST(LabelsTest, OlderVillagesGetPeople) {
     land.engine.map.set(head, Node(land.engine.content.id("beds:bed_top"), house.beds[0].p2));
     for (const LoadAction& action : land.engine.actions.at_load())
         if (action.name == "townweave:label") action.action(head, land.engine.map.get(head));
-    EXPECT_EQ(land.engine.map.meta(head).text("infotext"), "Bed of " + mob_get_full_name(house.bed(1), house.bed(1)));
+    EXPECT_EQ(land.engine.map.meta(head).text("infotext"),
+              "Bed of " + mob_get_full_name(house.inhabitant(1), house.inhabitant(1)));
 }
 
 }  // namespace hearthvale

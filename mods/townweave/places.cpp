@@ -54,7 +54,7 @@ const VillageType* VillagePlaces::draw_type(Random& random) const {
     if (names.empty()) return nullptr;
     std::string name = random.pick(names);
     const std::string& first = config_.FIRST_VILLAGE_TYPE;
-    if (!villages_.any_whole() && std::find(names.begin(), names.end(), first) != names.end()) name = first;
+    if (!villages_.any_besides_houses() && std::find(names.begin(), names.end(), first) != names.end()) name = first;
     return types_.find(name);
 }
 

@@ -25,9 +25,9 @@ int Roads::width(int depth) const {
 }
 
 void Roads::lay(Road road) {
-    road.half2 = width(road.depth) / 2;
-    if (road.half2 == 0) road.half2 = layout_.config_.FIRST_ROADSIZE;
-    road.half1 = road.half2 + width(road.depth) % 2;
+    road.width2 = width(road.depth) / 2;
+    if (road.width2 == 0) road.width2 = layout_.config_.FIRST_ROADSIZE;
+    road.width1 = road.width2 + width(road.depth) % 2;
     // A house may have been built where this road was to begin.
     if (free_way(road, road.start - road.dir, road.start) != road.start) return;
     ++road_nr_;
@@ -35,8 +35,8 @@ void Roads::lay(Road road) {
 
     const bool along_z = road.dir.x == 0;
     std::vector<Road> branches;
-    build(road, {1, along_z ? 0 : 3, road.half1}, branches);
-    build(road, {2, along_z ? 2 : 1, road.half2}, branches);
+    build(road, {1, along_z ? 0 : 3, road.width1}, branches);
+    build(road, {2, along_z ? 2 : 1, road.width2}, branches);
 
     VillagePlot plot;
     static_cast<GroundArea&>(plot) = stretch(road, road.start, free_way(road, road.start, end_));
@@ -110,8 +110,8 @@ bool Roads::try_building(const Road& road, const Side& side, Pos cursor) {
 GroundArea Roads::stretch(const Road& road, Pos from, Pos to) const {
     Pos low{std::min(from.x, to.x) + 1, village_.vh, std::min(from.z, to.z)};
     Pos high{std::max(from.x, to.x) + 1, village_.vh, std::max(from.z, to.z)};
-    (road.dir.x == 0 ? low.x : low.z) -= road.half1 - 1;
-    (road.dir.x == 0 ? high.x : high.z) += road.half2 - 1;
+    (road.dir.x == 0 ? low.x : low.z) -= road.width1 - 1;
+    (road.dir.x == 0 ? high.x : high.z) += road.width2 - 1;
     GroundArea area;
     area.pos = low;
     area.bsizex = high.x - low.x + 1;

@@ -19,8 +19,8 @@ private:
     struct Road {
         Pos start;
         Pos dir;
-        int depth = 0;             // index in the list of widths, from 1 on
-        int half1 = 0, half2 = 0;  // the widths of its two halves
+        int depth = 0;               // index in the list of widths, from 1 on
+        int width1 = 0, width2 = 0;  // of its two halves
     };
     struct Side {
         int number;  // 1: towards higher x or z, 2: towards lower

@@ -34,7 +34,7 @@ struct VillagePlot : Plot {
     bool is_road() const { return btype == ROAD; }
     // Returns who sleeps in a bed, or nullptr when there is no such bed. Beds count from 1; the inhabitant of the first
     // one stands for the household.
-    const Inhabitant* bed(int nr) const {
+    const Inhabitant* inhabitant(int nr) const {
         return nr >= 1 && nr <= static_cast<int>(beds.size()) ? &beds[static_cast<std::size_t>(nr) - 1] : nullptr;
     }
 
@@ -140,9 +140,9 @@ struct Village : VillageSummary {
     }
     const VillagePlot* plot(int nr) const { return const_cast<Village*>(this)->plot(nr); }
     // Returns the inhabitant who stands for the household on a plot, or nullptr when nobody lives there.
-    const Inhabitant* first_at(std::optional<int> plot_nr) const {
+    const Inhabitant* first_inhabitant(std::optional<int> plot_nr) const {
         const VillagePlot* home = plot(plot_nr.value_or(0));
-        return home == nullptr ? nullptr : home->bed(1);
+        return home == nullptr ? nullptr : home->inhabitant(1);
     }
 
     static void fields(auto& r, auto&& field) {

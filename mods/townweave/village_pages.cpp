@@ -72,18 +72,18 @@ std::vector<std::string> VillagePages::plot_row(const Village& village, int plot
     const auto road_name = [&](const VillagePlot& road) { return "road nr. " + std::to_string(road.road_nr); };
 
     std::string inhabitants = "-", job = "-", owner = "-", comment = "-";
-    if (const Inhabitant* head = plot.bed(1)) {
+    if (const Inhabitant* head = plot.inhabitant(1)) {
         inhabitants = std::to_string(plot.beds.size());
         job = head->title.value_or("-");
         owner = head->first_name;
         if (head->works_at && *head->works_at != plot_nr && village.plot(*head->works_at) != nullptr)
             comment = "works at the " + at(*head->works_at);
-    } else if (const Inhabitant* worker = plot.worker ? village.first_at(plot.worker->lives_at) : nullptr) {
+    } else if (const Inhabitant* worker = plot.worker ? village.first_inhabitant(plot.worker->lives_at) : nullptr) {
         job = worker->title.value_or("-");
         owner = worker->first_name;
         comment = "lives in the " + at(*plot.worker->lives_at);
     } else if (plot.belongs_to) {
-        const Inhabitant* possessor = village.first_at(plot.belongs_to);
+        const Inhabitant* possessor = village.first_inhabitant(plot.belongs_to);
         comment = fmt::format("owned by {} [plot {}]",
                               possessor == nullptr ? "" : possessor->title.value_or("?") + " " + possessor->first_name,
                               *plot.belongs_to);
@@ -160,9 +160,9 @@ void VillagePages::show_house(const Player& player, const std::string& village_i
 void VillagePages::show_inhabitant(const Player& player, const std::string& village_id, int plot_nr, int bed_nr) {
     const Village& village = *townweave_.villages.find(village_id);
     const VillagePlot& plot = *village.plot(plot_nr);
-    if (plot.bed(bed_nr) == nullptr) {
+    if (plot.inhabitant(bed_nr) == nullptr) {
         for (const std::optional<int> home : {plot.worker ? plot.worker->lives_at : std::nullopt, plot.belongs_to})
-            if (village.first_at(home) != nullptr) return show_inhabitant(player, village_id, *home, 1);
+            if (village.first_inhabitant(home) != nullptr) return show_inhabitant(player, village_id, *home, 1);
         return;
     }
     show(player, PERSON, print_mob_info(village, plot_nr, bed_nr, player),

@@ -125,7 +125,7 @@ Village& VillageStore::add(Village village) {
 
 void VillageStore::Known::enter(Record& record) {
     const Village& village = record.village;
-    any_whole |= !village.is_single_house;
+    any_besides_houses |= !village.is_single_house;
     const int far = 3 * village.vs;
     for (int x = square(village.vx - far); x <= square(village.vx + far); ++x)
         for (int z = square(village.vz - far); z <= square(village.vz + far); ++z)

@@ -29,7 +29,7 @@ public:
     Village& add(Village village);
 
     int anz_villages() const { return static_cast<int>(known().records.size()); }
-    bool any_whole() const { return known().any_whole; }  // whether there are villages besides lone houses
+    bool any_besides_houses() const { return known().any_besides_houses; }  // villages besides lone houses
     std::vector<const VillageSummary*> by_number() const;
     // Returns the villages that may reach a place, in the order of their numbers.
     std::vector<const Village*> around(Pos pos) const;
@@ -50,7 +50,7 @@ private:
     struct Known {
         std::map<std::string, Record> records;
         std::unordered_map<std::int64_t, std::vector<Record*>> by_square;  // squares of land are 128 nodes wide
-        bool any_whole = false;
+        bool any_besides_houses = false;
         int last_nr = 0;
 
         // Adds a village to the squares that it may reach.
