@@ -21,22 +21,22 @@ FlatLand::Candidates FlatLand::find_flat_land_get_candidates_fast(int length, in
     std::vector<int> run_z(static_cast<std::size_t>(box.size().x));
     int i = 0;
     for (int z = box.min.z; z <= box.max.z; ++z) {
-        // Numbers of successive columns up to the present one: `run_x` are level, `wide` have at least `width` level
-        // columns behind them, and `long_` have at least `length`.
-        int run_x = 0, wide = 0, long_ = 0;
+        // Numbers of successive columns up to the present one: `run_x` are level, `run_width` have at least `width`
+        // level columns behind them, and `run_length` have at least `length`.
+        int run_x = 0, run_width = 0, run_length = 0;
         for (int x = box.min.x; x <= box.max.x; ++x, ++i) {
             const int h = height(i);
             if (x > box.min.x && level(h, height(i - 1)))
                 ++run_x;
             else
-                run_x = 1, wide = long_ = 0;
+                run_x = 1, run_width = run_length = 0;
             int& behind = run_z[static_cast<std::size_t>(x - box.min.x)];
             behind = z > box.min.z && level(h, height(i - this->width())) ? behind + 1 : 1;
-            wide = behind >= width ? wide + 1 : 0;
-            long_ = behind >= length ? long_ + 1 : 0;
+            run_width = behind >= width ? run_width + 1 : 0;
+            run_length = behind >= length ? run_length + 1 : 0;
             if (h < search.min_height || h > search.max_height || h <= box.min.y || h >= box.max.y) continue;
-            if (run_x >= length && wide >= length) found.places_x.push_back(i);
-            if (run_x >= width && long_ >= width) found.places_z.push_back(i);
+            if (run_x >= length && run_width >= length) found.places_x.push_back(i);
+            if (run_x >= width && run_length >= width) found.places_z.push_back(i);
         }
     }
     return found;
