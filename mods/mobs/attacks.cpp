@@ -7,12 +7,12 @@ namespace {
 const Vec BREAST{0, 0.5, 0};
 constexpr double BLINK = 0.2;
 constexpr double FUSE_REACH = 1.5;  // nodes; this close to its target, the creature stands still in any case
-constexpr double STRIKES_EVERY = 1;
+constexpr double STRIKE_INTERVAL = 1;
 constexpr double ON_TOP = 0.2;
 constexpr double LONGER_REACH = 0.8;
 constexpr double POINT_REACHED = 0.6;
 constexpr std::size_t LONGEST_WAY = 50;
-constexpr int SHOOTS = 60;  // percent; the chance to shoot in each step in which it could
+constexpr int SHOT_CHANCE = 60;  // percent, in each step in which it could shoot
 
 // Returns the distance along the axes, without the difference in height.
 double gap(const Vec& a, const Vec& b) { return std::abs(a.x - b.x) + std::abs(a.z - b.z); }
@@ -132,7 +132,7 @@ void Fight::strike(Object& target, double far, double dtime) {
     path_.following = false;
     self_.set_velocity(0);
     const auto& custom_attack = self_.def.custom_attack;
-    if (self_.timer <= STRIKES_EVERY || (custom_attack && !custom_attack(self_, aim))) return;
+    if (self_.timer <= STRIKE_INTERVAL || (custom_attack && !custom_attack(self_, aim))) return;
     self_.timer = 0;
     self_.set_animation("punch");
     if (!self_.line_of_sight(aim + BREAST, self_.position() + BREAST)) return;
@@ -166,7 +166,7 @@ int Fight::dogswitch(double dtime) {
 void Fight::shoot(const Object& target) {
     self_.yaw_to_pos(target.position());
     self_.set_velocity(0);
-    if (!self_.shoot_interval || self_.timer <= *self_.shoot_interval || engine_.random.between(1, 100) > SHOOTS)
+    if (!self_.shoot_interval || self_.timer <= *self_.shoot_interval || engine_.random.between(1, 100) > SHOT_CHANCE)
         return;
     self_.timer = 0;
     self_.set_animation("shoot");

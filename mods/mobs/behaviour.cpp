@@ -9,8 +9,8 @@ namespace {
 const Vec EYES{0, 1, 0};  // added to both ends of a line of sight
 constexpr double LOOKS_AT_PLAYERS_WITHIN = 3;
 constexpr int ESCAPE_TIME = 3;
-constexpr int RUNS = 5;      // seconds for which it flees after a punch
-constexpr int SEEN_FOR = 3;  // seconds by which this is shorter when it only sees the danger
+constexpr int FLEEING_TIME = 5;  // seconds after a punch
+constexpr int SEEN_FOR = 3;      // seconds by which this is shorter when it only sees the danger
 
 }  // namespace
 
@@ -200,7 +200,7 @@ void Creature::walk() {
 }
 
 void Creature::run() {
-    if (++runaway_timer_ > RUNS || at_cliff == true || order == "stand") {
+    if (++runaway_timer_ > FLEEING_TIME || at_cliff == true || order == "stand") {
         runaway_timer_ = 0;
         set_velocity(0);
         state = "stand";

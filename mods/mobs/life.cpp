@@ -5,8 +5,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr double STAYS = 20000;  // seconds; a creature with such a `lifetimer` is never removed for its age
-constexpr double HAIR = 1e-6;    // seconds; the sum of many steps may be this much below a whole second
+constexpr double ENDLESS_LIFE = 20000;  // seconds; a creature with such a `lifetimer` is never removed for its age
+constexpr double EPSILON = 1e-6;        // seconds; the sum of many steps may be this much below a whole second
 constexpr double WATCHED_WITHIN = 15;
 constexpr double WATCHED_TIME = 20;  // seconds by which a life is prolonged when a player would see its end
 
@@ -157,7 +157,7 @@ std::map<std::string, std::string> Creature::own() const {
 
 bool Creature::leave() {
     if (state == "die") return false;
-    const bool wild = kind != MobKind::npc && state != "attack" && !tamed && lifetimer < STAYS;
+    const bool wild = kind != MobKind::npc && state != "attack" && !tamed && lifetimer < ENDLESS_LIFE;
     if (mobs.settings.remove_far_mobs && remove_ok && wild) return false;
     asleep_ = remove_ok = true;
     state = "stand";
@@ -223,7 +223,7 @@ void Creature::on_step(double dtime, const Moved& moved) {
 
     main_timer_ += dtime;
     const double interval = settings.mob_main_timer_interval;
-    if (main_timer_ < interval - HAIR) return;
+    if (main_timer_ < interval - EPSILON) return;
     main_timer_ = std::min(main_timer_ - interval, interval);
     if (objects_.random.one_in(100)) mob_sound(def.sounds.random);
     general_attack();
@@ -235,7 +235,8 @@ void Creature::on_step(double dtime, const Moved& moved) {
 }
 
 void Creature::mob_expire(double seconds) {
-    if (mobs.settings.remove_far_mobs || kind == MobKind::npc || tamed || state == "attack" || lifetimer >= STAYS)
+    if (mobs.settings.remove_far_mobs || kind == MobKind::npc || tamed || state == "attack" ||
+        lifetimer >= ENDLESS_LIFE)
         return;
     lifetimer -= seconds;
     if (lifetimer > 0) return;

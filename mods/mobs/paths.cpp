@@ -5,11 +5,11 @@
 namespace hearthvale {
 namespace {
 
-constexpr double STANDS_STILL = 0.5;  // nodes in a step; a creature that moves less may be stuck
-constexpr double LEAVES_AFTER = 1;    // seconds from when it sees its target until it leaves its way
-constexpr double KNOWS_FOR = 1;       // seconds for which a way is reused
-constexpr double AGAIN_AFTER = 2;
-constexpr int LOOKS_DOWN = 4;
+constexpr double LEAST_MOVE = 0.5;   // nodes in a step; a creature that moves less may be stuck
+constexpr double LEAVING_DELAY = 1;  // seconds from when it sees its target until it leaves its way
+constexpr double WAY_LIFETIME = 1;   // seconds
+constexpr double RETRY_DELAY = 2;
+constexpr int LOOK_DEPTH = 4;
 
 }  // namespace
 
@@ -21,7 +21,7 @@ std::vector<Pos> Mobs::find_way(Pos from, Pos to, const PathOptions& options) {
                way.options.max_drop == options.max_drop;
     });
     if (known != ways_.end()) return known->way;
-    ways_.push_back({from, to, options, engine.objects.find_path(from, to, options), engine.clock.later(KNOWS_FOR)});
+    ways_.push_back({from, to, options, engine.objects.find_path(from, to, options), engine.clock.later(WAY_LIFETIME)});
     return ways_.back().way;
 }
 
@@ -30,7 +30,7 @@ bool Fight::wants_way(const Vec& aim, double dtime) {
     const MobSettings& settings = mobs_.settings;
     const Vec moved = self_.position() - path_.lastpos;
     path_.lastpos = self_.position();
-    path_.stuck_timer = std::abs(moved.x) + std::abs(moved.z) < STANDS_STILL ? path_.stuck_timer + dtime : 0;
+    path_.stuck_timer = std::abs(moved.x) + std::abs(moved.z) < LEAST_MOVE ? path_.stuck_timer + dtime : 0;
 
     const bool seen = engine_.objects.line_of_sight(self_.position() + Vec{0, 0.5, 0}, aim + Vec{0, 1.5, 0});
     bool wants = false, leaves_way = false;
@@ -45,7 +45,7 @@ bool Fight::wants_way(const Vec& aim, double dtime) {
         wants = true;
         leaves_way = seen;
     }
-    if (leaves_way) path_.left_at = engine_.clock.later(LEAVES_AFTER);
+    if (leaves_way) path_.left_at = engine_.clock.later(LEAVING_DELAY);
     const bool level = std::abs(self_.position().y - aim.y) <= self_.stepheight;
     if (level != mobs_.height_switcher_) {
         mobs_.height_switcher_ = level;
@@ -59,10 +59,10 @@ void Fight::smart_mobs(const Object& target, const Vec& aim, double dtime) {
     const MobSettings& settings = mobs_.settings;
     Pos start = node_at(self_.position());
     const Pos goal = node_at(target.position());
-    if (Pos ground; !engine_.objects.line_of_sight(start, start.below(LOOKS_DOWN), &ground)) start.y = ground.y + 1;
+    if (Pos ground; !engine_.objects.line_of_sight(start, start.below(LOOK_DEPTH), &ground)) start.y = ground.y + 1;
 
     if (engine_.clock.now() >= path_.good_until) {
-        path_.good_until = engine_.clock.later(KNOWS_FOR);
+        path_.good_until = engine_.clock.later(WAY_LIFETIME);
         const double highest = settings.mob_pathfinding_max_jump;
         const double high = self_.jump && self_.jump_height >= highest
                                 ? std::min(std::ceil(self_.jump_height / highest), highest)
@@ -79,7 +79,7 @@ void Fight::smart_mobs(const Object& target, const Vec& aim, double dtime) {
     path_.following = !path_.way.empty();
     if (!path_.following) {
         if (self_.pathfinding == 2 && settings.mobs_griefing) clear_way(start, goal);
-        path_.stuck_timer = settings.mob_pathfinding_stuck_timeout - AGAIN_AFTER;
+        path_.stuck_timer = settings.mob_pathfinding_stuck_timeout - RETRY_DELAY;
     } else if (start.y < goal.y && !self_.fly) {
         self_.do_jump();
     } else {

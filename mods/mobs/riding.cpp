@@ -10,7 +10,7 @@ constexpr double FRICTION = 0.02;  // speed that is lost in each step
 constexpr double KEY_TURN = 0.05;
 constexpr double SIDEWAYS = 90;  // degrees
 constexpr double FASTEST_RISE = 5;
-constexpr double LAVA_HURTS_EVERY = 1;
+constexpr double LAVA_HARM_INTERVAL = 1;
 constexpr double SHOT_SPEED = 6;
 
 // Returns the angle between the creature's yaw and the direction in which its rider looks.
@@ -123,7 +123,7 @@ void Mobs::drive(Creature& mob, const std::string& moving, const std::string& st
 void Mobs::burn_ridden(Creature& mob, double dtime) {
     if (mob.lava_damage == 0) return;
     mob.lava_counter_ += dtime;
-    if (mob.lava_counter_ <= LAVA_HURTS_EVERY) return;
+    if (mob.lava_counter_ <= LAVA_HARM_INTERVAL) return;
     mob.lava_counter_ = 0;
     engine.feed.play({"default_punch"}, {.on = mob.id(), .distance = 5});
     const ToolCapabilities burn{.full_punch_interval = 1,

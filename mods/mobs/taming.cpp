@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double HEALS = 4;
+constexpr double HEALTH_PER_MEAL = 4;
 constexpr const char* NAMETAG = "mobs:nametag";
 
 // Returns "cow" for "mobs_animal:cow".
@@ -39,7 +39,7 @@ bool Mobs::feed_tame(Creature& mob, Actor clicker, int feed_count, bool breed, b
     if (player == nullptr || mob.state == "die") return false;
     if (mob.follow_holding(*player)) {
         use_up(clicker);
-        mob.health = std::min(mob.health + HEALS, mob.hp_max);
+        mob.health = std::min(mob.health + HEALTH_PER_MEAL, mob.hp_max);
         mob.fed(clicker.name(), feed_count, breed, tame);
         return true;
     }
