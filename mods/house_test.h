@@ -23,8 +23,8 @@ struct HouseTest : GameTest {
 
     // Levels the ground, which removes the last building, and puts up this one. Returns where its plan begins.
     Pos build(const BuildingRecord& building, const BuildPlan::Placement& how = {}) {
-        constexpr int MOST = 40;
-        const Box site{{-1, GROUND - MOST / 2, -1}, {MOST, GROUND + MOST, MOST}};
+        constexpr int LARGEST = 40;
+        const Box site{{-1, GROUND - LARGEST / 2, -1}, {LARGEST, GROUND + LARGEST, LARGEST}};
         engine.terrain.emerge(site);
         VoxelBuffer buffer(site);
         site.for_each([&](Pos p) { buffer.set(p, p.y > GROUND ? AIR : id("default:stone")); });

@@ -8,7 +8,7 @@ namespace {
 
 constexpr double SMELLS_WITHIN = 5;
 constexpr double BREAKING_TIME = 3;
-constexpr double CLIMBS = 1;  // nodes a second
+constexpr double CLIMB_SPEED = 1;  // nodes a second
 
 const NodeSet GROUND{"default:dirt",
                      "default:dirt_with_rainforest",
@@ -107,7 +107,7 @@ void CrawlerZombie::break_in(Creature& zombie) {
             if (map.find_near(pos, 0, breakable_, true)) map.remove(pos);
         });
     } else if (map.find_near(node_at(here), 1, ladders_)) {
-        zombie.velocity = {0, CLIMBS, 0};
+        zombie.velocity = {0, CLIMB_SPEED, 0};
         zombie.acceleration = {};
         zombie.set_animation("run");
     }

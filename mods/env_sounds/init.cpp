@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double PLAYS_EVERY = 3.5;
+constexpr double PLAY_INTERVAL = 3.5;
 constexpr double RADIUS = 8;
 constexpr double WATER = 0.004;
 
@@ -38,7 +38,7 @@ EnvSounds::EnvSounds(Engine& engine) : engine_(engine) {
 
 void EnvSounds::play_all() {
     for (const Player* player : engine_.players.connected()) play(*player);
-    engine_.jobs.after(PLAYS_EVERY, [this] { play_all(); });
+    engine_.jobs.after(PLAY_INTERVAL, [this] { play_all(); });
 }
 
 void EnvSounds::play(const Player& player) const {

@@ -13,7 +13,7 @@ constexpr const char* GATES[][3] = {
     {"aspen", "aspen", "default_aspen_wood.png"}, {"tree", "tree", "default_tree.png^[transformR90"},
 };
 
-constexpr double CLOSES_AFTER = 5;  // seconds, at most
+constexpr double LONGEST_OPEN = 5;  // seconds
 
 // Two wings with two rails and two uprights each. They meet in the middle behind a bar.
 const std::vector<Cuboid> CLOSED{
@@ -91,7 +91,7 @@ void GatesLong::register_gate(const std::string& type, const std::string& descri
     engine_.actions.add(PeriodicAction{
         .label = "Long gates close: " + type,
         .nodenames = {open_name},
-        .interval = CLOSES_AFTER,
+        .interval = LONGEST_OPEN,
         .action = becomes(closed_id),
     });
 }

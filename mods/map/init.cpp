@@ -9,7 +9,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* KIT = "map:mapping_kit";
-constexpr double LOOKS_EVERY = 5.3;
+constexpr double UPDATE_INTERVAL = 5.3;
 
 }  // namespace
 
@@ -32,12 +32,12 @@ Minimap::Minimap(Engine& engine)
     engine.content.register_craftitem(KIT, kit);
 
     engine.players.on_join.add([this](Player& player) { update_hud_flags(player); });
-    engine.jobs.after(LOOKS_EVERY, [this] { update_all(); });
+    engine.jobs.after(UPDATE_INTERVAL, [this] { update_all(); });
 }
 
 void Minimap::update_all() {
     for (Player* player : engine_.players.connected()) update_hud_flags(*player);
-    engine_.jobs.after(LOOKS_EVERY, [this] { update_all(); });
+    engine_.jobs.after(UPDATE_INTERVAL, [this] { update_all(); });
 }
 
 }  // namespace hearthvale

@@ -12,7 +12,7 @@ namespace hearthvale {
 namespace {
 
 // The type of gunpowder in the group `connect_to_raillike`. Rails of carts have type 1, so the two don't join.
-constexpr int JOINS_POWDER = 2;
+constexpr int POWDER_RAIL_TYPE = 2;
 
 std::vector<ItemStack> nothing(Pos, double) { return {}; }
 
@@ -145,7 +145,7 @@ void Tnt::register_gunpowder() {
     common.sunlight_propagates = true;
     common.walkable = false;
     common.selection_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, -0.5 + 1.0 / 16, 0.5}});
-    common.groups = {{"dig_immediate", 2}, {"attached_node", 1}, {"connect_to_raillike", JOINS_POWDER}};
+    common.groups = {{"dig_immediate", 2}, {"attached_node", 1}, {"connect_to_raillike", POWDER_RAIL_TYPE}};
     common.sounds = node_sound_leaves_defaults();
 
     ItemDef powder = common;
