@@ -11,7 +11,7 @@ namespace hearthvale {
 namespace {
 
 constexpr double STEP = 0.1;
-constexpr int SAVES_EVERY = 100;  // steps
+constexpr int SAVE_INTERVAL = 100;  // steps
 constexpr int CREATURES = 500, CHANGED = 10;
 
 // What a villager remembers. With 240 entries, it takes some 12 KB as text.
@@ -64,11 +64,11 @@ const Limit saving("the longest step of a save of 500 creatures with 12 KB each,
     double usual = std::numeric_limits<double>::infinity(), saving = usual;
     for (std::size_t next = 0; next < 8 * CHANGED;) {
         double longest = 0, longest_of_save = 0;
-        for (int step = 1; step <= SAVES_EVERY; ++step) {
-            if (step % (SAVES_EVERY / CHANGED) == 0)
+        for (int step = 1; step <= SAVE_INTERVAL; ++step) {
+            if (step % (SAVE_INTERVAL / CHANGED) == 0)
                 if (Creature* villager = Mobs::creature(engine.objects.find(villagers[next++])))  // null if he has left
                     villager->change_data<Memories>().entries[0].day = step;
-            double& slowest = step < SAVES_EVERY - 10 ? longest : longest_of_save;
+            double& slowest = step < SAVE_INTERVAL - 10 ? longest : longest_of_save;
             slowest = std::max(slowest, time_of_step(engine));
         }
         usual = std::min(usual, longest);
@@ -87,7 +87,7 @@ const Limit thinking("the longest step of 5,000 creatures, beside the median", 4
     for (int i = 0; i < 5000; ++i)
         world.engine.objects.add("bench:sheep", {i % 100 * 1.3 - 65, 8.75, i / 100 * 2.6 - 65});
     std::vector<double> times;
-    for (int step = 1; step < SAVES_EVERY - 10; ++step) times.push_back(time_of_step(world.engine));
+    for (int step = 1; step < SAVE_INTERVAL - 10; ++step) times.push_back(time_of_step(world.engine));
     times.erase(times.begin(), times.begin() + 30);  // without the steps in which the creatures fall to the ground
     std::sort(times.begin(), times.end());
     return times.back() / times[times.size() / 2];

@@ -12,15 +12,15 @@ namespace {
 
 // Blocks stay active for this long after a player has left them, so that walking to and fro over a border doesn't wake
 // them and put them to sleep each time.
-constexpr std::int64_t LINGERS = Clock::SECOND;
+constexpr std::int64_t SLEEP_DELAY = Clock::SECOND;
 // Many players may need many blocks at the same moment. Each step handles this many blocks and a part of the others
 // that wait, so that none waits for long.
-constexpr std::size_t WAKES = 100, LEAVES = 2, UNLOADS = 500;
+constexpr std::size_t WOKEN_PER_STEP = 100, CENTRES_PER_STEP = 2, UNLOADED_PER_STEP = 500;
 // The most land that players may leave behind in memory, as a multiple of the land around all players. Even players who
-// travel fast leave less behind within `KEPT`.
+// travel fast leave less behind within `UNLOAD_DELAY`.
 constexpr std::size_t MOST_LEFT = 4;
 // The longest time that one call may spend on asking for land, since it reads stored blocks meanwhile.
-constexpr auto ASKING = std::chrono::milliseconds(4);
+constexpr auto ASKING_TIME = std::chrono::milliseconds(4);
 
 int steps_between(BlockPos a, BlockPos b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
@@ -74,7 +74,7 @@ void ActiveArea::follow_players(bool wait) {
         if (block != nullptr && block->made && !block->active) asleep.push_back(pos);
     };
     for (const BlockPos pos : map_.take_arrived()) {
-        if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left = clock_.now(), pos});
+        if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left_at = clock_.now(), pos});
         if (near_player(pos, active_)) visit(pos);
     }
     for (const BlockPos centre : reached) {
@@ -85,7 +85,7 @@ void ActiveArea::follow_players(bool wait) {
     }
     std::sort(asleep.begin(), asleep.end());
     sleeping_.insert(sleeping_.end(), asleep.begin(), std::unique(asleep.begin(), asleep.end()));
-    wake_some(wait ? sleeping_.size() : WAKES + sleeping_.size() / 5);
+    wake_some(wait ? sleeping_.size() : WOKEN_PER_STEP + sleeping_.size() / 5);
 }
 
 // Returns the blocks that players have entered since the last call, and adds those that they have left to `left`.
@@ -118,7 +118,7 @@ void ActiveArea::look_around(const std::vector<BlockPos>& centres, const std::ve
 
 bool ActiveArea::ask_for_land() {
     using std::chrono::steady_clock;
-    const auto end = steady_clock::now() + ASKING;
+    const auto end = steady_clock::now() + ASKING_TIME;
     for (; !wanted_.empty(); wanted_.pop_front()) {
         if (steady_clock::now() > end) return true;
         // The players may have moved on since the block was put into the list.
@@ -159,32 +159,35 @@ void ActiveArea::sleep(Block& block) {
     map_.mark_changed(block);  // storage has to know that actions ran here until now
 }
 
-void ActiveArea::let_go(bool all) {
+void ActiveArea::sleep_and_unload(bool all) {
     const std::int64_t now = clock_.now();
-    for (std::size_t left = all ? former_centres_.size() : LEAVES + former_centres_.size() / 10;
-         left > 0 && !former_centres_.empty() && now - former_centres_.front().at >= LINGERS; --left) {
-        leave(former_centres_.front().pos);
+    for (std::size_t left = all ? former_centres_.size() : CENTRES_PER_STEP + former_centres_.size() / 10;
+         left > 0 && !former_centres_.empty() && now - former_centres_.front().at >= SLEEP_DELAY; --left) {
+        leave_centre(former_centres_.front().pos);
         former_centres_.pop_front();
     }
     // Land that is used while nobody is connected stays as long as that of one player.
     const std::size_t players = std::max<std::size_t>(1, players_.connected().size());
     const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * players * Box::around({}, loaded_).volume();
     const std::size_t too_many = left_blocks_.size() - std::min(left_blocks_.size(), most);
-    const std::size_t part = UNLOADS + left_blocks_.size() / 500 + std::min(too_many / 10, 4 * UNLOADS);
+    const std::size_t part =
+        UNLOADED_PER_STEP + left_blocks_.size() / 500 + std::min(too_many / 10, 4 * UNLOADED_PER_STEP);
     for (std::size_t left = all ? left_blocks_.size() : part;
-         left > 0 && !left_blocks_.empty() && (now - left_blocks_.front().at >= KEPT || left_blocks_.size() > most);
+         left > 0 && !left_blocks_.empty() &&
+         (now - left_blocks_.front().at >= UNLOAD_DELAY || left_blocks_.size() > most);
          --left) {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
         // A player may have been there since, or may be there now.
-        if (const Block* block = map_.block(pos); block != nullptr && block->left == at && !near_player(pos, loaded_))
+        if (const Block* block = map_.block(pos);
+            block != nullptr && block->left_at == at && !near_player(pos, loaded_))
             unload(pos);
     }
 }
 
 // Handles the blocks that were near players only because of players in `former`: puts the active ones to sleep, and
 // adds those that nobody is near to `left_blocks_`.
-void ActiveArea::leave(BlockPos former) {
+void ActiveArea::leave_centre(BlockPos former) {
     const std::vector<BlockPos> others = those_near(centres_, former, 2 * loaded_);
     std::vector<BlockPos> abandoned;
     for_each_block(former.box().grown(loaded_ * BLOCK_SIZE), [&](BlockPos pos) {
@@ -193,7 +196,7 @@ void ActiveArea::leave(BlockPos former) {
         Block* block = map_.block(pos);
         if (block == nullptr) return;
         if (block->active) abandoned.push_back(pos);
-        if (!kept) left_blocks_.push_back({block->left = clock_.now(), pos});
+        if (!kept) left_blocks_.push_back({block->left_at = clock_.now(), pos});
     });
     // Objects may still act when they go to sleep, and so bring further blocks into memory.
     for (const BlockPos pos : abandoned)
@@ -209,7 +212,7 @@ void ActiveArea::unload(BlockPos pos) {
         objects_.put_away(*block);  // objects that have come since the block went to sleep
     if (!saving_.store(*block)) {
         // The block can't be stored and therefore stays in memory.
-        left_blocks_.push_back({block->left = clock_.now(), pos});
+        left_blocks_.push_back({block->left_at = clock_.now(), pos});
         sleeping_.push_back(pos);
         return;
     }

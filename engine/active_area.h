@@ -15,7 +15,7 @@ namespace hearthvale {
 class ActiveArea {
 public:
     // How long blocks stay in memory without a player near them.
-    static constexpr std::int64_t KEPT = 30 * Clock::SECOND;
+    static constexpr std::int64_t UNLOAD_DELAY = 30 * Clock::SECOND;
 
     // Blocks within `active` blocks of a player, on each axis, are active. Those within `loaded` blocks are in memory.
     ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
@@ -28,7 +28,7 @@ public:
     // Puts blocks to sleep that players have left, and removes blocks from memory to which nobody has come back. With
     // `all`, this happens to all such blocks, otherwise to a part of them. In the second case, the oldest blocks are
     // removed early when players jump so far and so often that they would fill the memory.
-    void let_go(bool all);
+    void sleep_and_unload(bool all);
 
     // Stores a block with its objects, and removes it from memory.
     void unload(BlockPos pos);
@@ -36,7 +36,7 @@ public:
 
 private:
     // A block that players have left, and when they did.
-    struct Left {
+    struct LeftBlock {
         std::int64_t at;
         BlockPos pos;
     };
@@ -47,7 +47,7 @@ private:
     bool ask_for_land();
     void wake_some(std::size_t count);
     bool near_player(BlockPos pos, int distance) const;
-    void leave(BlockPos centre);
+    void leave_centre(BlockPos centre);
     void sleep(Block& block);
 
     const int active_;
@@ -59,11 +59,11 @@ private:
     BlockActions& actions_;
     Saving& saving_;
     const Clock& clock_;
-    std::vector<BlockPos> centres_;                  // the blocks in which players are, sorted
-    std::int64_t looked_ = 0;                        // when `centres_` was last brought up to date
-    std::deque<BlockPos> wanted_;                    // the blocks that are missing and haven't been asked for yet
-    std::deque<BlockPos> sleeping_;                  // the blocks near players that still have to be woken
-    std::deque<Left> former_centres_, left_blocks_;  // in the order in which they were left
+    std::vector<BlockPos> centres_;                       // the blocks in which players are, sorted
+    std::int64_t looked_ = 0;                             // when `centres_` was last brought up to date
+    std::deque<BlockPos> wanted_;                         // the blocks that are missing and haven't been asked for yet
+    std::deque<BlockPos> sleeping_;                       // the blocks near players that still have to be woken
+    std::deque<LeftBlock> former_centres_, left_blocks_;  // in the order in which they were left
 };
 
 }  // namespace hearthvale

@@ -82,11 +82,11 @@ struct Engine::Services {
         };
         map.node_changed = [this](Pos pos) {
             liquids.wake(pos);
-            objects.stir({pos, pos});
+            objects.nodes_changed({pos, pos});
         };
         map.area_changed = [this](Box box) {
             liquids.wake(box);
-            objects.stir(box);
+            objects.nodes_changed(box);
         };
         actions.count_objects = [this](BlockPos pos) {
             ActiveObjects count{objects.count_in(pos), 0};
@@ -200,7 +200,7 @@ void Engine::step(double dtime) {
     liquids.step(dtime);
     objects.step(dtime);
     on_step(dtime);
-    own_->area.let_go(own_->scripted);
+    own_->area.sleep_and_unload(own_->scripted);
     own_->saving.step();
     own_->storage.report_damaged();
     objects.end_step();

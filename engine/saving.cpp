@@ -10,12 +10,12 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::int64_t SAVE_EVERY = 10 * Clock::SECOND;
+constexpr std::int64_t SAVE_INTERVAL = 10 * Clock::SECOND;
 // Blocks are stored only this long after a change, since they may change again soon.
-constexpr std::int64_t SETTLED = Clock::SECOND;
+constexpr std::int64_t STORE_DELAY = Clock::SECOND;
 constexpr std::int64_t STEP = Clock::SECOND / 10;  // the usual length of a step
-constexpr std::size_t STORES = 50;         // blocks stored in each step, in addition to a part of those that wait
-constexpr std::size_t STORES_AHEAD = 250;  // blocks stored in each call between two steps: two new chunks
+constexpr std::size_t BLOCKS_PER_STEP = 50;        // in addition to a part of those that wait
+constexpr std::size_t BLOCKS_AHEAD = 250;          // stored in each call between two steps: two new chunks
 
 }  // namespace
 
@@ -29,7 +29,7 @@ Saving::Saving(Map& map, Objects& objects, Players& players, BlockActions& actio
       clock_(clock),
       storage_(storage),
       files_(files),
-      save_due_(SAVE_EVERY) {}
+      save_due_(SAVE_INTERVAL) {}
 
 void Saving::restore_clock(std::int64_t wall) {
     const auto number = [&](const char* key, double otherwise, double largest) {
@@ -52,14 +52,14 @@ void Saving::save(bool wait) {
     storage_.set_value("time_of_day", number_text(clock_.time_of_day()));
     storage_.set_value("day_count", std::to_string(clock_.day_count()));
     wait ? storage_.commit(files_.take_changes()) : storage_.commit_soon(files_.take_changes());
-    save_due_ = clock_.now() + SAVE_EVERY;
+    save_due_ = clock_.now() + SAVE_INTERVAL;
 }
 
 // ---- Blocks
 
 bool Saving::store(Block& block) {
     map_.settle_light();
-    block.noted = false;
+    block.unstored = false;
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
     if (!block.changed && !meta_changed) return true;
@@ -71,55 +71,55 @@ bool Saving::store(Block& block) {
     return true;
 }
 
-void Saving::look_up_touched() {
-    touched_ = objects_.take_touched();
-    for (const BlockPos pos : touched_)
+void Saving::look_up_objects() {
+    object_blocks_ = objects_.take_unstored();
+    for (const BlockPos pos : object_blocks_)
         if (Block* block = map_.block(pos)) block->changed = true;
 }
 
-void Saving::store_touched(std::size_t count) {
-    for (; count > 0 && !touched_.empty(); --count, touched_.pop_back())
-        if (Block* block = map_.block(touched_.back())) store(*block);
+void Saving::store_objects(std::size_t count) {
+    for (; count > 0 && !object_blocks_.empty(); --count, object_blocks_.pop_back())
+        if (Block* block = map_.block(object_blocks_.back())) store(*block);
 }
 
 // Stores at most `count` of the blocks that changed at `settled` or before, the oldest first.
-void Saving::store_noted(std::size_t count, std::int64_t settled) {
-    std::deque<Map::Noted>& noted = map_.noted();
-    for (; count > 0 && !noted.empty() && noted.front().since <= settled; --count) {
-        Block* block = map_.block(noted.front().pos);
-        noted.pop_front();
-        if (block != nullptr && block->noted) store(*block);
+void Saving::store_changed(std::size_t count, std::int64_t settled) {
+    std::deque<Map::Unstored>& unstored = map_.unstored();
+    for (; count > 0 && !unstored.empty() && unstored.front().since <= settled; --count) {
+        Block* block = map_.block(unstored.front().pos);
+        unstored.pop_front();
+        if (block != nullptr && block->unstored) store(*block);
     }
 }
 
 // Returns the latest time of a change after which a block can be stored already. Shortly before a save, that is now.
 std::int64_t Saving::settled() const {
-    return save_due_ - clock_.now() > SETTLED ? clock_.now() - SETTLED : clock_.now();
+    return save_due_ - clock_.now() > STORE_DELAY ? clock_.now() - STORE_DELAY : clock_.now();
 }
 
 bool Saving::store_ahead() {
-    const std::deque<Map::Noted>& noted = map_.noted();
-    store_noted(STORES_AHEAD, settled());
-    return !noted.empty() && noted.front().since <= settled();
+    const std::deque<Map::Unstored>& unstored = map_.unstored();
+    store_changed(BLOCKS_AHEAD, settled());
+    return !unstored.empty() && unstored.front().since <= settled();
 }
 
 void Saving::store_some() {
     const std::int64_t time_left = save_due_ - clock_.now();
-    const std::size_t noted = map_.noted().size();
-    if (time_left > SETTLED) return store_noted(STORES + noted / 20, settled());
+    const std::size_t unstored = map_.unstored().size();
+    if (time_left > STORE_DELAY) return store_changed(BLOCKS_PER_STEP + unstored / 20, settled());
     // Shortly before a save, all changed blocks are stored, in equal parts for each step left. Blocks in which only
     // creatures and items have changed are included from here on.
-    if (std::exchange(touched_for_, save_due_) != save_due_) look_up_touched();
+    if (std::exchange(objects_for_, save_due_) != save_due_) look_up_objects();
     const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
-    store_touched(1 + touched_.size() / steps_left);
-    store_noted(1 + noted / steps_left, settled());
+    store_objects(1 + object_blocks_.size() / steps_left);
+    store_changed(1 + unstored / steps_left, settled());
 }
 
 void Saving::store_all() {
-    store_touched(touched_.size());
-    look_up_touched();
-    store_touched(touched_.size());
-    store_noted(std::numeric_limits<std::size_t>::max(), clock_.now());
+    store_objects(object_blocks_.size());
+    look_up_objects();
+    store_objects(object_blocks_.size());
+    store_changed(std::numeric_limits<std::size_t>::max(), clock_.now());
 }
 
 }  // namespace hearthvale

@@ -37,9 +37,9 @@ private:
     std::int64_t settled() const;
     void store_some();
     void store_all();
-    void look_up_touched();
-    void store_touched(std::size_t count);
-    void store_noted(std::size_t count, std::int64_t settled);
+    void look_up_objects();
+    void store_objects(std::size_t count);
+    void store_changed(std::size_t count, std::int64_t settled);
 
     Map& map_;
     Objects& objects_;
@@ -49,9 +49,9 @@ private:
     Clock& clock_;
     Storage& storage_;
     Files& files_;
-    std::int64_t save_due_;          // the time of the next save
-    std::int64_t touched_for_ = 0;   // the time of the save for which `touched_` was last looked up
-    std::vector<BlockPos> touched_;  // blocks with creatures or items that have changed
+    std::int64_t save_due_;                // the time of the next save
+    std::int64_t objects_for_ = 0;         // the time of the save for which `object_blocks_` was last looked up
+    std::vector<BlockPos> object_blocks_;  // blocks with creatures or items that have changed
 };
 
 }  // namespace hearthvale

@@ -3,7 +3,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t LATEST = 256;
+constexpr std::size_t MOST_SOUNDS = 256;
 
 }  // namespace
 
@@ -13,7 +13,7 @@ SoundHandle Feed::play(const Sound& sound, SoundPlace place) {
     const SoundHandle handle = ++next_handle_;
     if (sound.name.empty()) return handle;
     (place.loop ? looping_ : playing_once_).emplace(handle, sound.name);
-    if (playing_once_.size() > LATEST) playing_once_.erase(playing_once_.begin());
+    if (playing_once_.size() > MOST_SOUNDS) playing_once_.erase(playing_once_.begin());
     add(SoundEvent{handle, sound, std::move(place)});
     return handle;
 }

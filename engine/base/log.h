@@ -27,11 +27,11 @@ public:
 private:
     void add(const char* level, std::string text) {
         lines_.push_back({level, std::move(text)});
-        if (lines_.size() > MOST) lines_.pop_front();
+        if (lines_.size() > MOST_LINES) lines_.pop_front();
         if (hear_) hear_(lines_.back());
     }
 
-    static constexpr std::size_t MOST = 100'000;
+    static constexpr std::size_t MOST_LINES = 100'000;
     std::deque<Line> lines_;
     std::function<void(const Line&)> hear_;
 };

@@ -27,7 +27,7 @@ const Settings::Declared* Settings::find(std::string_view key) const {
 
 void Settings::add(Declared setting) {
     if (find(setting.key)) throw LoadError("The setting " + quote(setting.key) + " is declared twice");
-    setting.value = setting.otherwise;
+    setting.value = setting.default_value;
     if (const auto chosen = chosen_.find(setting.key); chosen != chosen_.end()) choose(setting, chosen->second);
     setting.in_force = setting.value;
     declared_.push_back(std::move(setting));
@@ -36,11 +36,11 @@ void Settings::add(Declared setting) {
 void Settings::choose(Declared& setting, const std::string& text) const {
     const auto value = setting.choose(text);
     setting.chosen = value.has_value();
-    setting.value = value ? *value : *setting.choose(setting.otherwise);
+    setting.value = value ? *value : *setting.choose(setting.default_value);
     if (!setting.next_start) setting.in_force = setting.value;
     if (!value)
         log_.warning(fmt::format("Invalid value for setting {}: {}. Using default {}. It takes {}.", setting.key,
-                                 quote(text), quote(setting.otherwise), setting.form));
+                                 quote(text), quote(setting.default_value), setting.form));
 }
 
 void Settings::warn_unknown(const std::string& key) const {

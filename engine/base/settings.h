@@ -32,11 +32,10 @@ public:
     Settings(const Settings&) = delete;
     Settings& operator=(const Settings&) = delete;
 
-    // Declares a setting and returns its value. `otherwise` is the default. A later choice takes effect at the next
-    // start of the game.
+    // Declares a setting and returns its value. A later choice takes effect at the next start of the game.
     template <class T>
-    T at_start(const std::string& key, const T& otherwise, const std::string& description) {
-        return *declare(key, otherwise, description, true);
+    T at_start(const std::string& key, const T& default_value, const std::string& description) {
+        return *declare(key, default_value, description, true);
     }
 
     // To be called when all settings are declared: warns of choices for settings that don't exist.
@@ -50,7 +49,7 @@ public:
     // A declared setting, with its values as texts.
     struct Declared {
         std::string key;
-        std::string otherwise;  // the default
+        std::string default_value;
         std::string description;
         std::string form;  // the valid values in words: "a number"
         bool next_start = false;
@@ -68,12 +67,12 @@ private:
     friend class Setting;
 
     template <class T>
-    std::shared_ptr<const T> declare(const std::string& key, const T& otherwise, const std::string& description,
+    std::shared_ptr<const T> declare(const std::string& key, const T& default_value, const std::string& description,
                                      bool next_start) {
         using Text = SettingText<T>;
-        auto value = std::make_shared<T>(otherwise);
+        auto value = std::make_shared<T>(default_value);
         add({.key = key,
-             .otherwise = Text::write(otherwise),
+             .default_value = Text::write(default_value),
              .description = description,
              .form = Text::form(),
              .next_start = next_start,
@@ -100,8 +99,8 @@ private:
 template <class T>
 class Setting {
 public:
-    Setting(Settings& settings, const std::string& key, const T& otherwise, const std::string& description)
-        : value_(settings.declare(key, otherwise, description, false)) {}
+    Setting(Settings& settings, const std::string& key, const T& default_value, const std::string& description)
+        : value_(settings.declare(key, default_value, description, false)) {}
     operator const T&() const { return *value_; }
 
 private:

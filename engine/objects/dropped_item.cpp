@@ -9,10 +9,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr double LASTS = 900;  // seconds
+constexpr double LIFETIME = 900;  // seconds
 // Seconds for which no player picks the item up in passing, not even the one who has thrown it.
-constexpr double LIES_FIRST = 1;
-constexpr double LOOKS_EVERY = 0.25;
+constexpr double PICKUP_DELAY = 1;
+constexpr double LOOK_INTERVAL = 0.25;
 constexpr double ITEM_GRIP = 10;
 constexpr double JOINS_WITHIN = 1;
 constexpr std::size_t MOST_SEEN = 50;  // how many objects of a block an item looks at each time
@@ -69,7 +69,7 @@ void DroppedItem::on_activate(const std::string& data, double) {
     ItemRecord record{data};
     if (const auto stored = Value::parse(data); stored && stored->is_table()) from_value(*stored, record);
     age_ = record.age;
-    since_look_ = LOOKS_EVERY * (id().number % 8) / 8;  // so that items don't all look around in the same step
+    since_look_ = LOOK_INTERVAL * (id().number % 8) / 8;  // so that items don't all look around in the same step
     ItemStack item(record.itemstring);
     item.name = objects_.content.resolve(item.name);
     set_item(std::move(item));
@@ -81,14 +81,14 @@ std::map<std::string, std::string> DroppedItem::own() const { return shown_field
 
 void DroppedItem::on_step(double dtime, const Moved& moved) {
     age_ += dtime;
-    if (item_.empty() || age_ > LASTS) return remove();
+    if (item_.empty() || age_ > LIFETIME) return remove();
     if (!rolls()) return;
     if (moved.on_ground) {
         velocity.x = slower(velocity.x, ITEM_GRIP * dtime);
         velocity.z = slower(velocity.z, ITEM_GRIP * dtime);
     }
     since_look_ += dtime;
-    if (since_look_ < LOOKS_EVERY) return;
+    if (since_look_ < LOOK_INTERVAL) return;
     since_look_ = 0;
     leave_wall();
     const bool rests = moved.on_ground && velocity == Vec{};
@@ -97,11 +97,11 @@ void DroppedItem::on_step(double dtime, const Moved& moved) {
     if (!full_) join_others();
 }
 
-double DroppedItem::idle() const { return alone_ ? LASTS - age_ : 0; }
+double DroppedItem::idle() const { return alone_ ? LIFETIME - age_ : 0; }
 
 void DroppedItem::on_rested(double seconds) {
     age_ += seconds;
-    since_look_ = LOOKS_EVERY;  // looks around in the next step, since there may be a wall now
+    since_look_ = LOOK_INTERVAL;  // looks around in the next step, since there may be a wall now
 }
 
 void DroppedItem::join_others() {
@@ -115,13 +115,13 @@ void DroppedItem::join_others() {
 
 void Objects::pick_up_items(double dtime) {
     since_picked_up_ += dtime;
-    if (since_picked_up_ < LOOKS_EVERY) return;
+    if (since_picked_up_ < LOOK_INTERVAL) return;
     since_picked_up_ = 0;
     for (const auto& [_, player] : players_) {
         if (player->removed() || player->hp() <= 0) continue;
         for (Object* near : within(player->position(), PICKED_WITHIN))
             if (auto* item = dynamic_cast<DroppedItem*>(near);
-                item != nullptr && item->rolls() && item->age_ >= LIES_FIRST)
+                item != nullptr && item->rolls() && item->age_ >= PICKUP_DELAY)
                 item->give_to(*player->inventory());
     }
 }
@@ -147,8 +147,8 @@ void DroppedItem::join(DroppedItem& older, DroppedItem& other) {
     ItemStack both = older.item_;
     both.count += other.item_.count;
     if (both.count > older.objects_.content.stack_max(both.name)) return;
-    older.objects_.rouse(older);
-    older.objects_.rouse(other);
+    older.objects_.end_rest(older);
+    older.objects_.end_rest(other);
     older.age_ = std::min(older.age_, other.age_);
     other.remove();
     older.set_item(std::move(both));

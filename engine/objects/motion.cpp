@@ -91,7 +91,7 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     });
 }
 
-bool Objects::rests(Object& object) {
+bool Objects::check_footing(Object& object) {
     const Vec& pull = object.acceleration;
     const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
     if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
@@ -190,7 +190,7 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
 
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
     if (dtime <= 0) return;
-    if (object.properties_.physical && rests(object)) {
+    if (object.properties_.physical && check_footing(object)) {
         object.moved_ = {.on_ground = true};
         return;
     }

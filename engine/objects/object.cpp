@@ -86,7 +86,7 @@ void Object::attach(Object& parent, const std::string& bone, Vec offset, Vec rot
 
 void Object::detach() {
     if (!attachment_) return;
-    Object* parent = objects_.kept(attachment_->parent);
+    Object* parent = objects_.find_any(attachment_->parent);
     attachment_.reset();
     velocity = {};  // a push that it got while attached must not move it now
     if (parent == nullptr) return;
@@ -97,7 +97,7 @@ void Object::detach() {
 void Object::remove() {
     if (removed_) return;
     removed_ = true;
-    while (!children_.empty()) objects_.kept(children_.front())->detach();
+    while (!children_.empty()) objects_.find_any(children_.front())->detach();
     detach();
     objects_.removed(*this);
 }

@@ -49,15 +49,15 @@ const EntityDef* Objects::entity_def(const std::string& name) const {
 
 // ---- Finding objects
 
-Object* Objects::kept(ObjectId id) const {
+Object* Objects::find_any(ObjectId id) const {
     const auto it = objects_.find(id);
     if (it == objects_.end()) return nullptr;
-    rouse(*it->second);
+    end_rest(*it->second);
     return it->second.get();
 }
 
 Object* Objects::find(ObjectId id) const {
-    Object* object = kept(id);
+    Object* object = find_any(id);
     return object != nullptr && !object->removed() ? object : nullptr;
 }
 
@@ -75,7 +75,7 @@ std::vector<Object*> Objects::all() const {
     std::vector<Object*> found;
     for (const auto& [_, object] : objects_)
         if (!object->removed()) found.push_back(object.get());
-    for (Object* object : found) rouse(*object);
+    for (Object* object : found) end_rest(*object);
     return found;
 }
 
@@ -107,7 +107,7 @@ std::vector<Object*> Objects::within(Vec centre, double radius) const {
         if (distance(object.position(), centre) <= radius) found.push_back(&object);
     });
     std::sort(found.begin(), found.end(), by_number);
-    for (Object* object : found) rouse(*object);
+    for (Object* object : found) end_rest(*object);
     return found;
 }
 
@@ -154,7 +154,7 @@ Object& Objects::adopt(std::unique_ptr<Object> object) {
         add_awake(static_cast<Entity&>(added));
     const BlockPos block = BlockPos::of(node_at(added.position_));
     by_block_[block].push_back(&added);
-    touched_.insert(block);
+    unstored_.insert(block);
     return added;
 }
 
@@ -170,14 +170,14 @@ void Objects::moved(Object& object, BlockPos from) {
     object.footing_.reset();  // the object isn't told when nodes change in the block that it has left
     leave_block(object, from);
     by_block_[to].push_back(&object);
-    touched_.insert({from, to});
+    unstored_.insert({from, to});
 }
 
 void Objects::removed(Object& object) {
-    rouse(object);
+    end_rest(object);
     const BlockPos block = BlockPos::of(node_at(object.position_));
     leave_block(object, block);
-    touched_.insert(block);
+    unstored_.insert(block);
     gone_.push_back(object.id_);
 }
 
@@ -212,13 +212,13 @@ Entity* Objects::add(const std::string& type, Vec position, const std::string& d
 // ---- Steps
 
 void Objects::step(double dtime) {
-    for (const BlockPos pos : std::exchange(stirred_, {}))
+    for (const BlockPos pos : std::exchange(changed_blocks_, {}))
         if (const auto* objects = by_block_.find(pos))
             for (Object* object : *objects) {
                 object->footing_.reset();
-                rouse(*object);
+                end_rest(*object);
             }
-    while (!resting_.empty() && resting_.begin()->first <= now_) rouse(*objects_.at(resting_.begin()->second));
+    while (!resting_.empty() && resting_.begin()->first <= now_) end_rest(*objects_.at(resting_.begin()->second));
     pick_up_items(dtime);
     // Callbacks may add entities, which have their first step next time.
     const ObjectId last{last_number_};
@@ -267,7 +267,7 @@ bool Objects::let_rest(Entity& entity, double since) {
     if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical) return false;
     // Only entities on whole nodes rest. On a node such as a bed, an entity would stay in the air when that node is
     // turned.
-    if (!rests(entity) || !entity.footing_) return false;
+    if (!check_footing(entity) || !entity.footing_) return false;
     entity.rests_since_ = since;
     entity.rests_until_ = since + idle;
     resting_.emplace(entity.rests_until_, entity.id_);
@@ -282,7 +282,7 @@ void Objects::add_awake(Entity& entity) const {
     awake_.insert(place, &entity);
 }
 
-void Objects::rouse(Object& object) const {
+void Objects::end_rest(Object& object) const {
     if (object.is_player()) return;
     auto& entity = static_cast<Entity&>(object);
     const double until = std::exchange(entity.rests_until_, 0);
@@ -300,10 +300,10 @@ void Objects::tell_rest(Entity& entity) const {
     entity.on_rested(rested);
 }
 
-void Objects::stir(const Box& nodes) {
+void Objects::nodes_changed(const Box& nodes) {
     // The region includes objects that stand on the highest of the nodes.
     for_each_block({nodes.min, nodes.max + Pos{0, static_cast<int>(reach_) + 1, 0}}, [&](BlockPos pos) {
-        if (by_block_.find(pos) != nullptr) stirred_.insert(pos);
+        if (by_block_.find(pos) != nullptr) changed_blocks_.insert(pos);
     });
 }
 

@@ -105,13 +105,13 @@ public:
     // like this.
     std::vector<StoredObject> stored_in(BlockPos block);
     int count_in(BlockPos block) const;
-    // Has to be called when nodes have changed: objects that rest on or in them then check whether they still can.
-    void stir(const Box& nodes);
-    // Ends the rest of an entity, so that it gets steps again. Called for each entity that a caller may change.
-    void rouse(Object& object) const;
+    // Objects that rest on or in these nodes then check whether they still can.
+    void nodes_changed(const Box& nodes);
+    // Lets an entity get steps again. Called for each entity that a caller may change.
+    void end_rest(Object& object) const;
     // Returns the blocks whose stored objects may be out of date: those with an entity that has changed since it was
     // stored or was stored some time ago, and those that an entity has entered or left since the last call.
-    std::vector<BlockPos> take_touched();
+    std::vector<BlockPos> take_unstored();
 
     std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a removed node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
@@ -137,7 +137,7 @@ private:
     void store(Entity& entity, std::vector<StoredObject>& stored);
     bool stored_as_it_is(const Entity& entity) const;
     std::vector<Entity*> entities_in(BlockPos block) const;  // in the order of their ids
-    // These keep `by_block_` and `touched_` up to date.
+    // These keep `by_block_` and `unstored_` up to date.
     void moved(Object& object, BlockPos from);
     void leave_block(Object& object, BlockPos block);
     void removed(Object& object);
@@ -147,7 +147,7 @@ private:
     bool let_rest(Entity& entity, double since);  // returns whether the entity rests now
     void tell_rest(Entity& entity) const;         // tells the entity how long it has rested until now
     // Like `find`, but also returns an object that was removed in this step.
-    Object* kept(ObjectId id) const;
+    Object* find_any(ObjectId id) const;
 
     // Calls `f(Object&)` for all objects in a region and perhaps for some outside it, in no particular order.
     template <class F>
@@ -162,7 +162,7 @@ private:
     double step_height(const Object& object, const Cuboid& body) const;
     // Whether the object stands still on the node below, as most objects do most of the time. It then doesn't have to
     // be moved.
-    bool rests(Object& object);
+    bool check_footing(Object& object);
     void look_for_obstacles(const Object& mover, const Cuboid& body, const Cuboid& region);
     // Returns how far a body gets along an axis before one of the obstacles stops it.
     double free_way(const Cuboid& body, double Vec::*axis, double way, bool* by_object) const;
@@ -176,10 +176,10 @@ private:
     mutable std::vector<Entity*> awake_;                     // in the order of their ids
     mutable std::size_t turn_ = 0;                           // the index of the entity that has its step now
     mutable std::set<std::pair<double, ObjectId>> resting_;  // with the time at which their rest ends
-    std::unordered_set<BlockPos> stirred_;
+    std::unordered_set<BlockPos> changed_blocks_;
     double now_ = 0;  // the time of all steps so far, in seconds
     PlaceIndex<BlockPos, std::vector<Object*>> by_block_;
-    std::set<BlockPos> touched_;
+    std::set<BlockPos> unstored_;
     std::vector<ObjectId> gone_;  // removed, but still in use until the end of the step
     std::unordered_map<std::string, EntityDef> defs_;
     std::vector<std::string> def_order_;

@@ -202,7 +202,7 @@ TEST_F(ObjectsTest, EntitiesSleepWithTheirBlock) {
     Block& home = block({0, 0, 0});
     home.objects.push_back({.type = "gone:package", .position = {1, 1, 1}, .data = "kept"});
     EXPECT_EQ(objects.stored_in(home.pos).size(), 2U);
-    EXPECT_EQ(objects.take_touched(), std::vector{home.pos});
+    EXPECT_EQ(objects.take_unstored(), std::vector{home.pos});
 
     strings.story.clear();
     objects.put_away(home);
@@ -233,7 +233,7 @@ TEST_F(ObjectsTest, BlocksAreStoredAgainForWhatHasChanged) {
     wait(3);
     const BlockPos home{0, 0, 0}, other{1, 0, 0};
     const auto touched = [&] {
-        const std::vector<BlockPos> blocks = objects.take_touched();
+        const std::vector<BlockPos> blocks = objects.take_unstored();
         for (const BlockPos pos : blocks) objects.stored_in(pos);
         return blocks;
     };
@@ -252,7 +252,7 @@ TEST_F(ObjectsTest, BlocksAreStoredAgainForWhatHasChanged) {
     // The puppet comes back to where it was stored, but its block has been stored without it in the meantime.
     Object& back = *objects.all().at(1);
     back.set_position({17, 2, 3});
-    objects.take_touched();
+    objects.take_unstored();
     objects.stored_in(home);
     back.set_position({1, 2, 3});
     EXPECT_EQ(touched(), both);
@@ -272,7 +272,7 @@ TEST_F(ObjectsTest, WhoLeavesTheActiveAreaSleepsWhereHeHasGot) {
     Entity *near = objects.add("puppet", {15, 1, 0}, "near"), *far = objects.add("puppet", {15, 1, 0}, "far");
     near->velocity = {10, 0, 0};
     far->set_position({100, 1, 0});
-    objects.take_touched();
+    objects.take_unstored();
     objects.step(0.1);
     EXPECT_EQ(objects.all().size(), 0U);
     ASSERT_EQ(block({1, 0, 0}).objects.size(), 1U);

@@ -164,7 +164,7 @@ private:
     Texts meta_;
     std::map<int, HudElement> hud_;
     int next_hud_ = 0;
-    Vec walks_;  // the horizontal part of his velocity that comes from walking
+    Vec walk_velocity_;  // the horizontal part of `velocity` that comes from walking
     double until_breath_ = 0;
     double until_choking_ = 0;
     double until_harm_ = 0;

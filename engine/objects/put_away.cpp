@@ -8,7 +8,7 @@ namespace {
 
 // For this many seconds, an entity at rest counts as stored although it has grown older. The blocks are stored in the
 // steps before a save, which take less time than this.
-constexpr double STAYS_TRUE = 5;
+constexpr double AGE_TOLERANCE = 5;
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void Objects::store(Entity& entity, std::vector<StoredObject>& stored) {
 bool Objects::stored_as_it_is(const Entity& entity) const {
     const auto& stored = entity.stored_;
     if (!stored || !entity.properties_.static_save) return !stored && !entity.properties_.static_save;
-    return now_ - entity.stored_at_ < STAYS_TRUE && stored->position == entity.position_ &&
+    return now_ - entity.stored_at_ < AGE_TOLERANCE && stored->position == entity.position_ &&
            stored->velocity == entity.velocity && stored->rotation == entity.rotation && stored->hp == entity.hp_ &&
            (entity.rests_since_stored_ || stored->data == entity.saved_data());
 }
@@ -58,15 +58,15 @@ void Objects::put_away(Block& block) {
     // An entity may leave others behind when it is put away. Those are put away in the next round.
     for (int round = 0; round < 3; ++round)
         for (Entity* entity : entities_in(block.pos)) put_away(*entity, block);
-    if (touched_.erase(block.pos) != 0) map.mark_changed(block);
+    if (unstored_.erase(block.pos) != 0) map.mark_changed(block);
 }
 
 void Objects::put_away(Entity& entity, Block& block) {
     if (entity.removed()) return;
-    rouse(entity);
+    end_rest(entity);
     const bool stays = entity.leave();
     // Riders are detached before the entity is stored, since its state may depend on them.
-    while (!entity.children_.empty()) kept(entity.children_.front())->detach();
+    while (!entity.children_.empty()) find_any(entity.children_.front())->detach();
     entity.detach();
     if (stays) store(entity, block.objects);
     entity.remove();
@@ -89,16 +89,16 @@ void Objects::put_away_outside(Entity& entity) {
     put_away(entity, *block);
 }
 
-std::vector<BlockPos> Objects::take_touched() {
+std::vector<BlockPos> Objects::take_unstored() {
     std::vector<BlockPos> blocks;
     by_block_.for_each([&](BlockPos pos, const auto&) { blocks.push_back(pos); });
     for (const BlockPos pos : blocks) {
         const std::vector<Entity*> entities = entities_in(pos);
         if (!std::all_of(entities.begin(), entities.end(), [&](const Entity* e) { return stored_as_it_is(*e); }))
-            touched_.insert(pos);
+            unstored_.insert(pos);
     }
-    const std::set<BlockPos> touched = std::exchange(touched_, {});
-    return {touched.begin(), touched.end()};
+    const std::set<BlockPos> unstored = std::exchange(unstored_, {});
+    return {unstored.begin(), unstored.end()};
 }
 
 }  // namespace hearthvale

@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr double HAIR = 1e-6;
+constexpr double EPSILON = 1e-6;
 
 struct Entry {
     double way;  // 0 at the beginning of the line, 1 at its end
@@ -55,8 +55,8 @@ std::vector<RayHit> Objects::ray(Vec from, Vec to, bool objects, bool liquids) c
     for (int i = 0; i < pieces; ++i) {
         const double begin = static_cast<double>(i) / pieces, end = static_cast<double>(i + 1) / pieces;
         const Vec a = from + line * begin, b = from + line * end;
-        const Cuboid region{std::min(a.x, b.x) - HAIR, std::min(a.y, b.y) - HAIR, std::min(a.z, b.z) - HAIR,
-                            std::max(a.x, b.x) + HAIR, std::max(a.y, b.y) + HAIR, std::max(a.z, b.z) + HAIR};
+        const Cuboid region{std::min(a.x, b.x) - EPSILON, std::min(a.y, b.y) - EPSILON, std::min(a.z, b.z) - EPSILON,
+                            std::max(a.x, b.x) + EPSILON, std::max(a.y, b.y) + EPSILON, std::max(a.z, b.z) + EPSILON};
         boxes_.for_each_near(region, [&](Pos pos, Node node) {
             if (node.id == AIR) return;
             const ItemDef& def = content.node(node.id);

@@ -11,7 +11,7 @@ namespace hearthvale {
 class TinyWorld : public testing::Test {
 protected:
     TinyWorld() {
-        map.node_changed = [this](Pos pos) { objects.stir({pos, pos}); };
+        map.node_changed = [this](Pos pos) { objects.nodes_changed({pos, pos}); };
         stone = node("stone");
         for (int x = -1; x <= 1; ++x)
             for (int y = -1; y <= 1; ++y)

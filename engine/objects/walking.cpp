@@ -9,11 +9,11 @@ namespace hearthvale {
 namespace {
 
 // In nodes and nodes per second.
-constexpr double WALK = 4;
-constexpr double SNEAK = 1.5;
-constexpr double CLIMB = 3;
-constexpr double SWIM_UP = 3;
-constexpr double SINK = 1;
+constexpr double WALK_SPEED = 4;
+constexpr double SNEAK_SPEED = 1.5;
+constexpr double CLIMB_SPEED = 3;
+constexpr double SWIM_SPEED = 3;
+constexpr double SINK_SPEED = 1;
 constexpr double JUMP_HEIGHT = 1.25;
 constexpr double HARMLESS_FALL = 5;
 
@@ -22,13 +22,13 @@ constexpr double GRIP = 40;
 constexpr double GRIP_IN_AIR = 20;
 constexpr double GRIP_IN_LIQUID = 40;
 // How fast the speed from a push wears off, in nodes per second per second. The player can't stop it by walking.
-constexpr double SLIDES = 3.8;
-constexpr double SLIDES_IN_LIQUID = 20;
+constexpr double PUSH_DRAG = 3.8;
+constexpr double PUSH_DRAG_IN_LIQUID = 20;
 
 constexpr double WADING = 0.2;  // how far above the feet a liquid has to reach to carry the player
-constexpr double HURTS_EVERY = 1;
-constexpr double BREATH_LASTS = 2;
-constexpr double BREATH_RETURNS = 0.5;
+constexpr double HARM_INTERVAL = 1;
+constexpr double BREATH_LOSS_INTERVAL = 2;
+constexpr double BREATH_GAIN_INTERVAL = 0.5;
 
 // Counts `left` down. When that reaches 0, starts again with `seconds` and returns true. The tolerance is for steps
 // whose sum isn't exactly a whole second.
@@ -59,7 +59,7 @@ void Player::step(double dtime) {
 void Player::walk(double dtime) {
     if (dtime <= 0) return;
     if (held) {
-        velocity = acceleration = walks_ = {};
+        velocity = acceleration = walk_velocity_ = {};
         return;
     }
     const Controls keys = hp_ > 0 ? controls : Controls{};
@@ -71,28 +71,28 @@ void Player::walk(double dtime) {
 
     const Vec ahead = yaw_to_dir(yaw()), right{ahead.z, 0, -ahead.x};
     const Vec wish = (ahead * (keys.up - keys.down) + right * (keys.right - keys.left)).normalized();
-    double speed = (keys.sneak ? SNEAK : WALK) * physics.speed;
+    double speed = (keys.sneak ? SNEAK_SPEED : WALK_SPEED) * physics.speed;
     double grip = stands ? GRIP / (1 + 4 * std::max(0, ground.group("slippery"))) : GRIP_IN_AIR;
     if (swims) {
         speed /= 1 + around.liquid_viscosity;
         grip = GRIP_IN_LIQUID;
     }
     // Any speed beyond the player's own walking speed came from outside, such as from an explosion.
-    const double slowing = swims ? SLIDES_IN_LIQUID : SLIDES;
-    Vec pushed = velocity - walks_, slid;
+    const double slowing = swims ? PUSH_DRAG_IN_LIQUID : PUSH_DRAG;
+    Vec pushed = velocity - walk_velocity_, slid;
     for (const auto axis : {&Vec::x, &Vec::z}) {
-        if (velocity.*axis == 0) walks_.*axis = pushed.*axis = 0;  // something has stopped the player
-        walks_.*axis = towards(walks_.*axis, wish.*axis * speed, grip * dtime);
+        if (velocity.*axis == 0) walk_velocity_.*axis = pushed.*axis = 0;  // something has stopped the player
+        walk_velocity_.*axis = towards(walk_velocity_.*axis, wish.*axis * speed, grip * dtime);
         slid.*axis = mean_while_wearing_off(pushed.*axis, slowing, dtime);
         pushed.*axis = towards(pushed.*axis, 0, slowing * dtime);
-        velocity.*axis = walks_.*axis + slid.*axis;
+        velocity.*axis = walk_velocity_.*axis + slid.*axis;
     }
 
     acceleration = {};
     if (climbs)
-        velocity.y = CLIMB * (keys.jump - keys.sneak);
+        velocity.y = CLIMB_SPEED * (keys.jump - keys.sneak);
     else if (swims)
-        velocity.y = towards(velocity.y, (keys.jump ? SWIM_UP : -SINK) * physics.gravity, grip * dtime);
+        velocity.y = towards(velocity.y, (keys.jump ? SWIM_SPEED : -SINK_SPEED) * physics.gravity, grip * dtime);
     else if (acceleration.y = -GRAVITY * physics.gravity; stands && keys.jump && physics.jump > 0)
         velocity.y = std::max(velocity.y, std::sqrt(2 * GRAVITY * JUMP_HEIGHT * physics.jump));
 
@@ -100,7 +100,7 @@ void Player::walk(double dtime) {
     const Vec moves = velocity;
     objects_.move(*this, dtime, keys.sneak && !climbs && !swims);
     for (const auto axis : {&Vec::x, &Vec::z})
-        if (velocity.*axis == moves.*axis) velocity.*axis = walks_.*axis + pushed.*axis;
+        if (velocity.*axis == moves.*axis) velocity.*axis = walk_velocity_.*axis + pushed.*axis;
     // A climber who is pressed against a wall may get caught under the frame of a hatch. He is moved to the middle of
     // the ladder, which leads past the frame.
     if (climbs && moves.y > 0 && velocity.y == 0 && moved().hit_wall && !moved().on_ground)
@@ -127,15 +127,15 @@ void Player::breathe(double dtime) {
     const int harm = std::max(feet.damage_per_second, head.damage_per_second);
     if (harm <= 0)
         until_harm_ = std::max(0.0, until_harm_ - dtime);
-    else if (ran_out(until_harm_, dtime, HURTS_EVERY))
+    else if (ran_out(until_harm_, dtime, HARM_INTERVAL))
         suffer(harm, "node_damage");
 
     if (head.drowning <= 0) {
-        until_choking_ = BREATH_LASTS;
-        if (ran_out(until_breath_, dtime, BREATH_RETURNS)) breath = std::min(properties().breath_max, breath + 1);
+        until_choking_ = BREATH_LOSS_INTERVAL;
+        if (ran_out(until_breath_, dtime, BREATH_GAIN_INTERVAL)) breath = std::min(properties().breath_max, breath + 1);
     } else {
-        until_breath_ = BREATH_RETURNS;
-        if (!ran_out(until_choking_, dtime, BREATH_LASTS)) return;
+        until_breath_ = BREATH_GAIN_INTERVAL;
+        if (!ran_out(until_choking_, dtime, BREATH_LOSS_INTERVAL)) return;
         breath = std::max(0, breath - 1);
         if (breath == 0) suffer(head.drowning, "drown");
     }

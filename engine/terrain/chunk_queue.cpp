@@ -10,7 +10,7 @@ ChunkQueue::ChunkQueue(const LandMaker& maker, int cores) : maker_(maker) {
 
 void ChunkQueue::ask(Pos corner) {
     corners_.insert(corner);
-    new_.push_back(corner);
+    new_corners_.push_back(corner);
 }
 
 std::unique_ptr<NewLand> ChunkQueue::take(bool wait) {
@@ -22,8 +22,8 @@ std::unique_ptr<NewLand> ChunkQueue::take(bool wait) {
         lock.lock();
     else if (!lock.try_lock())
         return nullptr;
-    if (!new_.empty()) {
-        for (const Pos corner : std::exchange(new_, {})) jobs_.push_back({corner, nullptr});
+    if (!new_corners_.empty()) {
+        for (const Pos corner : std::exchange(new_corners_, {})) jobs_.push_back({corner, nullptr});
         asked_.notify_all();
     }
     if (wait) finished_.wait(lock, [&] { return jobs_.front().land != nullptr; });

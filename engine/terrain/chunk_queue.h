@@ -38,7 +38,7 @@ private:
 
     const LandMaker& maker_;
     std::unordered_set<Pos> corners_;  // of all chunks in the queue
-    std::vector<Pos> new_;             // the corners that the threads don't know yet
+    std::vector<Pos> new_corners_;     // of chunks that the threads don't know yet
     // A thread keeps a reference to its job while it works without the lock. That is safe: only the queue's owner adds
     // and removes jobs, at the ends, which leaves the other elements of a deque where they are.
     std::deque<Job> jobs_;

@@ -7,7 +7,7 @@
 
 #include "engine/base/errors.h"
 #include "engine/terrain/chunk_queue.h"
-#include "engine/terrain/old_land.h"
+#include "engine/terrain/default_biomes.h"
 
 namespace hearthvale {
 namespace {
@@ -44,7 +44,7 @@ void Terrain::start() {
     LandRecords used;
     if (generator_ != "bare") {
         used = records_;
-        add_old_land(used);
+        add_default_biomes(used);
     }
     maker_ = std::make_unique<LandMaker>(seed_, generator_, used, content_, log_);
     queue_ = std::make_unique<ChunkQueue>(*maker_, cores_);

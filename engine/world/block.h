@@ -151,13 +151,13 @@ struct Block {
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by the node's index
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
-    bool noted = false;                 // whether `Map::noted` lists the block
+    bool unstored = false;              // whether `Map::unstored` lists the block
     std::uint64_t last_change = 0;      // the value of `Map::changes` at that time
-    int stirred = 0;                    // how many nodes have changed since Liquids looked at the changes
-    std::int64_t left = 0;              // when a player was last near
+    int changes_for_liquids = 0;        // since Liquids last looked at them
+    std::int64_t left_at = 0;           // when a player was last near
     // For an inactive block: until when block actions have run in it. -1 in a block that is just being made.
     std::int64_t acted_until = -1;
-    bool fresh = true;  // whether load actions still have to run as in a new block
+    bool new_to_actions = true;  // load actions still have to run as in a new block
 
     // Whether the block has nodes of a set. `wanted` is the table of that set.
     bool holds(const std::vector<char>& wanted) const {

@@ -36,7 +36,7 @@ std::string BlockActions::start(const std::optional<std::string>& known) {
 }
 
 void BlockActions::activate(Block& block) {
-    const bool fresh = std::exchange(block.fresh, false);
+    const bool fresh = std::exchange(block.new_to_actions, false);
     const std::int64_t acted_until = std::exchange(block.acted_until, last_step_);
     for (const LoadAction& action : at_load_) {
         const bool is_older = acted_until <= known_since_.at(action.name);
@@ -54,31 +54,32 @@ void BlockActions::activate(Block& block) {
 void BlockActions::step() {
     const std::int64_t before = std::exchange(last_step_, clock_.now());
     run_in_renewed_blocks();
-    look_up_seekers();
-    turns_.resize(periodic_.size());
+    look_up_actions();
+    due_runs_.resize(periodic_.size());
     for (auto& [pos, region] : map_.active())
         for (std::size_t i = 0; i < periodic_.size(); ++i) {
             const std::int64_t shifted = shift(pos, i);
             const std::int64_t runs = runs_between(before + shifted, last_step_ + shifted, periodic_[i].interval);
             if (runs == 0) continue;
-            if (region.sought.empty()) seek(region);
-            std::vector<Turn>& turns = turns_[i];
+            if (region.by_action.empty()) find_blocks(region);
+            std::vector<DueRuns>& due_runs = due_runs_[i];
             const std::int64_t counted = periodic_[i].catch_up ? runs : 1;
-            if (turns.empty() || turns.back().runs != counted) turns.push_back({counted, {}});
-            turns.back().blocks.insert(turns.back().blocks.end(), region.sought[i].begin(), region.sought[i].end());
+            if (due_runs.empty() || due_runs.back().runs != counted) due_runs.push_back({counted, {}});
+            due_runs.back().blocks.insert(due_runs.back().blocks.end(), region.by_action[i].begin(),
+                                          region.by_action[i].end());
         }
     for (std::size_t i = 0; i < periodic_.size(); ++i)
-        if (const auto turns = std::exchange(turns_[i], {}); !turns.empty()) run(periodic_[i], turns);
+        if (const auto due_runs = std::exchange(due_runs_[i], {}); !due_runs.empty()) run(periodic_[i], due_runs);
 }
 
-void BlockActions::seek(Map::Region& region) {
-    region.sought.resize(periodic_.size());
+void BlockActions::find_blocks(Map::Region& region) {
+    region.by_action.resize(periodic_.size());
     for (Block* block : region.blocks)
         for (std::size_t word = 0; word < words_; ++word) {
-            std::uint64_t seeking = 0;
-            for (const KindCount& kind : block->kinds) seeking |= seekers_[kind.id * words_ + word];
-            for (; seeking != 0; seeking &= seeking - 1)
-                region.sought[word * 64 + static_cast<std::size_t>(std::countr_zero(seeking))].push_back(block);
+            std::uint64_t actions = 0;
+            for (const KindCount& kind : block->kinds) actions |= actions_by_node_[kind.id * words_ + word];
+            for (; actions != 0; actions &= actions - 1)
+                region.by_action[word * 64 + static_cast<std::size_t>(std::countr_zero(actions))].push_back(block);
         }
 }
 
@@ -87,38 +88,38 @@ void BlockActions::run_in_renewed_blocks() {
     std::sort(renewed.begin(), renewed.end());
     for (const BlockPos pos : renewed) {
         Block* block = map_.block(pos);
-        if (block == nullptr || !block->active || !std::exchange(block->fresh, false)) continue;
+        if (block == nullptr || !block->active || !std::exchange(block->new_to_actions, false)) continue;
         for (const LoadAction& action : at_load_)
             if (!action.run_at_every_load && !action.only_stored_before) run(action, *block);
     }
 }
 
-void BlockActions::look_up_seekers() {
-    if (std::exchange(revision_, content_.revision()) != content_.revision()) seekers_.clear();
+void BlockActions::look_up_actions() {
+    if (std::exchange(revision_, content_.revision()) != content_.revision()) actions_by_node_.clear();
     words_ = (periodic_.size() + 63) / 64;
     const std::size_t size = content_.node_count() * words_;
-    if (seekers_.size() == size) return;
-    for (auto& [_, region] : map_.active()) region.sought.clear();
-    const std::size_t known = seekers_.size() / words_;
-    seekers_.resize(size, 0);
+    if (actions_by_node_.size() == size) return;
+    for (auto& [_, region] : map_.active()) region.by_action.clear();
+    const std::size_t known = actions_by_node_.size() / words_;
+    actions_by_node_.resize(size, 0);
     for (std::size_t i = 0; i < periodic_.size(); ++i) {
         const std::vector<char>& wanted = periodic_[i].nodenames.table(content_);
         for (std::size_t id = known; id < content_.node_count(); ++id)
-            if (wanted[id]) seekers_[id * words_ + i / 64] |= std::uint64_t{1} << i % 64;
+            if (wanted[id]) actions_by_node_[id * words_ + i / 64] |= std::uint64_t{1} << i % 64;
     }
 }
 
-void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& neighbors, int chance,
+void BlockActions::draw(const DueRuns& due, const NodeSet& nodes, const NodeSet& neighbors, int chance,
                         std::vector<Drawn>& drawn) {
     const std::vector<char>& wanted = nodes.table(content_);
     // When the chance is one in thousands, a random number for each node takes too long. So the nodes of all blocks are
     // treated as one row, and each random number says how many nodes to skip until the next one that is chosen.
-    const double missed = static_cast<double>(turn.runs) * std::log1p(-1.0 / std::max(1, chance));
+    const double missed = static_cast<double>(due.runs) * std::log1p(-1.0 / std::max(1, chance));
     const auto passed_over = [&] {
         return chance <= 1 ? 0 : static_cast<std::int64_t>(std::log(1 - random_.fraction()) / missed);
     };
     std::int64_t next = passed_over();
-    for (Block* block : turn.blocks) {
+    for (Block* block : due.blocks) {
         bool first = true;
         for (; next < BLOCK_NODES; next += 1 + passed_over()) {
             if (!wanted[block->nodes[static_cast<std::size_t>(next)].id]) continue;
@@ -134,10 +135,10 @@ void BlockActions::draw(const Turn& turn, const NodeSet& nodes, const NodeSet& n
     }
 }
 
-void BlockActions::run(const PeriodicAction& action, const std::vector<Turn>& turns) {
+void BlockActions::run(const PeriodicAction& action, const std::vector<DueRuns>& due_runs) {
     // All nodes are chosen before the first callback, so that nothing spreads further within the same run.
     std::vector<Drawn> drawn;
-    for (const Turn& turn : turns) draw(turn, action.nodenames, action.neighbors, action.chance, drawn);
+    for (const DueRuns& due : due_runs) draw(due, action.nodenames, action.neighbors, action.chance, drawn);
     const Block* counted = nullptr;
     ActiveObjects objects;
     for (const auto& [block, index] : drawn) {

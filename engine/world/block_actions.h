@@ -84,8 +84,8 @@ public:
     void step();
 
 private:
-    // Blocks in which an action runs, and how many runs are due there. These are done as a single one.
-    struct Turn {
+    // How many runs of an action are due in these blocks. They are done as a single one.
+    struct DueRuns {
         std::int64_t runs;
         std::vector<Block*> blocks;
     };
@@ -94,12 +94,13 @@ private:
         int index;
     };
     void run_in_renewed_blocks();
-    void look_up_seekers();
-    void seek(Map::Region& region);
+    void look_up_actions();
+    void find_blocks(Map::Region& region);
     // Adds to `drawn` the nodes on which an action runs. They are chosen at random from the nodes of a set that have
-    // one of `neighbors` around them. The chance of each is that of being chosen at least once in `turn.runs` runs.
-    void draw(const Turn& turn, const NodeSet& nodes, const NodeSet& neighbors, int chance, std::vector<Drawn>& drawn);
-    void run(const PeriodicAction& action, const std::vector<Turn>& turns);
+    // one of `neighbors` around them. The chance of each is that of being chosen at least once in `due.runs` runs.
+    void draw(const DueRuns& due, const NodeSet& nodes, const NodeSet& neighbors, int chance,
+              std::vector<Drawn>& drawn);
+    void run(const PeriodicAction& action, const std::vector<DueRuns>& due_runs);
     void run(const LoadAction& action, Block& block);
     bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
     // Whether one of the 26 nodes around a node belongs to a set, and whether this is possible for any node of a block.
@@ -116,10 +117,10 @@ private:
     std::int64_t last_step_ = 0;
 
     // For each node number, one bit for each periodic action, which is set if the action runs on that node type.
-    std::vector<std::uint64_t> seekers_;
-    std::size_t words_ = 0;  // how many elements of `seekers_` each node number has
+    std::vector<std::uint64_t> actions_by_node_;
+    std::size_t words_ = 0;  // how many elements of `actions_by_node_` each node number has
     std::uint64_t revision_ = 0;
-    std::vector<std::vector<Turn>> turns_;  // by action; only used in `step`
+    std::vector<std::vector<DueRuns>> due_runs_;  // by action; only used in `step`
 };
 
 }  // namespace hearthvale

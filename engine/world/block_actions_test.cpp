@@ -17,7 +17,7 @@ protected:
         block->nodes.fill(AIR);
         block->count_all();
         block->made = block->active = true;
-        block->fresh = false;
+        block->new_to_actions = false;
         return map.add_block(std::move(block));
     }
     void sleep(Block& block) {
@@ -197,7 +197,7 @@ TEST_F(BlockActionsTest, LoadActionsRunAtEveryLoadOrOnceAndSomeOnlyInOlderBlocks
     };
     const auto block = [&](int x) -> Block& {
         Block& made = add_block({x, 0, 0});
-        made.fresh = true;
+        made.new_to_actions = true;
         map.set_active(made, false);
         map.set({x * 16, 1, 1}, content.id("gone:old"));  // a name that nobody registers
         return made;

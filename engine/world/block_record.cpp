@@ -21,7 +21,7 @@ enum class NodeForm : std::uint8_t { all, one, packed };
 void fields(auto& block, auto&& field) {
     field(block.made);
     field(block.lit);
-    field(block.fresh);
+    field(block.new_to_actions);
     field(block.acted_until);
     field(block.metas);
     field(block.timers);

@@ -87,9 +87,9 @@ void Liquids::look_up_kinds() {
 
 void Liquids::wake(Pos pos) {
     Block* block = map_.block(BlockPos::of(pos));
-    if (block == nullptr || block->stirred == MANY) return;
+    if (block == nullptr || block->changes_for_liquids == MANY) return;
     changed_.push_back(pos);
-    if (++block->stirred == MANY) wake(block->pos.box());
+    if (++block->changes_for_liquids == MANY) wake(block->pos.box());
 }
 
 void Liquids::wake(Box box) { changed_areas_.push_back(box); }
@@ -98,7 +98,7 @@ void Liquids::gather_awake() {
     look_up_kinds();
     std::vector<Pos> near;  // to the changes
     for (const Pos pos : std::exchange(changed_, {})) {
-        if (Block* block = map_.block(BlockPos::of(pos))) block->stirred = 0;
+        if (Block* block = map_.block(BlockPos::of(pos))) block->changes_for_liquids = 0;
         bool liquid_near = false;
         for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds(p, flows_); });
         if (!liquid_near) continue;

@@ -15,7 +15,7 @@ Map::~Map() = default;
 
 Block& Map::add_block(std::unique_ptr<Block> block) {
     Block& added = take_in(std::move(block));
-    if (added.made) arrived(added.pos.box());
+    if (added.made) announce(added.pos.box());
     return added;
 }
 
@@ -29,13 +29,13 @@ void Map::add_blocks(std::vector<std::unique_ptr<Block>> blocks) {
         area = area.with(box);
     }
     if (area.volume() == places.size() * BLOCK_NODES)
-        arrived(area);
+        announce(area);
     else  // the blocks don't fill the area
-        for (const BlockPos pos : places) arrived(pos.box());
+        for (const BlockPos pos : places) announce(pos.box());
 }
 
 // To be called when blocks have come into memory whose light already fits together.
-void Map::arrived(Box area) {
+void Map::announce(Box area) {
     light_->area_added(area);
     if (area_changed) area_changed(area);
 }
@@ -56,7 +56,7 @@ Block& Map::take_in(std::unique_ptr<Block> block) {
     arrived_.push_back(added.pos);
     if (added.changed) note(added);
     if (std::exchange(added.active, false)) set_active(added, true);
-    holds_others(added);
+    kinds_changed(added);
     return added;
 }
 
@@ -70,7 +70,7 @@ void Map::remove_block(BlockPos pos) {
 void Map::set_active(Block& block, bool active) {
     if (std::exchange(block.active, active) == active) return;
     const auto region = active_.try_emplace(Map::region(block.pos)).first;
-    region->second.sought.clear();
+    region->second.by_action.clear();
     std::vector<Block*>& blocks = region->second.blocks;
     const auto place = std::lower_bound(blocks.begin(), blocks.end(), &block,
                                         [](const Block* a, const Block* b) { return a->pos < b->pos; });
@@ -104,31 +104,31 @@ bool Map::changed_since(std::uint64_t changes, const Box& box) const {
     return changed;
 }
 
-void Map::changed_by_game(Block& b) {
+void Map::mark_nodes_changed(Block& b) {
     mark_changed(b);
-    if (!making_land || std::exchange(b.fresh, true)) return;
+    if (!making_land || std::exchange(b.new_to_actions, true)) return;
     if (b.active) renewed_.push_back(b.pos);
 }
 
 // To be called when a block has gained or lost types of nodes.
-void Map::holds_others(const Block& block) {
+void Map::kinds_changed(const Block& block) {
     blocks_.set_reaches_out(block.pos, std::any_of(block.kinds.begin(), block.kinds.end(), [&](const KindCount& kind) {
                                 return content_.traits(kind.id).oversized;
                             }));
-    if (block.active) active_.at(region(block.pos)).sought.clear();
+    if (block.active) active_.at(region(block.pos)).by_action.clear();
 }
 
 void Map::write_node(Block& b, Pos pos, Node node) {
     const auto index = static_cast<std::size_t>(block_index(pos));
     const Node old = b.nodes[index];
-    changed_by_game(b);
+    mark_nodes_changed(b);
     if (old == node) return;
     node.param1 = old.param1;
     b.nodes.edit()[index] = node;
     b.last_change = ++changes_;
     if (old.id == node.id) return;
     const bool old_gone = b.count(old.id, -1), is_new = b.count(node.id, 1);
-    if (old_gone || is_new) holds_others(b);
+    if (old_gone || is_new) kinds_changed(b);
     if (!content_.traits(old.id).same_light(content_.traits(node.id))) light_->node_changed(pos);
     if (node_changed) node_changed(pos);
 }
@@ -353,9 +353,9 @@ void Map::write(const VoxelBuffer& buffer) {
                 }
             }
         b->last_change = ++changes_;
-        changed_by_game(*b);
+        mark_nodes_changed(*b);
         b->count_all();
-        holds_others(*b);
+        kinds_changed(*b);
         light_->nodes_changed(*b, other_light);
         changed.push_back(part);
     });

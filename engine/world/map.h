@@ -100,7 +100,7 @@ public:
         std::vector<Block*> blocks;  // the active ones, sorted by position
         // For each periodic action, the blocks that hold its nodes. This list is emptied when other blocks become
         // active or when node types come into a block or disappear from it, and `BlockActions` then fills it again.
-        std::vector<std::vector<Block*>> sought;
+        std::vector<std::vector<Block*>> by_action;
     };
     using Regions = std::map<BlockPos, Region>;
     Regions& active() { return active_; }
@@ -112,12 +112,12 @@ public:
         block.changed = true;
         note(block);
     }
-    // Blocks that may have to be stored, the oldest first. Whoever stores a block has to reset `Block::noted`.
-    struct Noted {
+    // Blocks that may have to be stored, the oldest first. Whoever stores a block has to reset `Block::unstored`.
+    struct Unstored {
         std::int64_t since;
         BlockPos pos;
     };
-    std::deque<Noted>& noted() { return noted_; }
+    std::deque<Unstored>& unstored() { return unstored_; }
 
     // Whether sunlight reaches a position above which nothing is in memory.
     std::function<bool(Pos)> open_sky = [](Pos) { return true; };
@@ -125,7 +125,7 @@ public:
     // blocks are stored.
     void settle_light();
 
-    // True while the callbacks for a new chunk run. Blocks that these change count as new again (`Block::fresh`).
+    // True while the callbacks for a new chunk run. Blocks that these change become `new_to_actions` again.
     bool making_land = false;
     // Returns the active blocks that have become new again since the last call.
     std::vector<BlockPos> take_renewed() { return std::exchange(renewed_, {}); }
@@ -141,12 +141,12 @@ public:
 
 private:
     Block& take_in(std::unique_ptr<Block> block);
-    void arrived(Box area);
+    void announce(Box area);
     void write_node(Block& block, Pos pos, Node node);
-    void holds_others(const Block& block);
-    void changed_by_game(Block& block);
+    void kinds_changed(const Block& block);
+    void mark_nodes_changed(Block& block);
     void note(Block& block) {
-        if (!std::exchange(block.noted, true)) noted_.push_back({clock_.now(), block.pos});
+        if (!std::exchange(block.unstored, true)) unstored_.push_back({clock_.now(), block.pos});
     }
     struct Due {
         std::int64_t at;
@@ -160,7 +160,7 @@ private:
     BlockTable blocks_;
     Regions active_;
     std::vector<BlockPos> arrived_, renewed_;
-    std::deque<Noted> noted_;
+    std::deque<Unstored> unstored_;
     std::uint64_t changes_ = 0;
     // The timers of active blocks, the next one to run out on top. Some of them may have been stopped since.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;

@@ -47,16 +47,16 @@ std::optional<std::string> RecordFile::read(const Table& table, const Database::
 }
 
 void RecordFile::renew_reading(std::uint64_t commits) {
-    if (reads_ && seen_ == commits) return;
+    if (reading_begun_ && commits_seen_ == commits) return;
     end_reading();
     reading_.run_all("BEGIN");
-    reads_ = true;
-    seen_ = commits;
+    reading_begun_ = true;
+    commits_seen_ = commits;
 }
 
 // While a transaction for reading is open, the file's log can only grow.
 void RecordFile::end_reading() {
-    if (std::exchange(reads_, false)) reading_.run_all("COMMIT");
+    if (std::exchange(reading_begun_, false)) reading_.run_all("COMMIT");
 }
 
 void RecordFile::write(const Table& table, Database::Key key, std::optional<std::string> record) {

@@ -70,9 +70,9 @@ private:
     void end_reading();
 
     Database writing_, reading_;
-    bool reads_ = false;
-    std::uint64_t seen_ = 0;  // how many commits the open transaction for reading includes
-    std::mutex mutex_;        // guards all members below
+    bool reading_begun_ = false;
+    std::uint64_t commits_seen_ = 0;  // included in the open transaction for reading
+    std::mutex mutex_;                // guards all members below
     std::condition_variable_any asked_, done_;
     std::deque<Task> queue_;
     std::deque<Transaction> transactions_{1};  // records that aren't in the file yet; the last transaction is open

@@ -49,7 +49,7 @@ protected:
         block.timers[100] = {5, 70'000'000};
         block.acted_until = 11;
         block.lit = true;
-        block.fresh = false;
+        block.new_to_actions = false;
         block.count_all();
         return block;
     }
@@ -97,7 +97,8 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     for (std::size_t i = 0; i < BLOCK_NODES; ++i) ASSERT_EQ(after->nodes[i], before.nodes[i]);
     EXPECT_EQ(after->nodes[100].param1, 0x7f);
     EXPECT_EQ(after->kinds.size(), 3U);
-    EXPECT_EQ(std::tuple(after->made, after->lit, after->fresh, after->acted_until), std::tuple(true, true, false, 11));
+    EXPECT_EQ(std::tuple(after->made, after->lit, after->new_to_actions, after->acted_until),
+              std::tuple(true, true, false, 11));
     EXPECT_FALSE(after->active || after->changed);
     ASSERT_EQ(after->metas.size(), 1U);
     const NodeMeta& meta = *after->metas.at(100);

@@ -172,9 +172,9 @@ std::vector<Entries> records(Game& game, const std::string& kind) {
         for (const Settings::Declared& setting : engine.settings.all()) {
             Entries& entries = all.emplace_back();
             entries["name"] = quote(setting.key);
-            entries["default"] = quote(setting.otherwise);
+            entries["default"] = quote(setting.default_value);
             entries["description"] = quote(setting.description);
-            if (setting.value != setting.otherwise) entries["value"] = quote(setting.value);
+            if (setting.value != setting.default_value) entries["value"] = quote(setting.value);
             if (setting.next_start) entries["next_start"] = "true";
         }
     } else if (kind == "packages") {

@@ -107,7 +107,7 @@ void keys(Player& player, const std::vector<std::string>& names) {
 
 // Returns a hint that lists items with this text in their names or descriptions.
 std::string called_so(const Registry& content, const std::string& text) {
-    constexpr std::size_t MOST = 8;
+    constexpr std::size_t MOST_SHOWN = 8;
     const std::string wanted = lower(text);
     const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
     std::vector<std::string> found;
@@ -117,8 +117,8 @@ std::string called_so(const Registry& content, const std::string& text) {
             found.push_back(item);
     if (found.empty()) return "; names *TEXT* finds what is called so";
     std::stable_partition(found.begin(), found.end(), holds);
-    const bool more = found.size() > MOST;
-    if (more) found.resize(MOST);
+    const bool more = found.size() > MOST_SHOWN;
+    if (more) found.resize(MOST_SHOWN);
     return fmt::format("; called so: {}{}", fmt::join(found, ", "), more ? " and more" : "");
 }
 

@@ -7,7 +7,7 @@ namespace hearthvale {
 namespace {
 
 // Sounds without a loop that are remembered, in case they are stopped. Loops are always remembered.
-constexpr std::size_t LATEST = 256;
+constexpr std::size_t MOST_SOUNDS = 256;
 constexpr double USUAL_REACH = 32;  // nodes; for sounds and particles without a distance of their own
 
 bool near(const Player& player, const Vec& place, double reach) {
@@ -28,12 +28,12 @@ bool reaches(const SoundPlace& place, const Player& player, const Objects& objec
 bool Senses::notice(const Event& event, const Player* player, const Objects& objects) {
     if (const auto* const sound = std::get_if<SoundEvent>(&event)) {
         if (player == nullptr || !reaches(sound->place, *player, objects)) return false;
-        (sound->place.loop ? loops_ : once_).insert(sound->handle);
-        if (once_.size() > LATEST) once_.erase(once_.begin());
+        (sound->place.loop ? loops_ : one_shots_).insert(sound->handle);
+        if (one_shots_.size() > MOST_SOUNDS) one_shots_.erase(one_shots_.begin());
         return true;
     }
     if (const auto* const stop = std::get_if<StopEvent>(&event))
-        return loops_.erase(stop->handle) + once_.erase(stop->handle) > 0;
+        return loops_.erase(stop->handle) + one_shots_.erase(stop->handle) > 0;
     if (const auto* const particles = std::get_if<ParticlesEvent>(&event)) {
         const Range& box = particles->particles.position;
         return player != nullptr && near(*player, (box.min + box.max) / 2, USUAL_REACH);

@@ -16,7 +16,7 @@ public:
     bool notice(const Event& event, const Player* player, const Objects& objects);
 
 private:
-    std::set<SoundHandle> loops_, once_;  // sounds that have reached the player
+    std::set<SoundHandle> loops_, one_shots_;  // sounds that have reached the player
 };
 
 }  // namespace hearthvale

@@ -8,6 +8,6 @@ namespace hearthvale {
 
 // Adds some biomes and their trees to the records if no biomes are registered. These biomes are made of the nodes
 // behind the aliases that begin with "mapgen_".
-void add_old_land(LandRecords& records);
+void add_default_biomes(LandRecords& records);
 
 }  // namespace hearthvale

@@ -1,4 +1,4 @@
-#include "engine/terrain/old_land.h"
+#include "engine/terrain/default_biomes.h"
 
 #include <memory>
 
@@ -86,7 +86,7 @@ void add_country(std::vector<BiomeDef>& biomes, BiomeDef land, const std::string
 
 }  // namespace
 
-void add_old_land(LandRecords& records) {
+void add_default_biomes(LandRecords& records) {
     std::vector<BiomeDef>& biomes = records.biomes;
     if (!biomes.empty()) return;
     add_country(biomes,
