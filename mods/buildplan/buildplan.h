@@ -102,8 +102,8 @@ public:
     // Puts random goods into a chest. The same random numbers give the same goods.
     void fill_chest_random(const ExtraCalls::Chest& chest, Random& random) const;
     int random_chest_probability_factor = 200;  // the higher, the fewer goods
-    // Fills the chests of a building that stands alone. The position of the first one is the seed of the random
-    // numbers.
+    // Fills the chests of a building that stands alone. The seed of the random numbers is the product of the x and the
+    // y of the first one.
     void fill_chests(const std::vector<ExtraCalls::Chest>& chests) const;
 
     // ---- Placing into the world directly.

@@ -42,7 +42,7 @@ bool roost(Creature& bat, double dtime, const Moved&) {
     return true;
 }
 
-// A capybara balances an apple on its head until the next click.
+// A capybara takes an apple from any player, and balances it on its head until the next click.
 void balance_apple(Creature& capybara, Actor clicker) {
     static const auto stay = stays("follow", "walk");
     stay(capybara, clicker);
