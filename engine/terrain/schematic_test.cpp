@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include "engine/base/errors.h"
+#include "engine/world/block_test.h"
 
 namespace hearthvale {
 
@@ -114,14 +115,6 @@ protected:
             }
         return text;
     }
-    std::unique_ptr<Block> block_of_air(BlockPos pos) const {
-        auto block = std::make_unique<Block>();
-        block->pos = pos;
-        block->nodes.fill(AIR);
-        block->count_all();
-        block->made = true;
-        return block;
-    }
 
     Log log;
     Registry content{log};
@@ -177,10 +170,10 @@ TEST_F(PlacingTest, ChancesLeaveOutNodesAndLetLayersDown) {
 }
 
 TEST_F(PlacingTest, WhatIsStoredCountsAsWhatItIs) {
-    map.add_block(block_of_air({0, 0, 0}));
+    map.add_block(made_block({0, 0, 0}));
     map.load_stored = [&](BlockPos pos) {
         if (pos != BlockPos{1, 0, 0}) return std::unique_ptr<Block>();
-        auto house = block_of_air(pos);
+        auto house = made_block(pos);
         house->nodes.edit()[0] = Node(content.id("9"), 3);
         return house;
     };
