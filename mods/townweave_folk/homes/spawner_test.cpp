@@ -26,7 +26,7 @@ struct SpawnerTest : FolkTest {
               Occupations& occupations = folkmind.occupations;
               occupations.register_occupation(
                   Occupations::BASIC_NAME,
-                  {.schedules_entries = {{7, {program(UseBed{.pos = "bed_primary"})}}, {12, {program(Idle{})}}}});
+                  {.schedules_entries = {{7, {program(UseBed{{.pos = "bed_primary"}})}}, {12, {program(Idle{})}}}});
               occupations.register_occupation("test:farmer", {.title = "farmer",
                                                               .building_types = {"farm"},
                                                               .surrounding_building_types = {{"field", {"house"}}}});
