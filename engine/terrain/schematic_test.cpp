@@ -137,22 +137,17 @@ TEST_F(PlacingTest, PlansTurnFromNorthToEast) {
 
 TEST_F(PlacingTest, OptionsSayWhatIsReplaced) {
     const Schematic plan = plan_of({5, 1, 1}, "1111.");
-    struct Case {
-        PlaceOptions options;
-        std::string row;
-    };
-    for (const auto& [options, row] : std::vector<Case>{
-             {{}, "11119"},
-             {{.force = false}, "11w99"},
-             {{.force = false, .into_liquid = true}, "11199"},
-             {{.replacements = {{"1", "2"}}}, "22229"},
-         }) {
+    const auto placed = [&](const PlaceOptions& options) {
         VoxelBuffer buffer({{0, 0, 0}, {4, 0, 0}});
         int x = 0;
         for (const char* name : {"air", "ignore", "w", "9", "9"}) buffer.set({x++, 0, 0}, content.id(name));
         place_schematic(buffer, content, random, {0, 0, 0}, plan, options);
-        EXPECT_EQ(layer(buffer, 0), row);
-    }
+        return layer(buffer, 0);
+    };
+    EXPECT_EQ(placed({}), "11119");
+    EXPECT_EQ(placed({.force = false}), "11w99");
+    EXPECT_EQ(placed({.force = false, .into_liquid = true}), "11199");
+    EXPECT_EQ(placed({.replacements = {{"1", "2"}}}), "22229");
 }
 
 TEST_F(PlacingTest, ChancesLeaveOutNodesAndLetLayersDown) {
