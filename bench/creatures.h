@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/base/clock.h"
 #include "engine/base/feed.h"
 #include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
+#include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "mods/default/default.h"
 #include "mods/fire/fire.h"
@@ -22,6 +24,13 @@ struct CreatureWorld {
         player->set_position({0, 8.5, 0});
         engine.step(0);
         return *player;
+    }
+    // Steps the objects alone, by 0.1 seconds.
+    void step_objects() {
+        engine.clock.advance(Clock::SECOND / 10);
+        engine.objects.step(0.1);
+        engine.objects.end_step();
+        engine.feed.take();
     }
 
     const TemporaryFolder folder;

@@ -4,17 +4,11 @@
 #include <utility>
 #include <vector>
 
+#include "bench/creatures.h"
 #include "bench/ratio.h"
-#include "engine/base/clock.h"
-#include "engine/base/feed.h"
-#include "engine/base/temporary_folder.h"
 #include "engine/objects/objects.h"
-#include "engine/objects/players.h"
 #include "engine/world/map.h"
 #include "engine/world/voxel_buffer.h"
-#include "mods/default/default.h"
-#include "mods/fire/fire.h"
-#include "mods/tnt/tnt.h"
 
 namespace hearthvale {
 namespace {
@@ -22,20 +16,8 @@ namespace {
 constexpr int RADIUS = 9;  // of the explosion of 27 TNT nodes, each of which has radius 3
 constexpr Pos MIDDLE{8, -24, 8};
 
-struct Quarry {
-    const TemporaryFolder folder;
-    Engine engine{{.world = folder.path, .generator = "bare", .scripted = true}};
-    PlayerApi player_api{engine};
-    Default default_{engine, player_api};
-    Fire fire{engine};
-    Tnt tnt{engine};
-
-    Quarry() {
-        engine.start();
-        engine.players.join("miner");
-        engine.step(0);
-    }
-    ~Quarry() { engine.stop(); }
+struct Quarry : CreatureWorld {
+    Quarry() { start(); }
 
     // Fills a ball around MIDDLE with one type of node.
     void fill(int radius, const char* name) {

@@ -102,12 +102,7 @@ void wander(benchmark::State& state) {
     world.start();
     for (const Pos p : places()) world.engine.objects.add("bench:sheep", Vec(p) + Vec{0, 7.75, 0});
     for (int i = 0; i < 50; ++i) world.engine.step(0.1);
-    for (auto _ : state) {
-        world.engine.clock.advance(Clock::SECOND / 10);
-        world.engine.objects.step(0.1);
-        world.engine.objects.end_step();
-        world.engine.feed.take();
-    }
+    for (auto _ : state) world.step_objects();
 }
 
 // The floor: a search for a path that visits all of 40 x 40 places on level ground and finds nothing.
@@ -142,12 +137,7 @@ void besiege(benchmark::State& state) {
         dynamic_cast<Creature*>(wolf)->do_attack(alice);
     }
     for (int i = 0; i < 50; ++i) world.engine.step(0.1);
-    for (auto _ : state) {
-        world.engine.clock.advance(Clock::SECOND / 10);
-        world.engine.objects.step(0.1);
-        world.engine.objects.end_step();
-        world.engine.feed.take();
-    }
+    for (auto _ : state) world.step_objects();
 }
 
 const Ratio wandering("a creature that wanders, one step", 1000, read_nodes, wander);

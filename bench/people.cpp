@@ -80,12 +80,6 @@ struct Villages : CreatureWorld {
             creature->change_data<Habits>().schedules.generic[0] = hours;
         }
     }
-    void step() {
-        engine.clock.advance(Clock::SECOND / 10);
-        engine.objects.step(0.1);
-        engine.objects.end_step();
-        engine.feed.take();
-    }
     void live(benchmark::State& state) {
         int steps = 0;
         for (auto _ : state) {
@@ -94,7 +88,7 @@ struct Villages : CreatureWorld {
                 for (std::size_t i = 0; i < people.size(); ++i) people[i]->set_position(homes[i]);
                 state.ResumeTiming();
             }
-            step();
+            step_objects();
         }
     }
 
@@ -140,12 +134,12 @@ double set_out() {
             .type = "home",
             .pos = node_at(land.homes[i] + Vec(12, 0.5, 5)),
             .access_node = node_at(land.homes[i] + Vec(12, 0.5, 6))};
-    while (land.engine.clock.time_of_day() < 22.0 / 24) land.step();
+    while (land.engine.clock.time_of_day() < 22.0 / 24) land.step_objects();
     const double struck = land.engine.clock.seconds();
     const auto waits = [](const Creature* creature) {
         return !FolkMind::villager(*creature)->npc_state.movement.walking.target_pos;
     };
-    while (std::any_of(land.people.begin(), land.people.end(), waits)) land.step();
+    while (std::any_of(land.people.begin(), land.people.end(), waits)) land.step_objects();
     return land.engine.clock.seconds() - struck;
 }
 

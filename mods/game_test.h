@@ -9,6 +9,7 @@
 #include "engine/base/settings.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/engine.h"
+#include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/play/building.h"
@@ -57,6 +58,9 @@ protected:
 
     NodeId id(const std::string& name) { return engine.content.id(name); }
     void set(Pos pos, const std::string& name, int param2 = 0) { engine.map.set(pos, Node(id(name), param2)); }
+    void fill(Box box, const std::string& name) {
+        box.for_each([&](Pos pos) { set(pos, name); });
+    }
     const std::string& name(Pos pos) const { return engine.map.name(pos); }
     int param2(Pos pos) const { return engine.map.get(pos).param2; }
 
@@ -93,6 +97,33 @@ protected:
             const auto* played = std::get_if<SoundEvent>(&event);
             return played && played->sound.name == sound;
         });
+    }
+    // Takes all events from the feed, and returns the chat messages among them, one on each line.
+    std::string told() {
+        std::string lines;
+        for (const Event& event : engine.feed.take())
+            if (const auto* chat = std::get_if<ChatEvent>(&event)) lines += (lines.empty() ? "" : "\n") + chat->text;
+        return lines;
+    }
+    // Lets alice type a line, and returns what players are told then.
+    std::string say(const std::string& line) {
+        told();
+        engine.chat.typed(*alice, line);
+        return told();
+    }
+    // Returns the stacks that lie in the world.
+    std::vector<ItemStack> dropped() const {
+        std::vector<ItemStack> stacks;
+        for (const Object* object : engine.objects.all())
+            if (const auto* item = dynamic_cast<const DroppedItem*>(object)) stacks.push_back(item->item());
+        return stacks;
+    }
+    bool lies(const ItemStack& stack) const { return std::ranges::count(dropped(), stack) > 0; }
+    // Returns how many items of each name lie in the world.
+    std::map<std::string, int> items() const {
+        std::map<std::string, int> counts;
+        for (const ItemStack& stack : dropped()) counts[stack.name] += stack.count;
+        return counts;
     }
 
     const TemporaryFolder folder;

@@ -1,8 +1,8 @@
 #include <set>
 
+#include "engine/base/package_files.h"
 #include "mods/buildplan/rotation.h"
 #include "mods/house_test.h"
-#include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {

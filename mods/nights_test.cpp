@@ -66,11 +66,11 @@ TEST_F(NightsTest, PeopleGoToBedAndUpAgain) {
             ASSERT_TRUE(beside);
             ASSERT_NO_FATAL_FAILURE(does(WalkToPos{.end_pos = to_value(*beside)}));
             EXPECT_EQ(place(), *beside);
-            ASSERT_NO_FATAL_FAILURE(does(UseBed{.pos = to_value(bed), .action = TAKE}));
+            ASSERT_NO_FATAL_FAILURE(does(UseBed{{.pos = to_value(bed), .action = TAKE}}));
             EXPECT_TRUE(he().npc_state.movement.is_laying);
             EXPECT_LT(distance(yaw_to_dir(sleeper->yaw()), -Vec(facing_to_dir(param2(bed)))), 0.01)
                 << "he doesn't face its foot";
-            ASSERT_NO_FATAL_FAILURE(does(UseBed{.pos = to_value(bed), .action = GET_UP}));
+            ASSERT_NO_FATAL_FAILURE(does(UseBed{{.pos = to_value(bed), .action = GET_UP}}));
             EXPECT_EQ(place(), *beside);
             ASSERT_NO_FATAL_FAILURE(does(WalkToPos{.end_pos = to_value(road)}));
             EXPECT_EQ(place(), road);

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/package_files.h"
 #include "engine/terrain/schematic.h"
-#include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {

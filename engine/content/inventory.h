@@ -40,7 +40,8 @@ public:
     bool room_for(const std::string& name, const ItemStack& stack) const;
     // Adds items, first to stacks of the same kind and then to free slots. Returns the items that didn't fit.
     ItemStack add(const std::string& name, ItemStack stack);
-    // Removes up to this many items of the same name, beginning with the last slot. Returns the removed items.
+    // Removes up to this many items of the same name, beginning with the last slot. Returns the removed items in one
+    // stack, with the wear and the metadata of those that were removed last.
     ItemStack remove(const std::string& name, const ItemStack& stack);
 
     // Moves stacks that lie behind the first `shown` slots into free slots among these. It is for lists of which a form

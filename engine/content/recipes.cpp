@@ -116,19 +116,23 @@ ItemStack Recipes::craft(const std::vector<ItemStack>& grid, int width) const {
     return recipe ? ItemStack(recipe->output) : ItemStack();
 }
 
-std::vector<ItemStack> Recipes::craft_rest(const std::vector<ItemStack>& grid, int width) const {
-    std::vector<ItemStack> rest = grid;
+CraftRest Recipes::craft_rest(const std::vector<ItemStack>& grid, int width) const {
+    CraftRest rest{grid, {}};
     const Recipe* recipe = find(grid, width);
     if (!recipe) return rest;
     auto replacements = recipe->replacements;
-    for (ItemStack& stack : rest) {
+    for (ItemStack& stack : rest.grid) {
         const ItemStack used = stack.take();
         const auto it = std::find_if(replacements.begin(), replacements.end(),
                                      [&](const auto& r) { return !used.empty() && fits(r.first, used.name); });
         if (it == replacements.end()) continue;
         ItemStack left(it->second);
-        left.count += stack.count;
-        if (stack.empty() || stack.alike(left)) stack = std::move(left);
+        if (stack.empty())
+            stack = std::move(left);
+        else if (stack.alike(left) && stack.count + left.count <= content_.stack_max(stack.name))
+            stack.count += left.count;
+        else
+            rest.over.push_back(std::move(left));
         replacements.erase(it);
     }
     return rest;

@@ -35,6 +35,11 @@ struct Burnt {
     std::vector<ItemStack> replacements;
 };
 
+struct CraftRest {
+    std::vector<ItemStack> grid;
+    std::vector<ItemStack> over;  // what ingredients leave behind, if the cells that they lay in have no room for it
+};
+
 class Recipes {
 public:
     explicit Recipes(const Registry& content) : content_(content) {}
@@ -45,7 +50,7 @@ public:
     // Returns what a grid with `width` cells in each row makes, or an empty stack when no recipe fits.
     ItemStack craft(const std::vector<ItemStack>& grid, int width) const;
     // Returns what is left of the grid after crafting once.
-    std::vector<ItemStack> craft_rest(const std::vector<ItemStack>& grid, int width) const;
+    CraftRest craft_rest(const std::vector<ItemStack>& grid, int width) const;
     Cooked cook(const ItemStack& input) const;
     Burnt fuel(const ItemStack& input) const;
     std::vector<Recipe> yielding(const std::string& item) const;

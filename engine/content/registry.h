@@ -74,7 +74,7 @@ public:
     void register_tool(const std::string& name, ItemDef def);
     void register_craftitem(const std::string& name, ItemDef def);
     // Makes `old_name` stand for `name` in stored nodes, in stacks and in look-ups. `name` may be an alias itself, and
-    // it may be registered later or never.
+    // it may be registered later or never. A closed registry still takes aliases, but not for nodes in memory.
     void register_alias(const std::string& old_name, const std::string& name);
     // Changes a registered definition. Throws LoadError when there is none of that name, and for a node once the
     // registry is closed.

@@ -127,7 +127,11 @@ TEST_F(RegistryTest, RecipesFitWhereverTheyLie) {
     EXPECT_TRUE(recipes.craft({"a:oak", "a:leg", "a:oak"}, 3).empty());
     const std::vector<ItemStack> bread{"a:bread 2", "a:knife"};
     EXPECT_EQ(recipes.craft(bread, 2).to_text(), "a:toast");
-    EXPECT_EQ(recipes.craft_rest(bread, 2), (std::vector<ItemStack>{"a:bread", "a:knife"}));
+    EXPECT_EQ(recipes.craft_rest(bread, 2).grid, (std::vector<ItemStack>{"a:bread", "a:knife"}));
+    recipes.add({.output = "a:chip", .recipe = {{"a:log"}}, .replacements = {{"a:log", "a:log 2"}}});
+    EXPECT_EQ(recipes.craft_rest({"a:log 98"}, 1).grid, std::vector<ItemStack>{"a:log 99"});
+    EXPECT_EQ(recipes.craft_rest({"a:log 99"}, 1).grid, std::vector<ItemStack>{"a:log 98"});
+    EXPECT_EQ(recipes.craft_rest({"a:log 99"}, 1).over, std::vector<ItemStack>{"a:log 2"});
     EXPECT_EQ(recipes.cook("a:oak").seconds, 5);
     EXPECT_EQ(recipes.cook("a:leg").seconds, 0);
     EXPECT_EQ(recipes.fuel("a:oak").seconds, 7);

@@ -153,11 +153,13 @@ int PlayerActions::craft(Player& player, const InventorySlot& preview, const Inv
     const bool fits = trial.add_to_slot(to.list, to.number, crafted).empty();
     if (crafted.empty() || !fits || allowed(preview, to, crafted).count != crafted.count) return 0;
 
-    own.set_list(GRID, recipes_.craft_rest(grid, GRID_WIDTH));
+    CraftRest left = recipes_.craft_rest(grid, GRID_WIDTH);
+    own.set_list(GRID, std::move(left.grid));
     on_craft(player, crafted, grid);
     // A callback may have changed the stack, which may then not fit into the slot any more.
     const ItemStack rest = to.inventory->add_to_slot(to.list, to.number, crafted);
     objects_.give(player, rest);
+    for (const ItemStack& stack : left.over) objects_.give(player, stack);
     tell(preview, to, crafted);
     return crafted.count;
 }

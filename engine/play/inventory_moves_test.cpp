@@ -125,4 +125,12 @@ TEST_F(InventoryMovesTest, TheGridCraftsWhatIsTakenFromItsPreview) {
     EXPECT_EQ(alice->items().get("craftpreview", 1).to_text(), "a:slice 2");
 }
 
+TEST_F(InventoryMovesTest, WhatAnIngredientLeavesBehindIsNeverLost) {
+    recipes.add({.output = "a:butter", .recipe = {{"a:milk"}}, .replacements = {{"a:milk", "a:bucket"}}});
+    alice->inventory()->set("craft", 1, "a:milk 2");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(move({.list = "craftpreview"}, 1, hers, 2), 1);
+    EXPECT_EQ(alice->items().get("main", 3).to_text(), "a:bucket");
+    EXPECT_EQ(alice->items().get("craft", 1).to_text(), "a:bucket");
+}
+
 }  // namespace hearthvale

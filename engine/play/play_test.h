@@ -6,6 +6,7 @@
 #include "engine/objects/dropped_item.h"
 #include "engine/play/chat.h"
 #include "engine/play/player_actions.h"
+#include "engine/world/block_test.h"
 
 namespace hearthvale {
 
@@ -21,11 +22,7 @@ protected:
             hand.tool_capabilities.emplace();
             hand.tool_capabilities->groupcaps["crumbly"] = {.times = {{3, 0.7}}, .uses = 0, .maxlevel = 0};
         });
-        auto block = std::make_unique<Block>();
-        block->nodes.fill(AIR);
-        block->count_all();
-        block->made = block->active = true;
-        map.add_block(std::move(block));
+        map.set_active(map.add_block(made_block({0, 0, 0})), true);
         Box{{0, 0, 0}, {15, 0, 15}}.for_each([&](Pos p) { set(p, "test:stone"); });
         alice = join("alice");
     }

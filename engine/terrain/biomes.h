@@ -4,7 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/content/registry.h"
-#include "engine/terrain/records.h"
+#include "engine/terrain/land_records.h"
 
 namespace hearthvale {
 

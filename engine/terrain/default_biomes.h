@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/terrain/records.h"
+#include "engine/terrain/land_records.h"
 
 namespace hearthvale {
 

@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include "engine/base/errors.h"
+#include "engine/world/block_test.h"
 
 namespace hearthvale {
 
@@ -114,14 +115,6 @@ protected:
             }
         return text;
     }
-    std::unique_ptr<Block> block_of_air(BlockPos pos) const {
-        auto block = std::make_unique<Block>();
-        block->pos = pos;
-        block->nodes.fill(AIR);
-        block->count_all();
-        block->made = true;
-        return block;
-    }
 
     Log log;
     Registry content{log};
@@ -144,22 +137,17 @@ TEST_F(PlacingTest, PlansTurnFromNorthToEast) {
 
 TEST_F(PlacingTest, OptionsSayWhatIsReplaced) {
     const Schematic plan = plan_of({5, 1, 1}, "1111.");
-    struct Case {
-        PlaceOptions options;
-        std::string row;
-    };
-    for (const auto& [options, row] : std::vector<Case>{
-             {{}, "11119"},
-             {{.force = false}, "11w99"},
-             {{.force = false, .into_liquid = true}, "11199"},
-             {{.replacements = {{"1", "2"}}}, "22229"},
-         }) {
+    const auto placed = [&](const PlaceOptions& options) {
         VoxelBuffer buffer({{0, 0, 0}, {4, 0, 0}});
         int x = 0;
         for (const char* name : {"air", "ignore", "w", "9", "9"}) buffer.set({x++, 0, 0}, content.id(name));
         place_schematic(buffer, content, random, {0, 0, 0}, plan, options);
-        EXPECT_EQ(layer(buffer, 0), row);
-    }
+        return layer(buffer, 0);
+    };
+    EXPECT_EQ(placed({}), "11119");
+    EXPECT_EQ(placed({.force = false}), "11w99");
+    EXPECT_EQ(placed({.force = false, .into_liquid = true}), "11199");
+    EXPECT_EQ(placed({.replacements = {{"1", "2"}}}), "22229");
 }
 
 TEST_F(PlacingTest, ChancesLeaveOutNodesAndLetLayersDown) {
@@ -177,10 +165,10 @@ TEST_F(PlacingTest, ChancesLeaveOutNodesAndLetLayersDown) {
 }
 
 TEST_F(PlacingTest, WhatIsStoredCountsAsWhatItIs) {
-    map.add_block(block_of_air({0, 0, 0}));
+    map.add_block(made_block({0, 0, 0}));
     map.load_stored = [&](BlockPos pos) {
         if (pos != BlockPos{1, 0, 0}) return std::unique_ptr<Block>();
-        auto house = block_of_air(pos);
+        auto house = made_block(pos);
         house->nodes.edit()[0] = Node(content.id("9"), 3);
         return house;
     };

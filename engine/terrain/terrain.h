@@ -11,7 +11,7 @@
 #include "engine/base/log.h"
 #include "engine/base/settings.h"
 #include "engine/terrain/chunk.h"
-#include "engine/terrain/records.h"
+#include "engine/terrain/land_records.h"
 #include "engine/terrain/relief.h"
 #include "engine/world/map.h"
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/world/block_test.h"
+
 namespace hearthvale {
 
 class BlockActionsTest : public testing::Test {
@@ -12,11 +14,8 @@ protected:
         restart();
     }
     Block& add_block(BlockPos pos) {
-        auto block = std::make_unique<Block>();
-        block->pos = pos;
-        block->nodes.fill(AIR);
-        block->count_all();
-        block->made = block->active = true;
+        auto block = made_block(pos);
+        block->active = true;
         block->new_to_actions = false;
         return map.add_block(std::move(block));
     }

@@ -75,7 +75,7 @@ private:
 // wrong size can't make loops or memory grow beyond what the record really holds.
 class Reader {
 public:
-    Reader(std::string_view record, const Registry& content) : rest_(record), content_(content) {}
+    Reader(std::string_view record, const Registry& content) : rest_(record), content_(content), last_(content) {}
 
     bool finished() const { return !failed_ && rest_.empty(); }
 
@@ -115,8 +115,11 @@ public:
             std::map<std::string, Inventory::List> lists;
             get(texts);
             get(lists);
-            x = std::make_unique<NodeMeta>(content_);
-            for (auto& [key, text] : texts) x->set(key, std::move(text));
+            if (texts != last_.texts()) {
+                last_ = NodeMeta(content_);
+                for (auto& [key, text] : texts) last_.set(key, std::move(text));
+            }
+            x = std::make_unique<NodeMeta>(last_);
             for (auto& [name, list] : lists) x->inventory().set_list(name, std::move(list));
             x->set_changed(false);
         } else if constexpr (Described<T>) {
@@ -148,6 +151,7 @@ private:
 
     std::string_view rest_;
     const Registry& content_;
+    NodeMeta last_;  // has the texts of the metadata read last; if the next node has the same ones, they are shared
     bool failed_ = false;
 };
 

@@ -2,16 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/world/block_test.h"
+
 namespace hearthvale {
 
 class FallingTest : public testing::Test {
 protected:
     void SetUp() override {
-        auto block = std::make_unique<Block>();
-        block->nodes.fill(AIR);
-        block->count_all();
-        block->made = true;
-        map.add_block(std::move(block));
+        map.add_block(made_block({0, 0, 0}));
         falling.let_fall = [this](Pos p, Node node, const NodeMeta& meta) { tell("fell", p, node, meta); };
         falling.break_off = [this](Pos p, Node node, const NodeMeta& meta) { tell("broke", p, node, meta); };
         content.register_node("rock", {});

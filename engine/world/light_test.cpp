@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/random.h"
+#include "engine/world/block_test.h"
 #include "engine/world/map.h"
 #include "engine/world/voxel_buffer.h"
 
@@ -41,10 +42,7 @@ protected:
         return Box{p, p + Pos{random.between(0, 9), random.between(0, 9), random.between(0, 9)}}.cut(world);
     }
     std::unique_ptr<Block> new_block(BlockPos pos) {
-        auto block = std::make_unique<Block>();
-        block->pos = pos;
-        block->made = true;
-        block->nodes.fill(pos.y < 0 ? kinds[0] : AIR);
+        auto block = made_block(pos, pos.y < 0 ? kinds[0] : AIR);
         for (int i = 0; i < 40; ++i) {
             // The boxes become walls, floors and rooms.
             const Box box = any_box().cut(pos.box());
@@ -54,14 +52,7 @@ protected:
         block->count_all();
         return block;
     }
-    void add_air(BlockPos pos) {
-        auto block = std::make_unique<Block>();
-        block->pos = pos;
-        block->nodes.fill(AIR);
-        block->count_all();
-        block->made = true;
-        map.add_block(std::move(block));
-    }
+    void add_air(BlockPos pos) { map.add_block(made_block(pos)); }
     // Removes a block from the map and returns it as it would be loaded again.
     std::unique_ptr<Block> store(BlockPos pos) {
         map.settle_light();

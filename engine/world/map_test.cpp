@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/world/block_test.h"
 #include "engine/world/voxel_buffer.h"
 
 namespace hearthvale {
@@ -9,14 +10,7 @@ namespace hearthvale {
 class MapTest : public testing::Test {
 protected:
     void SetUp() override {
-        for (int x = -1; x <= 0; ++x) {
-            auto block = std::make_unique<Block>();
-            block->pos = {x, 0, 0};
-            block->nodes.fill(AIR);
-            block->count_all();
-            block->made = block->active = true;
-            map.add_block(std::move(block));
-        }
+        for (int x = -1; x <= 0; ++x) map.set_active(map.add_block(made_block({x, 0, 0})), true);
     }
     // Registers a node type whose callbacks add a sign and the type's name to `story`.
     NodeId told(const std::string& name) {

@@ -4,6 +4,11 @@
 
 namespace hearthvale {
 
+const Texts& NodeMeta::texts() const {
+    static const Texts none;
+    return texts_ ? *texts_ : none;
+}
+
 int NodeMeta::integer(const std::string& key) const {
     const double n = number(key);
     return fits<int>(n) ? static_cast<int>(n) : 0;
@@ -12,7 +17,8 @@ int NodeMeta::integer(const std::string& key) const {
 double NodeMeta::number(const std::string& key) const { return parse_number(text(key)).value_or(0); }
 
 void NodeMeta::set(const std::string& key, std::string text) {
-    texts_.set(key, std::move(text));
+    if (texts_.use_count() != 1) texts_ = std::make_shared<Texts>(texts());
+    texts_->set(key, std::move(text));
     changed_ = true;
 }
 

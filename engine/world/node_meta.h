@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 
 #include "engine/content/inventory.h"
@@ -13,8 +14,8 @@ class NodeMeta {
 public:
     explicit NodeMeta(const Registry& content) : inventory_(content) {}
 
-    const Texts& texts() const { return texts_; }
-    const std::string& text(const std::string& key) const { return texts_.text(key); }
+    const Texts& texts() const;
+    const std::string& text(const std::string& key) const { return texts().text(key); }
     // These return 0 when the text is missing or isn't a number.
     int integer(const std::string& key) const;
     double number(const std::string& key) const;
@@ -26,7 +27,7 @@ public:
     Inventory& inventory() { return inventory_; }
     const Inventory& inventory() const { return inventory_; }
 
-    bool empty() const { return texts_.empty() && inventory_.lists().empty(); }
+    bool empty() const { return texts().empty() && inventory_.lists().empty(); }
     bool changed() const { return changed_ || inventory_.changed(); }
     void set_changed(bool changed) {
         changed_ = changed;
@@ -34,7 +35,9 @@ public:
     }
 
 private:
-    Texts texts_;
+    // Null as long as there has been no text. Copies share their texts until one of them changes, since the scaffolding
+    // of a large building has a million nodes with few different texts.
+    std::shared_ptr<Texts> texts_;
     Inventory inventory_;
     bool changed_ = false;
 };

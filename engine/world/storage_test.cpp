@@ -111,6 +111,23 @@ TEST_F(StorageTest, KeepsAllOfAWorld) {
     EXPECT_EQ(to_value(after->objects[0]), to_value(cow[0]));
 }
 
+TEST_F(StorageTest, EqualMetadataSharesItsTexts) {
+    Block before = house();
+    const NodeMeta& chest = *before.metas.at(100);
+    for (const std::uint16_t index : {101, 102}) before.metas[index] = std::make_unique<NodeMeta>(chest);
+    EXPECT_EQ(&before.metas.at(101)->texts(), &chest.texts());
+    before.metas.at(102)->set("infotext", "Another chest");
+    before.metas.at(102)->inventory().remove_list("main");
+    EXPECT_NE(chest.texts(), before.metas.at(102)->texts());
+
+    const auto after = read_block_record(BlockRecord(before, {}).bytes(), {}, content);
+    EXPECT_EQ(&after->metas.at(100)->texts(), &after->metas.at(101)->texts());
+    for (const std::uint16_t index : {100, 101, 102}) {
+        EXPECT_EQ(after->metas.at(index)->texts(), before.metas.at(index)->texts());
+        EXPECT_EQ(after->metas.at(index)->inventory().lists(), before.metas.at(index)->inventory().lists());
+    }
+}
+
 TEST_F(StorageTest, OldNamesBecomeNewOnes) {
     const std::string record = BlockRecord(house(), {}).bytes();
     const NodeId chest = id("chest"), stone = id("stone");

@@ -131,7 +131,7 @@ TEST_F(ArcheryTest, SticksInANodeWhileThatStands) {
 }
 
 TEST_F(ArcheryTest, WaterTakesMostOfAnArrowsSpeed) {
-    Box{{0, 9, 4}, {0, 12, 12}}.for_each([&](Pos pos) { set(pos, "test:water"); });
+    fill({{0, 9, 4}, {0, 12, 12}}, "test:water");
     shoot();
     const double speed = arrows()[0]->velocity.z;
     wait(0.5);

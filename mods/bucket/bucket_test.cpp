@@ -1,6 +1,5 @@
 #include "mods/bucket/bucket.h"
 
-#include "engine/objects/dropped_item.h"
 #include "mods/default/default.h"
 #include "mods/game_test.h"
 
@@ -64,11 +63,7 @@ TEST_F(BucketTest, OneOfAStackIsFilled) {
     for (int slot = 1; slot <= Player::MAIN_SLOTS; ++slot) alice->inventory()->set("main", slot, "default:stone 99");
     set(POND, "default:lava_source");
     EXPECT_EQ(use("bucket:bucket_empty 2", face(POND)).to_text(), "bucket:bucket_empty");
-    bool lies = false;
-    for (Object* object : engine.objects.within(alice->position(), 1))
-        if (const auto* item = dynamic_cast<DroppedItem*>(object))
-            lies = item->item().to_text() == "bucket:bucket_lava";
-    EXPECT_TRUE(lies);
+    EXPECT_TRUE(lies("bucket:bucket_lava"));
 }
 
 TEST_F(BucketTest, EverythingElseIsClickedAsWithoutIt) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -102,8 +103,8 @@ public:
     // Puts random goods into a chest. The same random numbers give the same goods.
     void fill_chest_random(const ExtraCalls::Chest& chest, Random& random) const;
     int random_chest_probability_factor = 200;  // the higher, the fewer goods
-    // Fills the chests of a building that stands alone. The position of the first one is the seed of the random
-    // numbers.
+    // Fills the chests of a building that stands alone. The seed of the random numbers is the product of the x and the
+    // y of the first one.
     void fill_chests(const std::vector<ExtraCalls::Chest>& chests) const;
 
     // ---- Placing into the world directly.
@@ -119,6 +120,7 @@ public:
         bool exact = false;  // scaffolding only: no substitutes such as other soil or an open door are accepted
         std::optional<Pos> plotmarker_pos;  // scaffolding only: the node that gets the list of needed items
         Actor builder;                      // without scaffolding: owns the nodes that belong to their placer
+        std::function<void()> finished;     // scaffolding only: called once all of it has been set up
     };
     // Places a plan and its metadata, with its lowest corner at `start`. `path` has no ending. When `end` is given, the
     // building has to end there in x and z. `known` is the plan if the caller has read it already. Returns "" on
@@ -150,9 +152,12 @@ public:
 
     // Whether a player may work at the scaffolding at `pos`: his own, or any with the privilege "protection_bypass".
     bool can_interact_with_node(Actor player, Pos pos) const;
-    // Whether scaffolding stands in a box, or markers of the project above it.
+    // Whether scaffolding stands in a box, or markers of the project above it. Also true while only a part of the
+    // scaffolding has been set up or taken away.
     bool has_scaffolding(Box box, Pos project) const;
     void remove_scaffolding(Box box, Pos project);
+    // Does the same, but over several steps when the box is large. Calls `finished` in the last one.
+    void remove_scaffolding(Box box, Pos project, std::function<void()> finished);
     // Stores in the support at `pos` which node is wanted there and who may build it.
     void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;
     // Handle a right click on a support and on a marker. Both return what the clicker holds afterwards.
@@ -171,10 +176,22 @@ private:
     // Runs the callbacks of a node as if `builder` had placed it by hand with `item`, and lets plants start to grow.
     void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
 
-    void set_up_site(ScaffoldingSite site);
-    void set_up_part(Pos corner);
-    void write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> project) const;
+    // Setting up or taking away the scaffolding of a building.
+    struct ScaffoldingWork {
+        Box left;  // where that still has to be done
+        std::optional<Pos> project;
+        std::function<void(Box part)> do_part;
+        std::function<void()> finished;  // may be null
+    };
+    // Does the first part of the work. Each of the next steps does another one, so that no step takes long.
+    void do_in_parts(ScaffoldingWork work);
+    void do_next_part(Pos corner);
+    void set_up_site(ScaffoldingSite site, Box area, std::function<void()> finished);
+    void set_up_part(ScaffoldingSite& site, Box part) const;
+    void write_scaffolding(const Scaffolding& scaffolding, const ScaffoldingSite& site) const;
     void write_needed(ScaffoldingSite& site, const Scaffolding& scaffolding) const;
+    // Returns the metadata of a support for a wanted node.
+    NodeMeta support_meta(Node wanted, const std::string& owner) const;
     std::vector<Pos> scaffolding_of(Box box, Pos project) const;
     std::vector<Pos> markers_above(Box building, std::optional<Pos> project) const;
     // Removes the project's markers above a building. Returns the height up to which new markers may be needed: the
@@ -197,8 +214,8 @@ private:
     Engine& engine_;
     const Farming& farming_;
     const ItemField<Rest> rest_;
-    std::map<Pos, std::shared_ptr<ScaffoldingSite>> sites_;  // not completely set up yet; by their lowest corners
-    std::unique_ptr<ConstructionSign> sign_;                 // null without the setting "enable_construction_sign"
+    std::map<Pos, std::shared_ptr<ScaffoldingWork>> scaffolding_work_;  // by the lowest corner of the building's box
+    std::unique_ptr<ConstructionSign> sign_;  // null without the setting "enable_construction_sign"
 };
 
 }  // namespace hearthvale

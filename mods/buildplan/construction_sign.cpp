@@ -25,7 +25,7 @@ void ConstructionSign::register_node() {
         meta.set("village", "ZUREZAZOVODAV");
         meta.set("village_pos", to_value(Pos{1, 2, 3}).serialize());
         meta.set("owner", owner);
-        meta.set("formspec", update_formspec(sign, owner));
+        store_form(sign);
     };
     const std::string wood = "default_wood.png^[transformR90";
     ItemDef def;
@@ -57,6 +57,11 @@ void ConstructionSign::register_node() {
     };
     def.on_blast = [](Pos, double) { return std::vector<ItemStack>(); };
     engine_.content.register_node(SIGN, def);
+}
+
+void ConstructionSign::store_form(Pos sign) {
+    NodeMeta& meta = engine_.map.meta(sign);
+    if (engine_.map.name(sign) == SIGN) meta.set("formspec", update_formspec(sign, meta.text("owner")));
 }
 
 bool ConstructionSign::can_dig(Pos sign, Actor digger) const {

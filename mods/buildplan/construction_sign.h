@@ -32,6 +32,8 @@ public:
 
 private:
     void register_node();
+    // Stores the form for the sign's present state in the sign.
+    void store_form(Pos sign);
     bool can_dig(Pos sign, Actor digger) const;
 
     // ---- Buttons. Each handler returns the page to show next, or "" for the one that fits the sign's state.

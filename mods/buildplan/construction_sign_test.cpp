@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/base/facing.h"
+#include "engine/terrain/terrain.h"
 #include "mods/buildplan/plans_test.h"
 #include "mods/buildplan/sign_test.h"
 
@@ -208,6 +209,65 @@ TEST_F(SignTest, SignsOfFinishedBuildingsAreTaken) {
         EXPECT_EQ(engine.map.find_in(walls, {"default:wood", "default:chest"}).size(), 10u) << "the building stays";
         walls.for_each([&](Pos pos) { engine.map.remove(pos); });
     }
+}
+
+// The work on a large project goes on when all players have left and the sign isn't in memory.
+TEST_F(SignTest, LargeProjectsAreSetUpAndTakenAwayInParts) {
+    BuildingRecord hall = create_fake_vm({30, 30, 40});
+    Box{{0, 0, 0}, hall.plan.size - Pos{1, 1, 1}}.for_each(
+        [&](Pos pos) { hall.plan.at(pos).name = hall.name_index("default:wood"); });
+    buildplan.save_restore.write_plan("schems/hall_0_0", hall.plan);
+    buildplan.build_chest.add_building("schems/hall_0_0", {.entry = {.scm = "hall_0_0", .vxp_path = "schems/"}});
+    buildplan.build_chest.add_entry({"main", "hall", "schems/hall_0_0"});
+    set({39, 9, 30}, "default:dirt");
+    put_up(0);
+    for (const char* entry : {"main", "hall"}) send({{"selection", entry}});
+    const Box box = project_box(sign());
+    const auto supports = [&] { return engine.map.find_in(box, {"buildplan:support_setup"}).size(); };
+    const auto shows = [&](const char* text) { return sign().text("formspec").find(text) != std::string::npos; };
+    const auto is_incomplete = [&] { return !sign().text("scaffolding_incomplete").empty(); };
+    const auto leave_and_return = [&] {
+        engine.players.leave(*alice);
+        engine.follow_players();
+        engine.unload(SIGN);
+        wait(1);
+        alice = join("alice");
+        engine.terrain.emerge(box);
+    };
+
+    send({{"proceed_with_scaffolding", "x"}});
+    EXPECT_LT(supports(), 20'000u);
+    EXPECT_TRUE(is_incomplete());
+    leave_and_return();
+    EXPECT_EQ(supports(), hall.plan.size.x * hall.plan.size.y * hall.plan.size.z - 2u) << "all but the earth";
+    EXPECT_FALSE(is_incomplete());
+    EXPECT_TRUE(shows("label[0.3,9.2;1 blocks need to be digged/removed]"));
+    for (const Pos support : {Pos{0, 9, 1}, {20, 9, 1}, {39, 9, 1}})
+        EXPECT_EQ(engine.map.meta(support).text("owner"), "alice");
+
+    send({{"yes_abort_project", "Yes"}});
+    EXPECT_GT(supports(), 10'000u);
+    EXPECT_TRUE(is_incomplete());
+    leave_and_return();
+    EXPECT_TRUE(engine.map.find_in(box, {"buildplan:support_setup", "buildplan:dig_here"}).empty());
+    EXPECT_FALSE(is_incomplete());
+    EXPECT_TRUE(shows("proceed_with_scaffolding;Proceed"));
+}
+
+// When the game is killed while scaffolding is set up, only a part of it is there afterwards.
+TEST_F(SignTest, IncompleteScaffoldingIsNoFinishedBuilding) {
+    Box{{0, 8, 1}, {4, 8, 3}}.for_each([&](Pos pos) { set(pos, "default:cobble"); });
+    put_up(0);
+    choose();
+    send({{"proceed_with_scaffolding", "x"}});
+    const auto supports = engine.map.find_in(AROUND, {"buildplan:support_setup"});
+    for (const Pos pos : supports) engine.map.remove(pos);
+    sign().set("scaffolding_incomplete", "1");
+    EXPECT_FALSE(engine.building.dig(SIGN, *alice));
+    send({{"proceed_with_scaffolding", "Check project status/update"}});
+    EXPECT_EQ(engine.map.find_in(AROUND, {"buildplan:support_setup"}), supports);
+    for (const Pos pos : supports) engine.map.remove(pos);
+    EXPECT_TRUE(engine.building.dig(SIGN, *alice));
 }
 
 TEST_F(SignTest, NothingIsEmptiedWithoutABackupOrForWhoBuildsByHand) {

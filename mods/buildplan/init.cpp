@@ -26,7 +26,7 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
         build_chest.add_all_files();
     }
     engine.on_stop.add([this] {
-        while (!sites_.empty()) set_up_part(sites_.begin()->first);
+        while (!scaffolding_work_.empty()) do_next_part(scaffolding_work_.begin()->first);
     });
     engine.content.on_packages_loaded.add([this] { cid = replacements.get_cid_table(); });
 }

@@ -20,14 +20,11 @@ FrontPlace get_pos_in_front_of_house(const Plot& plot, int bed_nr) {
 ExtraCalls BuildPlan::place_plots(VoxelBuffer& buffer, Box bounds, const Village& village,
                                   const std::vector<Plot*>& plots) {
     CidTable here = cid;
-    for (const auto& [entry, name] : {std::pair{&CidTable::c_chest, "default:chest"},
-                                      {&CidTable::c_chest_locked, "default:chest_locked"},
-                                      {&CidTable::c_chest_shelf, "cottages:shelf"},
-                                      {&CidTable::c_bookshelf, "default:bookshelf"},
-                                      {&CidTable::c_torch, "default:torch"},
-                                      {&CidTable::c_torch_ceiling, "default:torch_ceiling"},
-                                      {&CidTable::c_torch_wall, "default:torch_wall"}})
-        here.*entry = replacements.get_content_id_replaced(name, village.replacements);
+    const CidTable replaced = replacements.get_cid_table(village.replacements);
+    for (const auto entry :
+         {&CidTable::c_chest, &CidTable::c_chest_locked, &CidTable::c_chest_shelf, &CidTable::c_bookshelf,
+          &CidTable::c_torch, &CidTable::c_torch_ceiling, &CidTable::c_torch_wall})
+        here.*entry = replaced.*entry;
     Placing placing(*this, engine_.content, buffer, bounds, village.replacements, here);
 
     ExtraCalls calls;

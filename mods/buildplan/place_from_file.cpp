@@ -65,7 +65,8 @@ std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optiona
     if (!in_world(area.min) || !in_world(area.max)) return "The building would lie outside the world.";
     const ReplacementTable table = replacements.get_replacement_table(replaced);
     if (how.scaffolding_only) {
-        set_up_site({std::move(*building), plot, table, how.keep_ground, how.exact, how.plotmarker_pos, area});
+        set_up_site({std::move(*building), plot, table, how.keep_ground, how.exact, how.plotmarker_pos}, area,
+                    how.finished);
         return {};
     }
 

@@ -37,7 +37,7 @@ struct ScaffoldingSite {
     ReplacementTable replacements;
     bool keep_ground = false, exact = false;
     std::optional<Pos> project;              // the node that gets the list of needed items
-    Box left;                                // the part that isn't set up yet
+    std::string owner = {};                  // of `project`; may build here
     std::map<std::string, int> needed = {};  // number of each item, counted so far
     int to_dig = 0;                          // nodes that have to be dug away, counted so far
 };

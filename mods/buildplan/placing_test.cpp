@@ -15,7 +15,7 @@ class HouseTest : public PlansTest {
 protected:
     // Puts up a stair that rises towards a chest, a bed, a torch and a sign on the same wall, and a door.
     void furnish() {
-        Box{HOUSE, {5, 9, 3}}.for_each([&](Pos pos) { set(pos, "default:wood"); });
+        fill({HOUSE, {5, 9, 3}}, "default:wood");
         set({0, 10, 0}, "stairs:stair_wood", 1);
         set({1, 10, 0}, "default:chest");
         set({4, 10, 0}, "default:chest");
@@ -224,7 +224,7 @@ protected:
         // Adds a garden to the house: two nodes of grass in the floor, one a layer higher, and a sapling. Below the
         // floor lies a cellar of cobble.
         furnish();
-        Box{{0, 8, 0}, {5, 8, 3}}.for_each([&](Pos pos) { set(pos, "default:cobble"); });
+        fill({{0, 8, 0}, {5, 8, 3}}, "default:cobble");
         for (const int x : {1, 2}) set({x, 9, 3}, "default:dirt_with_grass");
         set({3, 10, 3}, "default:dirt_with_grass");
         set({4, 10, 3}, "default:sapling");
@@ -367,7 +367,7 @@ TEST_F(HouseTest, ScaffoldingBecomesTheHouse) {
     const Box box{{20, 9, 20}, {25, 11, 23}};
     set({20, 9, 20}, "default:dirt");
     set({21, 10, 21}, "default:dirt");
-    Box{{24, 9, 23}, {24, 14, 23}}.for_each([&](Pos pos) { set(pos, "default:dirt"); });
+    fill({{24, 9, 23}, {24, 14, 23}}, "default:dirt");
     set({22, 9, 22}, "default:wood");
     set({22, 9, 23}, "default:dirt");  // accepted as the soil of a field; planting the seed makes it wet
     set({22, 10, 22}, "doors:door_wood_a");

@@ -3,8 +3,8 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/base/package_files.h"
 #include "mods/buildplan/buildplan.h"
-#include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {

@@ -6,8 +6,8 @@
 #include <iterator>
 
 #include "engine/base/errors.h"
+#include "engine/base/package_files.h"
 #include "engine/base/text.h"
-#include "tools/package_files.h"
 
 namespace hearthvale {
 namespace {

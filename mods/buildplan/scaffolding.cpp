@@ -1,4 +1,4 @@
-// Sets up the scaffolding of buildings that players make by hand.
+// Sets up and takes away the scaffolding of buildings that players make by hand.
 #include "engine/base/jobs.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
@@ -9,6 +9,9 @@ namespace {
 
 constexpr int NEEDED_SLOTS = 48;
 constexpr std::size_t NODES_A_STEP = 15'000;
+// Metadata of a project while only a part of its scaffolding has been set up or taken away. It stays if the game is
+// killed meanwhile, until the project is brought up to date.
+constexpr const char* INCOMPLETE = "scaffolding_incomplete";
 
 Value triple(int height, Node node) {
     Value list = Value::list();
@@ -20,16 +23,15 @@ std::string place_text(std::optional<Pos> pos) { return pos ? position_text(*pos
 
 }  // namespace
 
-void BuildPlan::set_up_site(ScaffoldingSite site) {
-    const Pos corner = site.left.min;
-    sites_[corner] = std::make_shared<ScaffoldingSite>(std::move(site));
-    set_up_part(corner);
+void BuildPlan::do_in_parts(ScaffoldingWork work) {
+    const Pos corner = work.left.min;
+    scaffolding_work_[corner] = std::make_shared<ScaffoldingWork>(std::move(work));
+    do_next_part(corner);
 }
 
-// Large buildings are set up over several steps, so that no step takes long.
-void BuildPlan::set_up_part(Pos corner) {
-    const std::shared_ptr<ScaffoldingSite> site = sites_.at(corner);
-    Box& left = site->left;
+void BuildPlan::do_next_part(Pos corner) {
+    const std::shared_ptr<ScaffoldingWork> work = scaffolding_work_.at(corner);
+    Box& left = work->left;
     const Pos size = left.size();
     int Pos::*const along = size.x >= size.z ? &Pos::x : &Pos::z;
     const std::size_t slices = NODES_A_STEP * static_cast<std::size_t>(size.*along) / left.volume();
@@ -37,30 +39,43 @@ void BuildPlan::set_up_part(Pos corner) {
     part.max.*along = std::min(part.max.*along, part.min.*along + std::max(1, static_cast<int>(slices)) - 1);
     left.min.*along = part.max.*along + 1;
 
-    engine_.terrain.emerge(part);
-    part.max.y = clear_markers_above(part, site->project);
-    VoxelBuffer buffer(engine_.map, part);
-    Placing placing(*this, engine_.content, buffer, part, site->replacements,
-                    replacements.get_cid_table(site->replacements));
-    const Scaffolding scaffolding =
-        placing.generate_scaffolding(site->plot, site->building, site->keep_ground, site->exact);
-    write(buffer);
-    write_scaffolding(scaffolding, site->project);
-    if (site->project) write_needed(*site, scaffolding);
-
+    work->do_part(part);
+    if (work->project) engine_.map.meta(*work->project).set(INCOMPLETE, left.empty() ? "" : "1");
     if (left.empty()) {
-        sites_.erase(corner);
+        scaffolding_work_.erase(corner);
+        if (work->finished) work->finished();
         return;
     }
-    engine_.jobs.after(0, [this, corner, still = std::weak_ptr(site)] {
-        if (!still.expired()) set_up_part(corner);
+    engine_.jobs.after(0, [this, corner, still = std::weak_ptr(work)] {
+        if (!still.expired()) do_next_part(corner);
     });
 }
 
+void BuildPlan::set_up_site(ScaffoldingSite site, Box area, std::function<void()> finished) {
+    const std::optional<Pos> project = site.project;
+    if (project) site.owner = engine_.map.meta(*project).text("owner");
+    do_in_parts({area, project, [this, site = std::move(site)](Box part) mutable { set_up_part(site, part); },
+                 std::move(finished)});
+}
+
+void BuildPlan::set_up_part(ScaffoldingSite& site, Box part) const {
+    engine_.terrain.emerge(part);
+    part.max.y = clear_markers_above(part, site.project);
+    VoxelBuffer buffer(engine_.map, part);
+    Placing placing(*this, engine_.content, buffer, part, site.replacements,
+                    replacements.get_cid_table(site.replacements));
+    const Scaffolding scaffolding =
+        placing.generate_scaffolding(site.plot, site.building, site.keep_ground, site.exact);
+    write(buffer);
+    write_scaffolding(scaffolding, site);
+    if (site.project) write_needed(site, scaffolding);
+}
+
 std::vector<Pos> BuildPlan::markers_above(Box building, std::optional<Pos> project) const {
-    const Map& map = engine_.map;
+    Map& map = engine_.map;
     const int last = std::min(building.max.y + HIGHEST_MARKER, WORLD_LIMIT);
     const Box above{{building.min.x, building.max.y + 1, building.min.z}, {building.max.x, last, building.max.z}};
+    for_each_block(above, [&](BlockPos at) { map.load(at); });  // all players may have left since the first part
     std::vector<Pos> markers = map.find_in(above, {"buildplan:dig_here"});
     std::erase_if(markers, [&](Pos pos) {
         const NodeMeta* meta = map.find_meta(pos);
@@ -93,29 +108,47 @@ std::vector<Pos> BuildPlan::scaffolding_of(Box box, Pos project) const {
 }
 
 bool BuildPlan::has_scaffolding(Box box, Pos project) const {
-    return sites_.contains(box.min) || !scaffolding_of(box, project).empty();
+    const NodeMeta* const meta = engine_.map.find_meta(project);
+    return (meta != nullptr && !meta->text(INCOMPLETE).empty()) || !scaffolding_of(box, project).empty();
 }
 
 void BuildPlan::remove_scaffolding(Box box, Pos project) {
-    sites_.erase(box.min);
-    for (const Pos pos : scaffolding_of(box, project)) engine_.map.remove(pos);
+    remove_scaffolding(box, project, {});
+    while (scaffolding_work_.contains(box.min)) do_next_part(box.min);
 }
 
-void BuildPlan::setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const {
+void BuildPlan::remove_scaffolding(Box box, Pos project, std::function<void()> finished) {
+    const auto remove = [this, project](Box part) {
+        for (const Pos pos : scaffolding_of(part, project)) engine_.map.remove(pos);
+    };
+    do_in_parts({box, project, remove, std::move(finished)});
+}
+
+NodeMeta BuildPlan::support_meta(Node wanted, const std::string& owner) const {
     const std::string& name = engine_.content.name(wanted.id);
     std::string description = engine_.content.item(substitutes.get_what_player_can_provide(name)).description;
     if (description.empty()) description = engine_.content.item(name).description;
-    NodeMeta& meta = engine_.map.meta(pos);
+    NodeMeta meta(engine_.content);
     meta.set("node_wanted", name);
     meta.set("param2_wanted", wanted.param2);
     meta.set("infotext", "Needed: " + (description.empty() ? "- ? -" : description));
     meta.set("owner", owner);
+    return meta;
 }
 
-void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<Pos> project) const {
-    const NodeMeta* const sign = project ? engine_.map.find_meta(*project) : nullptr;
-    const std::string owner = sign != nullptr ? sign->text("owner") : "";
-    for (const auto& [pos, wanted] : scaffolding.supports) setup_scaffolding(pos, wanted, owner);
+void BuildPlan::setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const {
+    engine_.map.meta(pos) = support_meta(wanted, owner);
+}
+
+void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, const ScaffoldingSite& site) const {
+    // Supports for equal nodes share their texts.
+    std::map<std::pair<NodeId, int>, NodeMeta> metas;
+    for (const auto& [pos, wanted] : scaffolding.supports) {
+        const std::pair kind(wanted.id, int{wanted.param2});
+        auto meta = metas.find(kind);
+        if (meta == metas.end()) meta = metas.emplace(kind, support_meta(wanted, site.owner)).first;
+        engine_.map.meta(pos) = meta->second;
+    }
     for (const auto& [pos, dig_down, what_where] : scaffolding.digs) {
         clear_meta(pos);
         Value below = Value::list();
@@ -125,8 +158,8 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, std::optional<
         meta.set("infotext", dig_down > 1 ? "Dig " + depth + " blocks down here." : "Dig the block below.");
         meta.set("dig_down", depth);
         meta.set("node_wanted_down_there", below.serialize());
-        meta.set("chest_pos", place_text(project));
-        meta.set("owner", owner);
+        meta.set("chest_pos", place_text(site.project));
+        meta.set("owner", site.owner);
     }
 }
 

@@ -66,13 +66,15 @@ std::string ConstructionSign::proceed(const Input& input) {
     if (at_once && keeps_land) buildplan_.clear_meta(built);
 
     meta.set("is_restore", "0");
-    const std::string error = buildplan_.place_building_from_file_or_cache(box->min, box->max, key, list,
-                                                                           {.rotate = meta.integer("rotate"),
-                                                                            .axis = building->record->axis,
-                                                                            .scaffolding_only = !at_once,
-                                                                            .plotmarker_pos = sign,
-                                                                            .builder = sender},
-                                                                           &*building->record);
+    const std::string error =
+        buildplan_.place_building_from_file_or_cache(box->min, box->max, key, list,
+                                                     {.rotate = meta.integer("rotate"),
+                                                      .axis = building->record->axis,
+                                                      .scaffolding_only = !at_once,
+                                                      .plotmarker_pos = sign,
+                                                      .builder = sender,
+                                                      .finished = [=, this] { store_form(sign); }},
+                                                     &*building->record);
     if (!error.empty()) engine_.chat.send(player, "Error: " + error);
     return {};
 }
@@ -84,8 +86,15 @@ std::string ConstructionSign::ask_for_abort(const Input&) {
 
 std::string ConstructionSign::abort_project(const Input& input) {
     if (!may_undo(input.sign, input.player, "abort the project")) return {};
-    if (const auto box = project_box(input.sign)) buildplan_.remove_scaffolding(*box, input.sign);
-    engine_.map.meta(input.sign).set("backup", "");
+    // The project only ends when its scaffolding is gone, so that no other building is begun there meanwhile.
+    const auto end_project = [this, sign = input.sign] {
+        engine_.map.meta(sign).set("backup", "");
+        store_form(sign);
+    };
+    if (const auto box = project_box(input.sign))
+        buildplan_.remove_scaffolding(*box, input.sign, end_project);
+    else
+        end_project();
     return {};
 }
 
@@ -202,7 +211,9 @@ std::string ConstructionSign::restore_landscape(const Input& input) {
     meta.set("is_restore", 1);
     tell("New goal: Restore the original landscape.");
     const std::string error = buildplan_.place_building_from_file_or_cache(
-        box->min, box->max, path, {}, {.scaffolding_only = true, .exact = true, .plotmarker_pos = sign}, &*land);
+        box->min, box->max, path, {},
+        {.scaffolding_only = true, .exact = true, .plotmarker_pos = sign, .finished = [=, this] { store_form(sign); }},
+        &*land);
     if (!error.empty()) tell("Error: " + error);
     return {};
 }

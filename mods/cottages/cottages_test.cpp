@@ -23,13 +23,6 @@ struct CottagesTest : GameTest {
         player.set_wielded(item);
         engine.player_actions.punch(player, face(pos));
     }
-    // Returns the last chat message since the previous call.
-    std::string told() {
-        std::string text;
-        for (const Event& event : engine.feed.take())
-            if (const auto* chat = std::get_if<ChatEvent>(&event)) text = chat->text;
-        return text;
-    }
     Inventory& inventory(Pos pos = HERE) { return engine.map.meta(pos).inventory(); }
     // Places a node as a player does, so that it belongs to her.
     void place_own(const std::string& name) {
@@ -394,11 +387,7 @@ TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
     EXPECT_TRUE(place(worn, face(HERE.above())).empty());
     engine.building.dig(HERE.above());
     wait(2);
-    const std::vector<Object*> lying = engine.objects.within(HERE, 0.6);
-    EXPECT_TRUE(std::any_of(lying.begin(), lying.end(), [&](Object* object) {
-        const auto* item = dynamic_cast<DroppedItem*>(object);
-        return item && item->item() == worn;
-    }));
+    EXPECT_TRUE(lies(worn));
 
     // The pitchfork isn't placed where it would replace another node, since the player would keep it as well.
     set(HERE, "default:grass_1");

@@ -42,7 +42,7 @@ bool roost(Creature& bat, double dtime, const Moved&) {
     return true;
 }
 
-// A capybara balances an apple on its head until the next click.
+// A capybara takes an apple from any player, and balances it on its head until the next click.
 void balance_apple(Creature& capybara, Actor clicker) {
     static const auto stay = stays("follow", "walk");
     stay(capybara, clicker);
@@ -68,7 +68,6 @@ const Species CRITTERS[] = {
                         .order = "follow",
                         .passive = true,
                         .collisionbox = BAT,
-                        .selectionbox = BAT,
                         .rotate = 180,
                         .hp_min = 30,
                         .hp_max = 30,
@@ -140,7 +139,6 @@ const Species CRITTERS[] = {
      .def = {.traits = {.kind = MobKind::animal,
                         .passive = true,
                         .collisionbox = {-0.08, -0.4, -0.08, 0.08, -0.2, 0.08},
-                        .selectionbox = Cuboid{-0.08, -0.4, -0.08, 0.08, -0.2, 0.08},
                         .rotate = 180,
                         .hp_min = 8,
                         .hp_max = 8,
@@ -221,7 +219,6 @@ const Species CRITTERS[] = {
                         .passive = true,
                         .visual_size = {7, 7, 7},
                         .collisionbox = {-0.15, -0.4, -0.15, 0.15, -0.1, 0.15},
-                        .selectionbox = Cuboid{-0.15, -0.4, -0.15, 0.15, -0.1, 0.15},
                         .hp_min = 10,
                         .hp_max = 10,
                         .lava_damage = 5,
@@ -302,7 +299,6 @@ const Species CRITTERS[] = {
      .addegg = true,
      .def = {.traits = {.kind = MobKind::animal,
                         .collisionbox = {-0.1, -0.15, -0.1, 0.1, 0.12, 0.1},
-                        .selectionbox = Cuboid{-0.1, -0.15, -0.1, 0.1, 0.12, 0.1},
                         .rotate = 180,
                         .hp_min = 8,
                         .hp_max = 8,
@@ -441,7 +437,6 @@ const Species CRITTERS[] = {
      .addegg = true,
      .def = {.traits = {.kind = MobKind::animal,
                         .collisionbox = {-0.15, -1, -0.15, 0.15, -0.75, 0.15},
-                        .selectionbox = Cuboid{-0.15, -1, -0.15, 0.15, -0.75, 0.15},
                         .rotate = 180,
                         .hp_min = 5,
                         .hp_max = 5,

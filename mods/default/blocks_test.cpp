@@ -150,11 +150,6 @@ TEST_F(BlocksTest, WaterQuenchesATorchAloudAndLavaInSilence) {
 
 TEST_F(BlocksTest, WhatCanBurnGoesInLava) {
     set({10, 8, 10}, "default:lava_source");
-    const auto lies = [&](const std::string& item) {
-        for (Object* object : engine.objects.within({10, 8, 10}, 2))
-            if (dynamic_cast<DroppedItem&>(*object).item().name == item) return true;
-        return false;
-    };
     engine.objects.drop({10, 9, 10}, "default:stick");
     engine.objects.drop({10, 9, 10}, "default:cobble");
     wait(9.5);

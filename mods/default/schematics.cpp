@@ -1,7 +1,7 @@
 #include "engine/terrain/schematic.h"
 
+#include "engine/base/package_files.h"
 #include "mods/default/default.h"
-#include "tools/package_files.h"
 
 namespace hearthvale {
 

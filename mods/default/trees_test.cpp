@@ -1,4 +1,3 @@
-#include "engine/objects/dropped_item.h"
 #include "engine/world/voxel_buffer.h"
 #include "mods/default/default.h"
 #include "mods/game_test.h"
@@ -12,13 +11,6 @@ struct TreesTest : GameTest {
     TreesTest() { start(); }
 
     int count(Box box, const std::string& node) { return static_cast<int>(engine.map.find_in(box, {node}).size()); }
-    // Returns how many items of each name lie around a position.
-    std::map<std::string, int> items(Pos pos, double radius = 10) {
-        std::map<std::string, int> found;
-        for (Object* object : engine.objects.within(pos, radius))
-            if (auto* item = dynamic_cast<DroppedItem*>(object)) found[item->item().name] += item->item().count;
-        return found;
-    }
     void clear(Box box) {
         VoxelBuffer air(box);
         std::ranges::fill(air.ids, AIR);
@@ -52,9 +44,8 @@ TEST_F(TreesTest, LeavesGoWhenNoTrunkIsNear) {
     EXPECT_EQ(name(held), "default:leaves");
     EXPECT_EQ(name(placed), "default:leaves");
     EXPECT_EQ(name(far), "default:leaves");
-    const auto dropped = items(trunk);
-    EXPECT_TRUE(dropped.contains("default:apple"));
-    EXPECT_FALSE(dropped.contains("default:leaves"));
+    EXPECT_TRUE(items().contains("default:apple"));
+    EXPECT_FALSE(items().contains("default:leaves"));
 }
 
 TEST_F(TreesTest, LeavesThatPlayersPlaceAreMarked) {
@@ -147,12 +138,9 @@ TEST_F(TreesTest, ASaplingIsPlantedWhereItMayGrow) {
     guarded = {14, 9, 10};
     EXPECT_FALSE(planted(guarded, face(guarded.below())));
     guarded = {17, 15, 13};  // a corner of the tree's crown
-    engine.feed.take();
+    told();
     EXPECT_FALSE(planted({14, 9, 10}, face({14, 8, 10})));
-    std::string said;
-    for (const Event& event : engine.feed.take())
-        if (const auto* line = std::get_if<ChatEvent>(&event)) said = line->text;
-    EXPECT_EQ(said, chat);
+    EXPECT_EQ(told(), chat);
 }
 
 TEST_F(TreesTest, PickedApplesComeBack) {

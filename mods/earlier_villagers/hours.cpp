@@ -11,9 +11,9 @@
 namespace hearthvale {
 namespace {
 
-// The entries of an hour are carried out in its first moments, and `lock` is reset later in the hour. How long the
-// first moments last depends on the length of the step. This limit leaves time for both in each hour, however long a
-// step is.
+// The entries of an hour are carried out in its first moments, and `lock` is reset later in the hour. The first moments
+// last for as large a part of the hour as the step has seconds: a step of 0.2 seconds gives them a fifth of the hour.
+// This limit leaves time for both in each hour, however long a step is.
 constexpr double LONGEST_TICK = 0.4;
 
 std::string command(const PlannedAction& planned) {

@@ -19,9 +19,6 @@ struct FlowersTest : GameTest {
         engine.clock.set_time_of_day(0.5);
     }
 
-    void fill(Box box, const std::string& node) {
-        box.for_each([&](Pos p) { set(p, node); });
-    }
     int count(const std::string& node) {
         return static_cast<int>(engine.map.find_in(Box::around(PLANT, 8), {node}).size());
     }

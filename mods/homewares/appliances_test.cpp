@@ -63,12 +63,9 @@ TEST_F(AppliancesTest, TheOvenCooksAnItemInThreeSeconds) {
         fill("input", "default:ice");
         wait(seconds);
         take("input");
-        engine.feed.take();
+        told();
         wait(1.5);
-        const auto events = engine.feed.take();
-        EXPECT_EQ(std::any_of(events.begin(), events.end(),
-                              [](const Event& event) { return std::holds_alternative<ChatEvent>(event); }),
-                  complains);
+        EXPECT_EQ(!told().empty(), complains);
     }
     inventory().set("input", 1, "default:ice 3");
     const std::vector<ItemStack> left{"default:ice 3", "default:water_source 2", "homewares:oven"};

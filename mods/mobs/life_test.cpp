@@ -167,7 +167,7 @@ struct PeacefulTest : MobsTest {
         : MobsTest(Choices{{"only_peaceful_mobs", "true"}, {"mob_difficulty", "2"}, {"mob_nospawn_range", "far"}}) {}
 };
 TEST_F(PeacefulTest, SettingsKeepMonstersAwayAndMakeTheRestStronger) {
-    EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn\n");
+    EXPECT_EQ(told(), "** Peaceful Mode Active - No Monsters Will Spawn");
     mobs.register_mob("test:monster", {.traits = quiet(MobKind::monster)});
     EXPECT_EQ(engine.objects.add("test:monster", HERE), nullptr);
     MobTraits traits = quiet();

@@ -142,7 +142,7 @@ public:
     const MobSettings settings;
     // Translates the texts of packages that bring creatures.
     std::function<std::string(std::string_view, const std::vector<std::string>&)> translator = translate;
-    std::map<std::string, bool> invis;  // names of players whom creatures don't see
+    std::map<std::string, bool> invis;  // players whom creatures don't see, by name; the value doesn't count
     std::string node_snow, node_dirt, fallback_node;
     int active_mobs = 0;  // counted only when `mob_active_limit` is set
     // How many more of each item a creature drops when this weapon kills it, at most 3. The text "looting_level" of a
@@ -238,7 +238,7 @@ public:
     void fly(Creature& mob, double speed, bool shoots, const std::string& arrow, const std::string& moving,
              const std::string& standing);
 
-    // ---- Other names for functions of `Creature` and for `spawn`.
+    // ---- Other names for functions of `Creature` and for `spawn`, for packages that bring creatures.
 
     void register_spawn(const std::string& name, const NodeSet& nodes, int max_light, int min_light, double chance,
                         int active_object_count, int max_height, std::optional<bool> day_toggle = {}) {
@@ -313,7 +313,7 @@ private:
     };
     std::vector<Way> ways_;
     // Whether the last creature that checked saw its target, and whether both were at the same height. All creatures
-    // share these.
+    // share these, so a change for one of them can also make another look for a way, or keep it from doing so.
     bool los_switcher_ = false;
     bool height_switcher_ = false;
 };

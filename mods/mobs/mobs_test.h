@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/objects/dropped_item.h"
 #include "mods/default/default.h"
 #include "mods/fire/fire.h"
 #include "mods/game_test.h"
@@ -35,23 +34,6 @@ struct MobsTest : GameTest {
         return *mob;
     }
     int count(const std::string& type) { return engine.objects.count_type(type, {0, FLOOR, 0}, 100); }
-    void fill(Box box, const std::string& node) {
-        box.for_each([&](Pos pos) { set(pos, node); });
-    }
-    // Returns how many items of each name lie in the world.
-    std::map<std::string, int> items() {
-        std::map<std::string, int> found;
-        for (Object* object : engine.objects.all())
-            if (const auto* item = dynamic_cast<DroppedItem*>(object)) found[item->item().name] += item->item().count;
-        return found;
-    }
-    // Returns the chat messages since the last call.
-    std::string told() {
-        std::string texts;
-        for (const Event& event : engine.feed.take())
-            if (const auto* chat = std::get_if<ChatEvent>(&event)) texts += chat->text + "\n";
-        return texts;
-    }
     // Lets alice click a creature with an item in her hand. Returns what she holds afterwards.
     ItemStack click(const ItemStack& held, Creature& mob) {
         alice->set_wielded(held);

@@ -44,7 +44,7 @@ TEST_F(SpawningTest, OnlyWhereTheRuleAllowsIt) {
             if (Object* mob = engine.objects.find(id)) mob->remove();
         engine.clock.set_time_of_day(0.5);
         alice->set_position({0, 8.5, 0});
-        Box{ground.above(), ground.above(4)}.for_each([&](Pos pos) { set(pos, "air"); });
+        fill({ground.above(), ground.above(4)}, "air");
     };
     const std::vector<Row> rows = {
         {"anywhere", {}, true},

@@ -30,7 +30,7 @@ TEST_F(TamingTest, FeedingHealsTamesAndMakesReadyToBreed) {
     EXPECT_TRUE(mob.tamed && mob.horny);
     EXPECT_EQ(mob.owner, "alice");
     EXPECT_EQ(mob.health, 20);
-    EXPECT_EQ(told(), "cow has been tamed!\n");
+    EXPECT_EQ(told(), "cow has been tamed!");
     EXPECT_NE(mob.properties().infotext.find("\nOwner: alice\nLoving: -330"), std::string::npos)
         << mob.properties().infotext;
     mob.owner = "bob";
@@ -44,7 +44,7 @@ TEST_F(TamingTest, FeedingHealsTamesAndMakesReadyToBreed) {
 
     alice->controls.sneak = true;
     click("default:stone", mob);
-    EXPECT_EQ(told(), "cow follows:\n- farming:wheat\n- default:apple\n");
+    EXPECT_EQ(told(), "cow follows:\n- farming:wheat\n- default:apple");
 }
 
 TEST_F(TamingTest, NamesComeFromATagInTheHand) {
@@ -85,12 +85,12 @@ TEST_F(TamingTest, NamesComeFromATagInTheHand) {
 TEST_F(TamingTest, RunesKeepStrangersOff) {
     Creature& mob = cow();
     EXPECT_EQ(click("mobs:protector 2", mob).count, 2);
-    EXPECT_EQ(told(), "Not tamed!\n");
+    EXPECT_EQ(told(), "Not tamed!");
     mob.tamed = true;
     mob.owner = "bob";
     EXPECT_EQ(click("mobs:protector 2", mob).count, 1);
     EXPECT_EQ(click("mobs:protector 2", mob).count, 2);
-    EXPECT_EQ(told(), "Already protected!\n");
+    EXPECT_EQ(told(), "Already protected!");
 
     const ToolCapabilities fist{.damage_groups = {{"fleshy", 5}}};
     const auto hurt = [&](Actor puncher, std::optional<Actor> shooter = {}) {
@@ -102,7 +102,7 @@ TEST_F(TamingTest, RunesKeepStrangersOff) {
     engine.rules.is_protected.replace(
         [](auto) { return [](Pos, const std::string& player) { return player != "bob"; }; });
     EXPECT_EQ(hurt(*alice), 0);
-    EXPECT_EQ(told(), "Mob has been protected!\n");
+    EXPECT_EQ(told(), "Mob has been protected!");
 
     mobs.register_arrow("test:egg", {});
     Entity* arrow = engine.objects.add("test:egg", {2, 12, 0});
@@ -116,11 +116,11 @@ TEST_F(TamingTest, RunesKeepStrangersOff) {
 TEST_F(TamingTest, IsCaughtAndLetOutAgain) {
     Creature& mob = cow();
     click("", mob);
-    EXPECT_EQ(told(), "Not tamed!\n");
+    EXPECT_EQ(told(), "Not tamed!");
     mob.tamed = true;
     mob.owner = "bob";
     click("", mob);
-    EXPECT_EQ(told(), "bob is owner!\n");
+    EXPECT_EQ(told(), "bob is owner!");
     mob.owner = "alice";
     mob.health = 7;
     mob.nametag = "Bella";
@@ -214,8 +214,7 @@ TEST_F(TamingTest, ClearingTakesTheWildOnes) {
     cow(4).tamed = true;
     cow(31);
     engine.privileges.grant("alice", "server");
-    engine.chat.typed(*alice, "/clear_mobs");
-    EXPECT_EQ(told(), "1 mobs removed.\n");
+    EXPECT_EQ(say("/clear_mobs"), "1 mobs removed.");
     EXPECT_EQ(count("test:cow"), 2);
 }
 

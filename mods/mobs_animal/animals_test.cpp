@@ -85,7 +85,7 @@ TEST_F(AnimalsTest, CowsGiveMilkOnceUntilTheyHaveEaten) {
     EXPECT_EQ(click(buckets, cow).count, 2);
     EXPECT_TRUE(alice->inventory()->contains("main", "mobs:bucket_milk"));
     EXPECT_EQ(click(buckets, cow).count, 3);
-    EXPECT_EQ(told(), "Cow already milked!\n");
+    EXPECT_EQ(told(), "Cow already milked!");
 
     for (int meal = 1; meal <= 7; ++meal) {
         EXPECT_TRUE(cow.gotten) << meal;

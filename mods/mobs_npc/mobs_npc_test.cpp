@@ -123,7 +123,7 @@ TEST_F(PeopleTest, TradersComeOutOfTheirBlock) {
     EXPECT_EQ(tobrin->nametag, "Tobrin");
     told();
     click("", *tobrin);
-    EXPECT_EQ(told(), "[NPC] <Trader Tobrin> Hello, alice, have a look at my wares.\n");
+    EXPECT_EQ(told(), "[NPC] <Trader Tobrin> Hello, alice, have a look at my wares.");
     EXPECT_EQ(button(5), "");
 
     const std::string gold = button(1);

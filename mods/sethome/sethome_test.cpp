@@ -15,12 +15,6 @@ struct SetHomeTest : GameTest {
         start();
         engine.privileges.grant("alice", "home");
     }
-    std::string say(const std::string& line) {
-        engine.feed.take();
-        engine.chat.typed(*alice, line);
-        const auto events = engine.feed.take();
-        return events.empty() ? "" : std::get<ChatEvent>(events.back()).text;
-    }
 };
 
 TEST_F(SetHomeTest, PlayersGoBackToTheExactPlace) {

@@ -59,11 +59,7 @@ TEST_F(StaminaTest, TheBowlStaysWithWhoEats) {
     EXPECT_EQ(eat("test:soup"), "test:bowl") << "into the first free slot, which is the hand's";
     for (int slot = 1; slot <= Player::MAIN_SLOTS; ++slot) alice->inventory()->set("main", slot, "test:other 99");
     EXPECT_EQ(eat("test:soup 2"), "test:soup");
-    const auto near = engine.objects.within(alice->position(), 3);
-    EXPECT_TRUE(std::any_of(near.begin(), near.end(), [](Object* object) {
-        const auto* item = dynamic_cast<DroppedItem*>(object);
-        return item && item->item() == "test:bowl";
-    }));
+    EXPECT_TRUE(lies("test:bowl"));
 }
 
 TEST_F(StaminaTest, OthersMayAnswerForFood) {

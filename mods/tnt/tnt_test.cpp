@@ -1,6 +1,5 @@
 #include "mods/tnt/tnt.h"
 
-#include "engine/objects/dropped_item.h"
 #include "mods/default/default.h"
 #include "mods/fire/fire.h"
 #include "mods/game_test.h"
@@ -42,16 +41,6 @@ struct TntTest : GameTest {
         start();
     }
 
-    void fill(Box box, const std::string& node) {
-        box.for_each([&](Pos p) { set(p, node); });
-    }
-    // Returns the number of dropped items by name.
-    std::map<std::string, int> items() {
-        std::map<std::string, int> found;
-        for (Object* object : engine.objects.all())
-            if (const auto* item = dynamic_cast<DroppedItem*>(object)) found[item->item().name] += item->item().count;
-        return found;
-    }
     int explosions() {
         int n = 0;
         for (const Event& event : engine.feed.take())
@@ -123,13 +112,6 @@ TEST_F(TntTest, ChestsGiveBackWhatTheyHeld) {
     EXPECT_EQ(engine.map.meta(locked).inventory().get("main", 1), pick);
     EXPECT_EQ(items()["default:apple"], 297);
     EXPECT_EQ(items()["default:chest"], 1);
-    const auto lies = [&](const ItemStack& stack) {
-        const auto all = engine.objects.all();
-        return std::any_of(all.begin(), all.end(), [&](Object* object) {
-            const auto* item = dynamic_cast<DroppedItem*>(object);
-            return item && item->item() == stack;
-        });
-    };
     EXPECT_TRUE(lies(pick));
 
     set(chest, "default:chest");

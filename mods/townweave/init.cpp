@@ -1,9 +1,9 @@
+#include "engine/base/package_files.h"
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/townweave/building_list.h"
 #include "mods/townweave/townweave.h"
-#include "tools/package_files.h"
 
 namespace hearthvale {
 

@@ -49,6 +49,7 @@ void Roads::lay(Road road) {
 
     int branch_depth = road.depth - 1;
     for (Road& branch : branches) {
+        // A wider branch also widens the branches after it.
         if (random_.between(1, 100) <= layout_.config_.BIG_ROAD_CHANCE) ++branch_depth;
         branch.depth = branch_depth;
         pending_.push(branch);

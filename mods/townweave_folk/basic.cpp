@@ -17,7 +17,7 @@ DaySchedule basic_hours() {
                                       {.name = "default:wood", .random = true, .min = 2, .max = 8}}};
     return {
         { 7, {trade_as(TraderStatus::none),
-              program(UseBed{.pos = BED_PRIMARY, .action = GET_UP}),
+              program(UseBed{{.pos = BED_PRIMARY, .action = GET_UP}}),
               perhaps(75, walk_to(HOME_INSIDE)),
               from_then_on(program(Idle{}))}},
         {10, {perhaps(75, walk_to(HOME_OUTSIDE))}},
@@ -43,7 +43,7 @@ DaySchedule basic_hours() {
 }  // namespace
 
 void WakeUp::run(Mind& self) const {
-    self.enqueue(Interrupt::with(program(UseBed{.pos = BED_PRIMARY, .action = GET_UP}, {.allow_rightclick = false})));
+    self.enqueue(Interrupt::with(program(UseBed{{.pos = BED_PRIMARY, .action = GET_UP}}, {.allow_rightclick = false})));
 }
 
 void TownWeaveFolk::register_basic() {

@@ -10,7 +10,9 @@ struct Gift {
     const char *item, *hint, *response;
 };
 
-constexpr std::size_t AT_ALL_TIMES = 2;  // the first gifts of WOMEN_LIKE and MEN_LIKE are also liked in later phases
+// How many gifts at the beginning of WOMEN_LIKE and MEN_LIKE are also liked in later phases. In "phase2", women like
+// those of WOMEN_LIKE_LATER instead.
+constexpr std::size_t LIKED_LATER = 2;
 
 // clang-format off
 constexpr Gift WOMEN_LIKE[] = {
@@ -116,10 +118,10 @@ void TownWeaveFolk::register_gifts() {
     like(Gender::female, "phase1", WOMEN_LIKE);
     like(Gender::female, "phase2", WOMEN_LIKE_LATER);
     for (const char* phase : {"phase3", "phase4", "phase5", "phase6"})
-        like(Gender::female, phase, std::span(WOMEN_LIKE).first(AT_ALL_TIMES));
+        like(Gender::female, phase, std::span(WOMEN_LIKE).first(LIKED_LATER));
     like(Gender::male, "phase1", MEN_LIKE);
     for (const char* phase : {"phase2", "phase3", "phase4", "phase5", "phase6"})
-        like(Gender::male, phase, std::span(MEN_LIKE).first(AT_ALL_TIMES));
+        like(Gender::male, phase, std::span(MEN_LIKE).first(LIKED_LATER));
     dislike(Gender::female, WOMEN_DISLIKE);
     dislike(Gender::male, MEN_DISLIKE);
 }

@@ -6,7 +6,7 @@ Hour go_to_bed() {
     const InterruptOptions asleep{.allow_rightclick = false};
     return {program(WalkToPos{
                 .end_pos = to_value(PlaceArgument{.place_type = place_type::BED_PRIMARY, .use_access_node = true})}),
-            program(UseBed{.pos = place_type::BED_PRIMARY, .action = TAKE}, asleep),
+            program(UseBed{{.pos = place_type::BED_PRIMARY, .action = TAKE}}, asleep),
             from_then_on(program(Idle{.wander_chance = 0}, asleep))};
 }
 
@@ -16,11 +16,13 @@ Hour sit_down_to_eat() {
                                                                 .use_access_node = true,
                                                                 .try_alternative_if_used = true,
                                                                 .mark_target_as_used = true})}),
-            program(UseSittable{.pos = place_type::CALCULATED_TARGET, .action = TAKE}),
+            program(UseSittable{{.pos = place_type::CALCULATED_TARGET, .action = TAKE}}),
             from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))};
 }
 
-ProgramCall get_up_from_table() { return program(UseSittable{.pos = place_type::CALCULATED_TARGET, .action = GET_UP}); }
+ProgramCall get_up_from_table() {
+    return program(UseSittable{{.pos = place_type::CALCULATED_TARGET, .action = GET_UP}});
+}
 
 Hour operator+(Hour first, const Hour& then) {
     first.insert(first.end(), then.begin(), then.end());

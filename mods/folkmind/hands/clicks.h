@@ -20,26 +20,24 @@ struct PointedThing {
     }
 };
 
-// An instruction that hits an object or a node. A node without `on_punch` is dug instead.
-struct PunchThing {
-    static constexpr const char* NAME = "folkmind:punch";
+// The arguments of `PunchThing` and `RightClick`.
+struct Click {
     PointedThing pointed_thing;
     ItemStack wielded_item;
     static void fields(auto& r, auto&& field) {
         field("pointed_thing", r.pointed_thing);
         field("wielded_item", r.wielded_item);
     }
+};
+
+// An instruction that hits an object or a node. A node without `on_punch` is dug instead.
+struct PunchThing : Click {
+    static constexpr const char* NAME = "folkmind:punch";
     void run(Mind& self, Engine& engine) const;
 };
 
-struct RightClick {
+struct RightClick : Click {
     static constexpr const char* NAME = "folkmind:rightclick";
-    PointedThing pointed_thing;
-    ItemStack wielded_item;
-    static void fields(auto& r, auto&& field) {
-        field("pointed_thing", r.pointed_thing);
-        field("wielded_item", r.wielded_item);
-    }
     void run(Mind& self, Engine& engine) const;
 };
 

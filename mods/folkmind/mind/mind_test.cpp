@@ -120,7 +120,7 @@ TEST_F(HoursTest, MissesNothingWhenTheClockIsSetBack) {
 }
 
 TEST_F(HoursTest, WaitsUntilItIsBedtime) {
-    schedules.generic[0] = {{22, {program(UseBed{.action = TAKE})}}};
+    schedules.generic[0] = {{22, {program(UseBed{{.action = TAKE}})}}};
     villager.flags[WAITS] = true;
     clock.set_time_of_day(20.5 / 24);
     live(1);

@@ -38,8 +38,8 @@ bool Npc::CreatureBody::can_stand(const Vec& feet) const {
     const Map& map = folkmind.engine.map;
     const WalkRules& rules = folkmind.walk_rules;
     Pos at = node_at(feet);
-    // Feet on a low floor, such as a street, are in the floor's own node.
-    if (!rules.is_free(at) && rules.feet_at(at.above()).y <= feet.y + STROLLING) at = at.above();
+    // A floor whose top is higher than one step isn't under the villager's feet, but in his way.
+    if (const Pos place = rules.place_of(at); rules.feet_at(place).y <= feet.y + STROLLING) at = place;
     const auto is_free = [&](Pos pos) {
         const NodeId node = map.get(pos).id;
         return folkmind.locations.is_walkable(node) && !creature.is_node_dangerous(node);

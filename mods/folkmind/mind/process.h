@@ -14,7 +14,7 @@ namespace hearthvale {
 
 // What may interrupt a program.
 struct InterruptOptions {
-    bool allow_punch = true;
+    bool allow_punch = true;  // only stored; nothing asks for it
     bool allow_rightclick = true;
     bool allow_schedule = true;
 

@@ -64,8 +64,8 @@ struct Occupation {
     Lines dialogues;
     std::vector<std::string> building_types;  // the types of their homes; empty: all
     std::vector<Surrounding> surrounding_building_types;
-    std::vector<std::string> walkable_nodes;  // nodes that may be in the way to their workplace
-    bool allow_multiple_npcs_at_workplace = false;
+    std::vector<std::string> walkable_nodes;        // nodes that may be in the way to their workplace
+    bool allow_multiple_npcs_at_workplace = false;  // only stored with the workplace
     std::vector<ItemCount> initial_inventory;
     Properties properties;
     std::optional<ProgramCall> state_program;

@@ -14,7 +14,7 @@ struct PlaceArgument {
     int index = 1;               // counts from 1 among the places of that type
     bool use_access_node = false;
     bool try_alternative_if_used = false;
-    bool mark_target_as_used = false;
+    bool mark_target_as_used = false;  // only counts with `try_alternative_if_used`
     static void fields(auto& r, auto&& field) {
         field("place_type", r.place_type);
         field("place_category", r.place_category);

@@ -14,8 +14,8 @@ void register_resting(FolkMind& folkmind);
 
 enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
 
-struct UseBed {
-    static constexpr const char* NAME = "folkmind:use_bed";
+// The arguments of `UseBed` and `UseSittable`.
+struct UsePlace {
     Value pos;  // a destination, see destination.h
     int action = GET_UP;
     bool enable_usage_marking = true;
@@ -24,19 +24,15 @@ struct UseBed {
         field("action", r.action);
         field("enable_usage_marking", r.enable_usage_marking);
     }
+};
+
+struct UseBed : UsePlace {
+    static constexpr const char* NAME = "folkmind:use_bed";
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
-struct UseSittable {
+struct UseSittable : UsePlace {
     static constexpr const char* NAME = "folkmind:use_sittable";
-    Value pos;
-    int action = GET_UP;
-    bool enable_usage_marking = true;
-    static void fields(auto& r, auto&& field) {
-        field("pos", r.pos);
-        field("action", r.action);
-        field("enable_usage_marking", r.enable_usage_marking);
-    }
     void run(Mind& self, FolkMind& folkmind) const;
 };
 

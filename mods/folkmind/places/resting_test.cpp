@@ -18,24 +18,24 @@ TEST_F(RestingTest, GoesToBedAndUpAgain) {
     EXPECT_TRUE(opened && !folkmind.openables.is_open(DOOR)) << "he shuts the door behind him";
     EXPECT_EQ(node_at(creature.position()), (Pos{5, 9, 4}));
 
-    run(UseBed{.pos = to_value(BED), .action = TAKE});
+    run(UseBed{{.pos = to_value(BED), .action = TAKE}});
     live(3);
     EXPECT_TRUE(movement().is_laying);
     EXPECT_TRUE(folkmind.locations.is_used(BED));
     EXPECT_EQ(player_api.seats.user(BED + Pos{0, 0, 1}), creature.id());
     EXPECT_NEAR(std::abs(std::remainder(creature.yaw(), 2 * std::numbers::pi)), std::numbers::pi, 1e-6);
     Creature& other = villager({5, FLOOR, 4}, "return {initialized = true}");
-    folkmind.npc(other).interrupt(program(UseBed{.pos = to_value(BED), .action = TAKE}));
+    folkmind.npc(other).interrupt(program(UseBed{{.pos = to_value(BED), .action = TAKE}}));
     EXPECT_FALSE(FolkMind::villager(other)->npc_state.movement.is_laying) << "it is taken";
     other.remove();
 
-    run(UseBed{.pos = to_value(BED), .action = GET_UP});
+    run(UseBed{{.pos = to_value(BED), .action = GET_UP}});
     live(3);
     EXPECT_TRUE(!movement().is_laying && !folkmind.locations.is_used(BED) && !player_api.seats.user(BED));
     EXPECT_LT(distance(creature.position(), Vec(BED)), 1.6);
     EXPECT_NEAR(creature.position().y, FLOOR, 0.01);
 
-    run(UseBed{.pos = to_value(BED), .action = TAKE});
+    run(UseBed{{.pos = to_value(BED), .action = TAKE}});
     run(WalkToPos{.end_pos = to_value(Pos{2, 9, 2})});
     wait(6);
     EXPECT_EQ(node_at(creature.position()), (Pos{2, 9, 2})) << "he was called away";
@@ -46,7 +46,7 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     folkmind.npc(creature).set_state_program(program(Idle{.wander_chance = 0}));
     const auto sit = [&] {
         creature.set_position({5, FLOOR, 3});
-        run(UseSittable{.pos = to_value(BENCH), .action = TAKE});
+        run(UseSittable{{.pos = to_value(BENCH), .action = TAKE}});
         live(1);
         EXPECT_TRUE(movement().is_sitting && folkmind.locations.is_used(BENCH));
         EXPECT_NEAR(creature.position().z, BENCH.z - 0.3, 0.01);
@@ -56,7 +56,7 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
         EXPECT_TRUE(!folkmind.locations.is_used(BENCH) && !player_api.seats.user(BENCH)) << why;
     };
     sit();
-    run(UseSittable{.pos = to_value(BENCH), .action = GET_UP});
+    run(UseSittable{{.pos = to_value(BENCH), .action = GET_UP}});
     expect_free("he got up");
     sit();
     run(WalkToPos{.end_pos = to_value(Pos{2, 9, 4})});
@@ -65,7 +65,7 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     constexpr Pos OTHER{3, 9, 1};
     set(OTHER, "cottages:bench", 2);
     sit();
-    run(UseSittable{.pos = to_value(OTHER), .action = TAKE});
+    run(UseSittable{{.pos = to_value(OTHER), .action = TAKE}});
     expect_free("he moved to another one");
     sit();
     folkmind.npc(creature).villager.places_map["seat"] = {place_type::SIT_PRIMARY, OTHER, OTHER + Pos{0, 0, 1}};
@@ -94,7 +94,7 @@ TEST_F(RestingTest, GetsUpWhenItsBedIsGone) {
     for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot"}) {
         set(BED, bed, 0);
         creature.set_position({5, FLOOR, 4});
-        run(UseBed{.pos = to_value(BED), .action = TAKE});
+        run(UseBed{{.pos = to_value(BED), .action = TAKE}});
         live(3);
         EXPECT_TRUE(movement().is_laying) << bed;
         engine.map.remove(BED);

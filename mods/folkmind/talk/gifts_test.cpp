@@ -40,21 +40,21 @@ TEST_F(GiftsTest, BringFriendsCloser) {
         const char* item;
         double before, after;
         const char *phase, *said;
-    } rows[] = {{"test:rose", 5, 10, "phase1", "Ada: phase1\n"}, {"test:rose", 8, 13, "phase2", "Ada: phase1\n"},
-                {"test:poem", 24, 26.5, "phase3", ""},           {"test:mud", 30, 25, "phase2", "Ada: Mud!\n"},
-                {"test:dust", 30, 27.5, "phase3", ""},           {"test:rose", 98, 103, "phase6", "Ada: phase5\n"}};
+    } rows[] = {{"test:rose", 5, 10, "phase1", "Ada: phase1"}, {"test:rose", 8, 13, "phase2", "Ada: phase1"},
+                {"test:poem", 24, 26.5, "phase3", ""},         {"test:mud", 30, 25, "phase2", "Ada: Mud!"},
+                {"test:dust", 30, 27.5, "phase3", ""},         {"test:rose", 98, 103, "phase6", "Ada: phase5"}};
     for (const auto& row : rows) {
         EXPECT_EQ(give(row.item, row.before), row.said) << row.item << " at " << row.before;
         EXPECT_EQ(friendship().points, row.after) << row.item << " at " << row.before;
         EXPECT_EQ(friendship().phase, row.phase) << row.item << " at " << row.before;
         EXPECT_EQ(alice->wielded().count, 1);
-        EXPECT_EQ(offer("test:rose"), "Ada: Thanks, but I don't need anything for now\n");
+        EXPECT_EQ(offer("test:rose"), "Ada: Thanks, but I don't need anything for now");
     }
 
     // She takes most gifts that she neither likes nor dislikes.
     int taken = 0;
     for (int i = 0; i < 1000; ++i) {
-        const bool thanks = give("test:stick", 30) == "Ada: Thanks. I will find some use for this.\n";
+        const bool thanks = give("test:stick", 30) == "Ada: Thanks. I will find some use for this.";
         EXPECT_EQ(alice->wielded().count, thanks ? 1 : 2);
         EXPECT_EQ(friendship().points, 30);
         taken += thanks;
@@ -77,13 +77,13 @@ TEST_F(GiftsTest, AreWhatTheQuestionNamed) {
 TEST_F(GiftsTest, LeadToMarriage) {
     const std::string enough =
         "Ada: Thank you my love, but I think that you have given me\n"
-        "Ada: enough gifts for now. Maybe we should go a step further\n";
+        "Ada: enough gifts for now. Maybe we should go a step further";
     EXPECT_EQ(give("test:rose", 100), enough);
     EXPECT_EQ(alice->wielded().count, 2);
 
     int refused = 0, asked = 0;
     for (; ada().is_married_to.empty(); ++asked) {
-        const bool yes = give(RING, 100) == "Ada: Oh, oh you make me so happy! Yes! I will marry you!\n";
+        const bool yes = give(RING, 100) == "Ada: Oh, oh you make me so happy! Yes! I will marry you!";
         EXPECT_EQ(alice->wielded().count, yes ? 1 : 2);
         EXPECT_EQ(friendship().points, yes ? 200 : 100);
         refused += !yes;
@@ -91,10 +91,10 @@ TEST_F(GiftsTest, LeadToMarriage) {
     EXPECT_EQ(refused, asked - 1);
     EXPECT_EQ(somebody.owner, "alice");
 
-    EXPECT_EQ(give("test:stick", 200), "Ada: Thank you honey!\n");
+    EXPECT_EQ(give("test:stick", 200), "Ada: Thank you honey!");
     EXPECT_EQ(friendship().points, 201.25);
-    EXPECT_EQ(give("test:rose", 200), "Ada: phase6\n");
-    EXPECT_EQ(give("test:mud", 200), "Ada: Mud!\n");
+    EXPECT_EQ(give("test:rose", 200), "Ada: phase6");
+    EXPECT_EQ(give("test:mud", 200), "Ada: Mud!");
     EXPECT_EQ(friendship().points, 199.5);
 
     friends().push_back({.name = "bob", .points = 100, .gift_timer_value = 360});

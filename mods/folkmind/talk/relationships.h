@@ -39,8 +39,8 @@ struct GiftItem : GiftLines {
 };
 
 // The friendships between villagers and players. Points decide the phase of a friendship, from "phase1" to "phase5";
-// "phase6", above 100 points, is meant for spouses. When a friendship gets into another phase, the villager likes other
-// items and says other lines, to everybody.
+// "phase6", above 100 points, is meant for spouses, but a friend can also get there unmarried. When a friendship gets
+// into another phase, the villager likes other items and says other lines, to everybody.
 class Relationships {
 public:
     explicit Relationships(FolkMind& folkmind);
@@ -72,7 +72,7 @@ public:
     // Raises the points of a player who has talked with a villager. Another talk only counts after a while.
     void dialogue_relationship_update(Npc& self, const std::string& player) const;
 
-    Dialogue married_npc_dialogue() const;  // what a villager says to his spouse
+    Dialogue married_npc_dialogue() const;  // what a villager says to players in "phase6"
 
 private:
     void register_item(GiftItem item, const char* item_type);

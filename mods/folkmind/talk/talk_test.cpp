@@ -49,7 +49,7 @@ TEST_F(TalkTest, SaysOnlyWhatHisFlagsAllow) {
         otto().flags.clear();
         if (!row.set.is_nothing()) otto().flags["helped"] = row.set;
         EXPECT_EQ(say({.text = "Thanks!", .flag = Dialogue::Flag{"helped", row.expected}}),
-                  row.said ? "Otto: Thanks!\n" : "")
+                  row.said ? "Otto: Thanks!" : "")
             << shown(row.set) << ", " << shown(row.expected);
     }
 }
@@ -63,7 +63,7 @@ TEST_F(TalkTest, GoesByTheAnswerThatWasPressed) {
                                {"Right", Dialogue{.text = "Right!", .responses = Responses{{"a", note("right")}}}},
                                {"Bye", Dialogue{.text = "Bye!"}}}};
     say(dialogue);
-    EXPECT_EQ(answer({{"opt2", ""}, {"quit", "true"}}), "Otto: Right!\n");
+    EXPECT_EQ(answer({{"opt2", ""}, {"quit", "true"}}), "Otto: Right!");
     EXPECT_TRUE(otto().npc_state.is_in_dialogue);
     answer({{"opt1", ""}, {"quit", "true"}});
     EXPECT_EQ(done, "right");
@@ -120,7 +120,7 @@ TEST_F(TalkTest, DrawsWhatHeSays) {
         for (int i = 0; i < TALKS; ++i) {
             Npc he = folkmind.npc(somebody);
             folkmind.talk.start_dialogue(he, *alice);
-            said += told() == "Otto: " + line + "\n";
+            said += told() == "Otto: " + line;
         }
         return static_cast<double>(said) / TALKS;
     };

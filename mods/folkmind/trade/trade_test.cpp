@@ -171,7 +171,7 @@ TEST_F(TradeTest, AllMovesOrNothing) {
         const auto before = otto().inventory;
         Npc he = folkmind.npc(somebody);
         const bool traded = folkmind.trade.perform_trade(he, *alice, row.offer);
-        EXPECT_EQ(told(), std::string("Otto: ") + row.said + "\n");
+        EXPECT_EQ(told(), std::string("Otto: ") + row.said);
         EXPECT_EQ(belongings(*alice), row.left) << row.said;
         EXPECT_EQ(otto().inventory == before, !traded) << row.said;
     }

@@ -67,8 +67,7 @@ struct FollowPlayer : Follow {
         self.execute(Stand{});
         if (folkmind.searches.wait() > 0) return;  // there are too many searches at once: he tries again soon
         const Pos from = node_at(here);
-        Pos goal = node_at(there);
-        if (!folkmind.walk_rules.is_free(goal)) goal = goal.above();  // the player stands on something low
+        const Pos goal = folkmind.walk_rules.place_of(node_at(there));
         std::vector<PathStep> way = folkmind.pathfinder.find_path(from, goal, self.body.walker());
         std::size_t steps = std::min(AT_ONCE, way.size());
         // These steps must not end in a doorway, nor farther from the player than they began, because the villager

@@ -185,7 +185,7 @@ private:
 
 std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& walker) const {
     Steps steps(rules_, walker);
-    if (steps.solid(start)) start = start.above();  // he stands on something low, such as a slab
+    start = WalkRules::place_of(start, steps.look(start));
     if (start == goal || !steps.stands(goal)) return {};
 
     Search there(start, goal), back(goal, start);

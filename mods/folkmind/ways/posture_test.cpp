@@ -8,13 +8,7 @@ namespace {
 constexpr double PI = std::numbers::pi;
 
 struct PostureTest : MindTest {
-    PostureTest() {
-        skills.instructions.add<Rotate>();
-        skills.instructions.add<WalkStep>();
-        skills.instructions.add<Stand>();
-        skills.instructions.add<Sit>();
-        skills.instructions.add<Lay>();
-    }
+    PostureTest() { register_posture(skills); }
     // Returns what the villager's record says: i for idle, s for sitting, l for lying and w for walking.
     std::string flags() const {
         const Movement& m = villager.npc_state.movement;

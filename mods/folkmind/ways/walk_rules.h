@@ -40,6 +40,10 @@ public:
     bool is_free(Pos pos) const { return kind(pos) <= WalkKind::ceiling; }
     // Whether people can stand in this node, with a floor below and free space above.
     bool stands(Pos pos) const { return is_free(pos) && is_free(pos.above()) && kind(pos.below()) == WalkKind::floor; }
+    // Returns the node in which somebody stands whose feet are in the node `feet`. Feet on a low floor, such as a slab
+    // or a street, are in the floor's own node, and he stands in the one above.
+    Pos place_of(Pos feet) const { return place_of(feet, kind(feet)); }
+    static Pos place_of(Pos feet, WalkKind there) { return there <= WalkKind::ceiling ? feet : feet.above(); }
     // Returns the position of the feet of somebody who stands in a node: on top of the node below it.
     Vec feet_at(Pos place) const;
 

@@ -26,7 +26,7 @@ struct SpawnerTest : FolkTest {
               Occupations& occupations = folkmind.occupations;
               occupations.register_occupation(
                   Occupations::BASIC_NAME,
-                  {.schedules_entries = {{7, {program(UseBed{.pos = "bed_primary"})}}, {12, {program(Idle{})}}}});
+                  {.schedules_entries = {{7, {program(UseBed{{.pos = "bed_primary"}})}}, {12, {program(Idle{})}}}});
               occupations.register_occupation("test:farmer", {.title = "farmer",
                                                               .building_types = {"farm"},
                                                               .surrounding_building_types = {{"field", {"house"}}}});
@@ -160,14 +160,9 @@ TEST_F(SpawnerTest, PlayersSettleVillagersAndMarkTheirWork) {
     EXPECT_EQ(he.places_map.at("workplace_primary1").pos, Pos(2, 9, 5));
     EXPECT_NE(marked("work_data"), "");
 
-    const auto say = [&](const std::string& line) {
-        told();
-        engine.chat.typed(*alice, line);
-        return told();
-    };
     for (const char* wrong : {"/restore_area", "/restore_area 5", "/restore_area 5 high"})
-        EXPECT_EQ(say(wrong), "Please specify horizontal and vertical radius.\n");
-    EXPECT_EQ(say("/restore_area 10 3 1"), "Restored 2 nodes in area from (-10,5.5,-10) to (10,11.5,10)\n");
+        EXPECT_EQ(say(wrong), "Please specify horizontal and vertical radius.");
+    EXPECT_EQ(say("/restore_area 10 3 1"), "Restored 2 nodes in area from (-10,5.5,-10) to (10,11.5,10)");
     EXPECT_EQ(engine.map.meta({5, 9, 5}).text("folkmind:owner"), "");
     EXPECT_EQ(marked("work_data"), "");
 

@@ -1,4 +1,4 @@
-#include "engine/terrain/records.h"
+#include "engine/terrain/land_records.h"
 
 namespace hearthvale {
 

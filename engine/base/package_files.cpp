@@ -1,4 +1,4 @@
-#include "tools/package_files.h"
+#include "engine/base/package_files.h"
 
 namespace hearthvale {
 
