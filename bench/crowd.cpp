@@ -133,15 +133,15 @@ const Limit memory("megabytes that each of 100 players takes", 35,
 // its number.
 double longest_step(
     Crowd& crowd, int steps, const std::function<void(int)>& players_act = [](int) {}) {
-    std::chrono::nanoseconds longest{};
+    std::chrono::nanoseconds longest{}, delay{};
     auto next = now();
     for (int i = 0; i < steps; ++i) {
-        const auto late = now() - next;
         players_act(i);
-        longest = std::max(longest, late + time_step(crowd));
+        longest = std::max(longest, delay + time_step(crowd));
         next = std::max(next + std::chrono::milliseconds(100), now() - std::chrono::seconds(1));
         while (now() < next && crowd.engine.work_ahead()) {
         }
+        delay = std::max(std::chrono::nanoseconds(0), now() - next);
         std::this_thread::sleep_for(next - now());
     }
     return std::chrono::duration<double, std::milli>(longest).count();
