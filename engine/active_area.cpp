@@ -171,7 +171,7 @@ void ActiveArea::sleep_and_unload(bool all) {
     const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * players * Box::around({}, loaded_).volume();
     const std::size_t too_many = left_blocks_.size() - std::min(left_blocks_.size(), most);
     const std::size_t part =
-        UNLOADED_PER_STEP + left_blocks_.size() / 500 + std::min(too_many / 10, 4 * UNLOADED_PER_STEP);
+        UNLOADED_PER_STEP + left_blocks_.size() / 500 + std::min(too_many / 10, 8 * UNLOADED_PER_STEP);
     for (std::size_t left = all ? left_blocks_.size() : part;
          left > 0 && !left_blocks_.empty() &&
          (now - left_blocks_.front().at >= UNLOAD_DELAY || left_blocks_.size() > most);
