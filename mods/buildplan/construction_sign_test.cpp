@@ -248,6 +248,8 @@ TEST_F(SignTest, LargeProjectsAreSetUpAndTakenAwayInParts) {
     send({{"yes_abort_project", "Yes"}});
     EXPECT_GT(supports(), 10'000u);
     EXPECT_TRUE(is_incomplete());
+    EXPECT_TRUE(shows("The scaffolding is being taken away."));
+    EXPECT_FALSE(shows("button[0"));
     leave_and_return();
     EXPECT_TRUE(engine.map.find_in(box, {"buildplan:support_setup", "buildplan:dig_here"}).empty());
     EXPECT_FALSE(is_incomplete());

@@ -95,7 +95,7 @@ std::string ConstructionSign::abort_project(const Input& input) {
         buildplan_.remove_scaffolding(*box, input.sign, end_project);
     else
         end_project();
-    return {};
+    return has_project(input.sign) ? "label[3,3;The scaffolding is being taken away.]" : "";
 }
 
 // ---- The land of the project
