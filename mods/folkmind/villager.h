@@ -82,7 +82,7 @@ struct Villager {
 
     // ---- Not stored
 
-    double wakes_at = 0;        // nothing is due before this time, in seconds of the game clock
+    double wakes_at = 0;        // nothing but his schedule is due before this time, in seconds of the game clock
     Vec pace;                   // the velocity that his mind gave his body
     NodeId stands_in = IGNORE;  // the node around his feet, by which he notices changes while he sits or lies
     NodeId stands_on = IGNORE;  // the node below his feet, for the same purpose
