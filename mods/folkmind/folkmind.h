@@ -61,9 +61,10 @@ public:
     // ---- Types of villagers
 
     // Returns the definition of a type of villagers: their body and the hooks that make them act. A package that
-    // replaces the hook `do_custom` or `after_activate` has to call `step` or `after_activate` from its own function.
+    // replaces the hook `do_custom` has to call `step` from its own function, and one that replaces the hook
+    // `after_activate` has to call the function of that name below.
     MobDef villager_type(std::vector<TextureSet> textures);
-    bool step(Creature& self);  // always returns false, because villagers don't move as other creatures do
+    bool step(Creature& self);  // always returns false, so that the usual behaviour of creatures doesn't run
     void after_activate(Creature& self, double seconds_away);
 
     // Gives the villagers of a type their own skills in place of `skills`. The caller keeps ownership of `own`, which
@@ -72,9 +73,11 @@ public:
     const Skills& skills_of(const Creature& creature) const;
 
 private:
-    // `is_pushed` tells whether something has pushed a villager, and `is_moved_in_rest` whether the nodes around a
-    // sitting or lying villager have changed. Both are called in each step of each villager.
+    // These two functions are called in each step of each villager, and therefore have to be fast.
+
+    // Whether something has pushed a villager, so that he moves otherwise than his mind made him move.
     static bool is_pushed(const Creature& self, const Villager& known);
+    // Whether the node around or below a sitting or lying villager has changed.
     static bool is_moved_in_rest(const Creature& self, const Villager& known);
     void recover(Npc& self, bool pushed);
 

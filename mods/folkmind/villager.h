@@ -22,10 +22,10 @@ inline std::string_view enum_name(Gender gender) { return pick_name(gender, {"ma
 enum class Age { adult, child };
 inline std::string_view enum_name(Age age) { return pick_name(age, {"adult", "child"}); }
 
-// The lines that a villager says, by the numbers of registered dialogues.
+// The lines that a villager says, as numbers of registered dialogues.
 struct ChosenDialogues {
     std::vector<int> normal;
-    std::map<int, int> hints;  // 1 and 2 for the items that he likes, 3 and 4 for those that he dislikes
+    std::map<int, int> hints;  // lines about items: keys 1 and 2 for those that he likes, 3 and 4 for the disliked ones
 
     static void fields(auto& r, auto&& field) {
         field("normal", r.normal);
@@ -54,9 +54,9 @@ struct NpcState {
 struct Villager {
     static constexpr std::size_t SLOTS = 16;
 
-    bool initialized = false;  // false until his first step, which draws his name, looks and so on
+    bool initialized = false;  // false until `Newcomers::initialize` has drawn his name, looks and so on
     std::string npc_name;
-    std::string npc_id;  // four digits, a colon and his name, which can't be the name of a player
+    std::string npc_id;  // four digits, a colon and his name, such as "1234:Ada"; no player has such a name
     Gender gender = Gender::male;
     Age age = Age::adult;
     std::string selected_texture;
@@ -78,15 +78,16 @@ struct Villager {
     Variables data;
     NpcState npc_state;
     Execution execution;
-    double timers_at = 0;  // when all his timers were last brought up to date, in seconds of the game clock
+    double timers_at = 0;  // when the timers of `execution` were last brought up to date, in seconds of the game clock
 
     // ---- Not stored
 
-    double wakes_at = 0;        // nothing is due before this time, in seconds of the game clock
+    double wakes_at = 0;        // nothing but his schedule is due before this time, in seconds of the game clock
     Vec pace;                   // the velocity that his mind gave his body
     NodeId stands_in = IGNORE;  // the node around his feet, by which he notices changes while he sits or lies
     NodeId stands_on = IGNORE;  // the node below his feet, for the same purpose
-    std::map<std::string, double> talks_until;  // by player; in seconds of the game clock
+    // When the talk with each player ends at the latest, by his name, in seconds of the game clock.
+    std::map<std::string, double> talks_until;
 
     static void fields(auto& r, auto&& field) {
         field("initialized", r.initialized);
@@ -114,8 +115,8 @@ struct Villager {
     }
 };
 
-// The daily schedule of a villager. It is a record of its own because it is long and hardly ever changes, so that it
-// isn't stored again each time that the rest of him is.
+// The daily schedule of a villager. It is a record of its own because it is long and changes less often than the rest
+// of him. Otherwise it would be stored again with each of those changes.
 struct Habits {
     Schedules schedules;
 

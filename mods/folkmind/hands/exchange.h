@@ -2,7 +2,8 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions that move items between a villager and the inventory of a player or a node: all items or none.
+// Instructions that move items between a villager and the inventory of a player or a node: all items or none. They
+// return whether they have moved the items. `CheckItem` only looks whether the items are there.
 namespace hearthvale {
 
 class Engine;

@@ -18,9 +18,9 @@ struct Schedules {
     int lock = -1;          // the last hour whose entries have been looked at
     int missed_since = -1;  // the hour before the first one that the villager has missed; -1: he has missed none
     std::map<int, DaySchedule> generic;  // by day of the week, 1 to 7, or 0 for every day; only 0 is used so far
-    std::map<std::string, DaySchedule> date_based;
+    std::map<std::string, DaySchedule> date_based;  // has no effect; it is only stored
 
-    // Whether an hour has begun whose entries haven't been looked at.
+    // Whether an hour has begun whose entries haven't been looked at. Always false unless `enabled` is set.
     bool strikes(const Clock& clock) const;
     // Marks the latest hour that has any entries as missed, so that the villager follows them again.
     void repeat_latest(const Clock& clock);

@@ -9,18 +9,20 @@ namespace hearthvale {
 namespace {
 
 constexpr double BREAK = 5;   // seconds between two looks around
-constexpr double SLEEP = 60;  // the same for a villager who sleeps, or who sits and doesn't turn to others
+constexpr double SLEEP = 60;  // the same for one who sits or lies, and neither wanders nor turns to others
 
 // Villagers closer than this stand in the same place, and one of them steps aside. This happens because whole families
 // walk to the same destination.
 constexpr double SAME_PLACE = 0.5;
 
-// The timers of a villager who turns to others. He stops doing so when nobody has talked to him for a while, and starts
-// again some time later.
+// The timers and variables of a villager who turns to others. He stops doing so when nobody has talked to him for a
+// while (BURNOUT), and starts again some time later (REVERSAL).
 constexpr const char* BURNOUT = "folkmind:idle:acknowledge_burnout";
 constexpr const char* REVERSAL = "folkmind:idle:burnout_reversal";
-constexpr const char* TALKS = "interaction_count_since_ack";       // in the data of the villager
-constexpr const char* MAY_BURN_OUT = "start_acknowledge_burnout";  // in the variables of the process
+// In the data of the villager: how often players have clicked on him.
+constexpr const char* TALKS = "interaction_count_since_ack";
+// In the variables of the process: whether BURNOUT may be started.
+constexpr const char* MAY_BURN_OUT = "start_acknowledge_burnout";
 
 bool happens(Mind& self, int of_101) { return self.random.between(0, 100) < of_101; }
 

@@ -33,7 +33,7 @@ struct Wander {
     int chance = 60;         // of taking a step, out of 101
     double max_radius = 10;  // how far he goes from where he started
     double speed = 1;
-    int idle_chance = 10;
+    int idle_chance = 10;  // of standing idle afterwards, out of 101
     double max_acknowledge_time = 0;
     static void fields(auto& r, auto&& field) {
         field("acknowledge_nearby_objs", r.acknowledge_nearby_objs);

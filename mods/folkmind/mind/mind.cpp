@@ -160,7 +160,8 @@ void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
     look_soon();
 }
 
-// Makes the scheduler run within a second, because there is something new to do. Sleeping villagers look less often.
+// Makes the scheduler run within a second, because there is something new to do. For a sleeping villager, it usually
+// runs less often.
 void Mind::look_soon() {
     double& interval = villager.execution.scheduler_interval;
     interval = std::min(interval, 1.0);

@@ -14,8 +14,9 @@ namespace hearthvale {
 // one runs. The program of that process queues instructions, which the villager follows one by one. When the queue of
 // processes is empty, his state program runs.
 //
-// A Mind is created for a single call. Its constructor brings the timers of the villager up to date, so everybody who
-// changes a villager has to do so through a Mind.
+// A Mind is created for a single call. Code that changes what a villager does has to create one first: the constructor
+// adds the time that has passed to his timers, which depends on what he has done until now, and makes his next step
+// look again at what is due.
 class Mind {
 public:
     Mind(const Skills& skills, const Clock& clock, Random& random, Villager& villager, Body& body);
@@ -60,7 +61,7 @@ public:
 
     // Adds a program to the end of the queue of processes.
     void enqueue_program(const ProgramCall& program);
-    void set_state_program(const ProgramCall& program);
+    void set_state_program(const ProgramCall& program);  // doesn't end the current process
     // Runs a program immediately. The current process is paused, and returns to the queue afterwards.
     void interrupt(const ProgramCall& program);
     // Ends all processes of a program except the current one.
@@ -73,7 +74,8 @@ public:
 
     // ---- Timers, callbacks and talks
 
-    // Starts a registered timer, with its registered interval by default. A running timer stays as it is.
+    // Starts a registered timer, with its registered interval by default. A running timer stays as it is, and so does
+    // one that was stopped since the villager's last step.
     void start_timer(const std::string& name, std::optional<double> interval = {}, const Value& args = {});
     void stop_timer(const std::string& name);
     // Queues all callbacks that are registered for an event. They run in the villager's next step.

@@ -11,7 +11,7 @@ void register_pace(Skills& skills);
 struct SetInstructionInterval {
     static constexpr const char* NAME = "folkmind:set_instruction_interval";
     double interval = 1;
-    bool freeze = false;
+    bool freeze = false;  // has no effect except that the result is its opposite
     static void fields(auto& r, auto&& field) {
         field("interval", r.interval);
         field("freeze", r.freeze);
@@ -20,7 +20,7 @@ struct SetInstructionInterval {
 };
 
 // An instruction that sets the seconds between two runs of the scheduler, which decides what the villager does next.
-// The interval lasts until the next program begins.
+// The interval lasts until the next program begins. One of more than a second already ends when a program is queued.
 struct SetProcessInterval {
     static constexpr const char* NAME = "folkmind:set_process_interval";
     double interval = 1;
@@ -28,6 +28,8 @@ struct SetProcessInterval {
     void run(Mind& self) const;
 };
 
+// An instruction that lets `time` seconds pass before the next one. No other instructions may be queued when it runs,
+// because they would run in intervals of `time` - 1 seconds.
 struct Wait {
     static constexpr const char* NAME = "folkmind:wait";
     double time = 1;
@@ -38,8 +40,8 @@ struct Wait {
 // An instruction that sets whether players can talk to the villager.
 struct Freeze {
     static constexpr const char* NAME = "folkmind:freeze";
-    bool freeze = false;
-    std::optional<bool> disable_rightclick;
+    bool freeze = false;                     // has no effect except that the result is its opposite
+    std::optional<bool> disable_rightclick;  // nullopt: nothing changes
     static void fields(auto& r, auto&& field) {
         field("freeze", r.freeze);
         field("disable_rightclick", r.disable_rightclick);

@@ -14,7 +14,7 @@ namespace hearthvale {
 
 // What may interrupt a program.
 struct InterruptOptions {
-    bool allow_punch = true;  // only stored; nothing asks for it
+    bool allow_punch = true;  // has no effect; it is only stored
     bool allow_rightclick = true;
     bool allow_schedule = true;
 
@@ -89,7 +89,7 @@ struct Process {
     InterruptOptions interrupt_options;
     ProcessState state = ProcessState::inactive;
     double instr_interval = 1;  // seconds from one instruction to the next
-    double instr_timer = 0;
+    double instr_timer = 0;     // seconds since the last instruction
     Variables variables;
     std::deque<InstructionCall> instruction_queue;
     std::shared_ptr<Process> interrupted_process;  // goes on when this process is finished
@@ -153,11 +153,13 @@ struct Monitor {
     }
 };
 
+// Everything that a villager does and is about to do. The scheduler begins and ends his processes. It isn't related to
+// his schedule, which only queues programs at certain hours.
 struct Execution {
     int process_id = 0;                     // the last id that a process got
     std::vector<ProcessPtr> process_queue;  // only the first one runs
     ProcessPtr state_process;               // runs when nothing else is to be done
-    double scheduler_interval = 1;
+    double scheduler_interval = 1;          // seconds from one run of the scheduler to the next
     double scheduler_timer = 0;
     Monitor monitor;
 

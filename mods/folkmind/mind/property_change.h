@@ -11,7 +11,9 @@ struct InternalPropertyChange {
     static constexpr const char* NAME = "folkmind:internal_property_change";
     std::string property;  // one of those in property_change.cpp
     Value args;
-    Value unknown;  // used when the others are empty: a list of several changes, each with a `property` and `args`
+    // All arguments with other names. When `property` or `args` is missing, they are a list of several changes, each
+    // with its own `property` and `args`.
+    Value unknown;
     static void fields(auto& r, auto&& field) {
         field("property", r.property);
         field("args", r.args);

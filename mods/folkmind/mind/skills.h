@@ -95,6 +95,7 @@ public:
         double interval;
         Function callback;
     };
+    // Returns false when there is already a timer of that name, which then stays as it is.
     bool register_timer(const std::string& name, double interval, Function callback);
     const Timer* timer(const std::string& name) const;
 

@@ -17,7 +17,7 @@ public:
     // Adds the missing tags when the texture is already registered.
     void register_texture(const std::string& file, const Tags& tags);
 
-    enum class SearchCriteria { any_match, all_match, exact_match };  // exact_match: and no other tags
+    enum class SearchCriteria { any_match, all_match, exact_match };  // exact_match: all these tags and no others
     std::vector<std::string> get_names(const Tags& tags, SearchCriteria criteria = SearchCriteria::all_match) const;
     std::vector<std::string> get_textures(const Tags& tags, SearchCriteria criteria = SearchCriteria::all_match) const;
     bool has_textures() const { return !textures_.empty(); }

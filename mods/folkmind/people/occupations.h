@@ -117,7 +117,8 @@ public:
     std::vector<std::string> get_for_building(const std::string& building_type,
                                               const std::vector<Nearby>& surrounding) const;
 
-    // Gives a villager an occupation.
+    // Gives a villager what belongs to an occupation, such as his clothes, items and schedule. It doesn't set his
+    // `occupation_name`.
     void initialize_occupation_values(Npc& self, const std::string& name) const;
     // Puts the first line of a villager's occupation, if it has any, back among his lines after these were drawn anew.
     void keep_first_line(Villager& self) const;

@@ -30,7 +30,8 @@ struct Destination {
     std::optional<Pos> node;  // the node that he uses from `pos`, if he stands beside it
 };
 // Returns nullopt when the villager has no such place, or when all such places are in use. `use_access_node` only
-// counts when `pos` is a type of places; a PlaceArgument has a field for it.
+// counts when `pos` is a type of places; a PlaceArgument has a field for it. With `mark_target_as_used`, the place is
+// also reserved for the villager.
 std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos,
                                             bool use_access_node = false);
 

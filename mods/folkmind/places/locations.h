@@ -45,7 +45,7 @@ const char* get_alternative(std::string_view category, std::string_view type);
 // A node that villagers can use, as a scan of the land has found it.
 struct NodeEntry {
     Pos node_pos;
-    std::string owner;  // the `npc_id` of the villager who has just taken it
+    std::string owner;  // the `npc_id` of the villager who has taken it since the scan; "": nobody
 
     static void fields(auto& r, auto&& field) {
         field("node_pos", r.node_pos);
@@ -105,7 +105,8 @@ public:
     };
     const Nodes nodes;
 
-    // Whether a villager can step into such a node. He can't step into fire.
+    // Whether a villager can step into such a node. He can't step into fire, nor into a door. This isn't the same as
+    // `ItemDef::walkable`, which is set for solid nodes.
     bool is_walkable(NodeId node) const;
 
     // ---- What a villager remembers
@@ -120,8 +121,9 @@ public:
     // under the name of its type. Returns its entry, or nullptr when there is no such node.
     const NodeEntry* add_owned_accessible_place(Villager& self, std::vector<NodeEntry>& entries,
                                                 const std::string& type, const NodeSet& walkables = {});
-    // Remembers all of these nodes that are accessible and not owned by the villager, each under the name of the type
-    // followed by its number in the list.
+    // Remembers all of these nodes that are accessible, except the one whose entry names this villager as its owner,
+    // each under the name of the type followed by its number in the list. They are then marked as owned by nobody, even
+    // if another villager owned them.
     void add_shared_accessible_place(Villager& self, const std::vector<NodeEntry>& entries, const std::string& type,
                                      const NodeSet& walkables = {});
     // Remembers a single node under the name of the type alone, and doesn't change the marks of the node. Returns false

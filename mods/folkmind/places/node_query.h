@@ -16,12 +16,12 @@ struct NodeQuery {
     double range = 0;
     std::optional<double> vertical_range_limit;
     std::vector<std::string> walkable_nodes;
-    bool prefer_last_acted_upon_node = false;
+    bool prefer_last_acted_upon_node = false;  // prefers a node of the same name as the one of the last run
     std::map<std::string, std::vector<ProgramCall>> on_found_executables;  // by the name of the node
     std::vector<ProgramCall> on_not_found_executables;
     int count = 0;  // `state_program_on_finished` takes over after more runs than this
     bool randomize_execution_count = false;
-    int min_count = 0, max_count = 0;
+    int min_count = 0, max_count = 0;  // used in place of `count`, which is then drawn between them in each run
     std::optional<ProgramCall> state_program_on_finished;
     static void fields(auto& r, auto&& field) {
         field("nodes", r.nodes);

@@ -18,7 +18,7 @@ enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
 struct UsePlace {
     Value pos;  // a destination, see destination.h
     int action = GET_UP;
-    bool enable_usage_marking = true;
+    bool enable_usage_marking = true;  // the node is marked as used when he takes it, and as free when he leaves it
     static void fields(auto& r, auto&& field) {
         field("pos", r.pos);
         field("action", r.action);
@@ -62,7 +62,8 @@ public:
 
     // Has to be called when the villager's land becomes active again. He stands up if somebody has taken his place.
     void wake_up(Npc& self);
-    // Whether the bed or seat on which the villager sits or lies still exists.
+    // Whether the bed or seat on which the villager sits or lies still exists. Also true when he sits or lies
+    // elsewhere, or when the land there isn't loaded.
     bool is_on_place(const Npc& self) const;
 
 private:

@@ -70,7 +70,8 @@ class Dialogues {
 public:
     explicit Dialogues(FolkMind& folkmind);
 
-    static constexpr int MAX_DIALOGUES = 4;  // the most that one villager knows
+    // The most lines that a villager knows, unless his occupation has a `max_count`.
+    static constexpr int MAX_DIALOGUES = 4;
 
     // Registers a dialogue and returns its number, by which villagers remember it (see LineNumbers).
     int register_dialogue(Dialogue dialogue);
@@ -81,8 +82,8 @@ public:
     // no other tags than these.
     std::vector<int> search_dialogue_by_tags(const Info::Tags& tags, bool find_all = false) const;
 
-    // Draws new lines for a villager in a phase of friendship, and hints at what he likes now. He keeps his old lines
-    // when none are registered for the phase.
+    // Draws new lines for a villager in a phase of friendship, and chooses his hints about the items that he likes and
+    // dislikes. He keeps his old lines when none are registered for the phase.
     void select_random_dialogues_for_npc(Villager& self, const std::string& phase) const;
 
 private:

@@ -46,8 +46,9 @@ struct Relationship {
     double relationship_decrease_timer_value = 0;
     double talk_timer_value = 0;
 
-    // Lets time pass. The timers run one after the other: the first until the villager takes another gift, the second
-    // until another talk counts, and the third until the friendship loses points.
+    // Lets time pass. The timers run one after the other: first `gift_timer_value`, until the villager takes another
+    // gift, then `talk_timer_value`, until another talk counts, and then `relationship_decrease_timer_value`, until the
+    // friendship loses points.
     void pass_time(double seconds);
     double time_to_loss() const;
 

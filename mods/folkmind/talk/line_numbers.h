@@ -23,9 +23,9 @@ public:
 private:
     void add(const std::string& name);
 
-    std::vector<std::string> names_;               // by number, from 1 on
+    std::vector<std::string> names_;               // the tags and the text of each line, by its number, from 1 on
     std::map<std::string, std::deque<int>> free_;  // numbers that are still free in this run of the game, by name
-    std::size_t stored_ = 0;
+    std::size_t stored_ = 0;                       // how many names are in the file
 };
 
 }  // namespace hearthvale

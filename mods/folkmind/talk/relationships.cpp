@@ -8,7 +8,8 @@ namespace hearthvale {
 namespace {
 
 constexpr double LIMITS[] = {10, 25, 45, 70, 100};  // points up to which each phase lasts
-constexpr double MARRIED = LIMITS[4];               // points of spouses, which time alone never lowers below this
+// The points from which a villager may marry. In "phase6", time alone doesn't lower the points below this.
+constexpr double MARRIED = LIMITS[4];
 constexpr double ITEM_GIFT_EFFECT = 2.5;
 constexpr const char* RING = "folkmind:marriage_ring";
 // The shortest and the longest time between two looks at a villager's friendships, in seconds. The shortest one spares

@@ -21,8 +21,8 @@ struct Offer {
     OfferType offer_type = OfferType::buy;
     ItemStack item;
     std::vector<ItemStack> price;
-    // Only for custom trades: what the villager says before he makes the offer and with it, and the text of the button
-    // that accepts it.
+    // Only for custom trades: what the villager says before he makes the offer, what he says with it, and the text of
+    // the buttons with which the player asks for the offer and accepts it.
     std::string option_prompt, dialogue_prompt, button_prompt;
 
     static void fields(auto& r, auto&& field) {
@@ -35,10 +35,11 @@ struct Offer {
     }
 };
 
-// How a dedicated trader deals in one kind of item.
+// How a dedicated trader deals in one kind of item. The four counts are numbers of trades, even when several items are
+// traded at once.
 struct TradeListEntry {
     std::optional<int> max_item_buy_count, max_item_sell_count;
-    std::optional<int> amount_to_keep;
+    std::optional<int> amount_to_keep;  // he only sells while he has more items than this
     std::optional<int> item_bought_count, item_sold_count;
     std::optional<OfferType> last_offer_type;
 

@@ -46,6 +46,7 @@ struct ChangeTraderStatus {
     void run(Mind& self, const Offers& offers) const;
 };
 
+// An instruction that sets the entries of these items in the villager's trade list, and keeps all others.
 struct SetTradeList {
     static constexpr const char* NAME = "folkmind:trade:set_trade_list";
     struct Item {

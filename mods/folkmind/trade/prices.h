@@ -28,7 +28,8 @@ struct Price {
     }
 };
 
-// How many of an item can be bought with a certain budget. Items are sold in lots whose price is a whole number.
+// How many of an item can be bought with a certain budget. Items are bought in lots whose price is a whole number or
+// close to one.
 struct Buyable {
     Price price;
     double min_buyable_item_price = 0;  // of one item
@@ -49,7 +50,8 @@ public:
     void update(const std::string& item_name, Tier tier, double count);  // does nothing when the item has no price
     void remove(const std::string& item_name);
 
-    // Returns which of the existing items can be bought with `budget` of a currency. Villagers pay half of the price.
+    // Returns the existing items whose price is in this currency and not above `budget`. Villagers only pay the part
+    // `price_factor` of it, by default half.
     std::vector<Buyable> get_items_for_currency_count(const std::string& currency, int budget,
                                                       double price_factor = 0.5) const;
 

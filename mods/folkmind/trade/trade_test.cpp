@@ -140,7 +140,7 @@ TEST_F(TradeTest, AllMovesOrNothing) {
     const struct {
         const Offer& offer;
         std::vector<ItemStack> has;
-        int free;  // slots of the player
+        int free;  // empty slots of the player
         const char* said;
         std::map<std::string, int> left;
     } rows[] = {

@@ -25,8 +25,8 @@ std::string agreement(const std::string& yes) {
 // Returns the first payment of an offer, or "" when a damaged record has none.
 std::string first_payment(const Offer& offer) { return offer.price.empty() ? "" : offer.price.front().to_text(); }
 
-// Takes items out of a player's main list, from the last slot on. It skips worn items, which villagers accept neither
-// as money nor as goods. Returns false when there aren't enough.
+// Takes items out of a player's main list, beginning with the last slot. It skips worn items, which villagers accept
+// neither as money nor as goods. Returns false when there aren't enough.
 bool take_unworn(Inventory& inventory, const ItemStack& wanted) {
     Inventory::List slots = inventory.list("main");
     int left = wanted.count;

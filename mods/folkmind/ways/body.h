@@ -26,7 +26,8 @@ public:
     virtual void set_yaw(double yaw) = 0;
     virtual void animate(const Animation& animation) = 0;
     virtual void set_stepheight(double height) = 0;
-    // Whether the body can stand at a position: there is room for it, a floor, and nothing that hurts.
+    // Whether the body can go to a position: there is room for it, nothing that hurts, and a floor at most a short drop
+    // below.
     virtual bool can_stand(const Vec& feet) const = 0;
     // Frees the bed or seat that the villager uses or is on his way to.
     virtual void leave_place() = 0;

@@ -18,8 +18,8 @@ inline double direction_yaw(int direction) { return dir_to_yaw(direction_step(di
 std::optional<int> read_direction(const Value& value);
 // Returns the direction from one position to another, or nullopt when it is mostly vertical or when both are the same.
 std::optional<int> get_direction(const Vec& from, const Vec& to);
-// Draws a direction from 0 to `last` in which the body can stand `way` nodes away from `from`. Returns nullopt when
-// there is none.
+// Draws a direction from 0 to `last` in which the body can stand `way` nodes away from `from`. Returns nullopt when it
+// finds none, which can happen even if one of them is free.
 std::optional<int> random_dir(Random& random, const Body& body, const Vec& from, double way, int last);
 // Returns a yaw in which the body can take a step: `ahead`, or else the nearest one up to a right angle away. Returns
 // nullopt when all of these are blocked.

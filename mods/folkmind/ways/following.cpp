@@ -12,7 +12,7 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* RESULT = "folkmind:follow:player_follow";
-constexpr double BESIDE = 3;
+constexpr double BESIDE = 3;          // nodes; a villager who is closer to the player than this has reached him
 constexpr double PACE = 4;            // nodes a second, as fast as players walk
 constexpr double SIGHT = 20;          // nodes
 constexpr double GIVE_UP_DELAY = 60;  // seconds without seeing the player
@@ -23,8 +23,8 @@ double number_of(const Value& value) {
     return (text ? parse_number(*text) : value.number()).value_or(BESIDE);
 }
 
-// The villager follows by two instructions that queue each other: FollowPlayer takes a step, and CheckIfComplete
-// decides whether he goes on.
+// The villager follows by two instructions: FollowPlayer takes a step, and CheckIfComplete decides whether he goes on,
+// and then queues both instructions again.
 struct FollowPlayer : Follow {
     static constexpr const char* NAME = "folkmind:follow:follow_player";
     struct Result {

@@ -8,15 +8,15 @@ class FolkMind;
 
 void register_following(FolkMind& folkmind);
 
-// A program that follows a player until the villager's flag `follow_flag` is false. When the villager doesn't see the
-// player, he goes to where he last saw the player, and gives up after a minute.
+// A program that follows a player until the villager's flag `follow_flag` is set to false. When the villager doesn't
+// see the player, he goes to where he last saw the player, and gives up after a minute.
 struct Follow {
     static constexpr const char* NAME = "folkmind:follow";
     std::string target;  // has to be "player"
     std::string player_name;
-    Value radius = 3;  // how far he sees the player, in nodes; it grows while he doesn't see him
+    Value radius = 3;  // a number, also as text: how many nodes far he sees; it grows while the player is out of sight
     double max_radius = 20;
-    double speed = 3;
+    double speed = 3;  // in nodes a second
     std::string follow_flag;
     std::string on_reach;  // the instruction that runs when he reaches the player, which also ends the program
     std::optional<Vec> last_seen;
@@ -40,8 +40,8 @@ struct Follow {
 // ignores his schedule meanwhile.
 inline constexpr const char* FOLLOWS = "follow_player";
 void follow_player(Mind& self, const std::string& player_name);
-// The flag of a villager who waits. `stay_here` sets it, and makes him wait where he is until he is called, or until
-// the hour at which he goes to bed.
+// The flag of a villager who waits. `stay_here` sets it, and makes him wait where he is until a player asks him to
+// follow, or until the hour at which he goes to bed.
 inline constexpr const char* WAITS = "waits";
 void stay_here(Mind& self);
 

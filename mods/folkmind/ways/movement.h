@@ -6,11 +6,11 @@
 
 namespace hearthvale {
 
-// How a villager's body is stored: whether he stands, walks, sits or lies.
+// How a villager's body is stored: whether he stands, walks, sits or lies. `is_idle` is also set while he sits or lies.
 struct Movement {
     struct Walking {
-        bool is_walking = false;
-        std::optional<Vec> target_pos;  // where the current step ends
+        bool is_walking = false;        // only set while he walks to `target_pos`, not when he walks without a target
+        std::optional<Vec> target_pos;  // where his latest step to another node ends
 
         static void fields(auto& r, auto&& field) {
             field("is_walking", r.is_walking);
@@ -20,7 +20,7 @@ struct Movement {
     bool is_idle = false, is_sitting = false, is_laying = false;
     Walking walking;
     double yaw = 0;            // used to turn a sitting or lying villager when his land is loaded
-    std::optional<Pos> place;  // the bed or seat that he uses, or is on his way to
+    std::optional<Pos> place;  // the node that he uses or is on his way to, mostly a bed or seat
     bool is_marked = true;     // whether `place` is marked as used for him; the mark is removed when he leaves
 
     // Whether he sits or lies.

@@ -13,7 +13,8 @@ class Openables {
 public:
     Openables(Engine& engine, Doors& doors) : engine_(engine), doors_(doors) {}
 
-    // Whether a door or gate lets somebody pass who walks in `direction`.
+    // Whether a door or gate lets somebody pass who walks in `direction`. Only half doors depend on the direction, and
+    // count as open without one.
     bool is_open(Pos openable, std::optional<int> direction = {}) const;
     // Whether a door or gate is closed and has an owner, so that only the owner can open it.
     bool is_locked(Pos openable) const;

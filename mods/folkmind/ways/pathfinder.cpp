@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::size_t MOST_OPEN = 100;     // with more open places than this, the search also starts from the goal
+constexpr std::size_t MOST_OPEN = 100;     // with more places left to look at, a search also starts from the goal
 constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search
 constexpr std::size_t MOST_STEPS = 100;    // steps of a path
 

@@ -17,23 +17,26 @@ struct Walker {
     std::function<bool(Pos)> is_locked_out;  // doors and gates that he can't open; empty: none
 };
 
-// A step of a path, which ends with the walker's feet in `node`. `WalkRules::feet_at` tells their exact height.
+// A step of a path, which ends with the walker standing in `node`. `WalkRules::feet_at` returns the exact position of
+// his feet there.
 struct PathStep {
+    // The walker can pass through all of these. A node is `walkable` when it is free, `openable` when there is an open
+    // or closed door or gate in it, and `non_walkable` when there is a thin plank in it.
     enum NodeType { walkable = 2, openable = 3, non_walkable = 4 };
 
-    Pos node;                  // openable: this is a door or gate that has to be opened first
-    NodeType type = walkable;  // non_walkable: there is a thin plank in the node
+    Pos node;
+    NodeType type = walkable;
 };
 
 // The path search for people. Their paths lead in all eight directions, up and down steps, and through doors and gates,
-// but never across a solid corner, through a ceiling, over a fence or through something that hurts.
+// but never across a solid corner, up or down through a ceiling, over a fence or through something that hurts.
 class Pathfinder {
 public:
     explicit Pathfinder(const WalkRules& rules) : rules_(rules) {}
 
     // Returns the steps from the node in which the walker's feet are (`node_at(body.position())`) to `goal`, without
     // the start and with the goal. Returns none when the walker is already there, when there is no path, when it would
-    // be longer than 100 steps, or when it is too hard to find.
+    // be longer than 100 steps, or when the search gives up after 2000 nodes.
     std::vector<PathStep> find_path(Pos start, Pos goal, const Walker& walker) const;
 
 private:

@@ -2,12 +2,13 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions that turn the villager, and make him stand, sit, lie or walk. `dir` is a Direction of directions.h.
+// Instructions that turn the villager, and make him stand, sit, lie or walk. `dir` is a Direction of directions.h. The
+// villager doesn't walk to a `pos`, but is put there at once.
 namespace hearthvale {
 
 void register_posture(Skills& skills);
 
-// The height of a step that villagers can climb: on their way to a place, and otherwise.
+// The height in nodes up to which villagers climb without a jump: on their way to a place, and otherwise.
 inline constexpr double CLIMBING = 1.1, STROLLING = 0.6;
 
 struct SetAnimation {
@@ -41,8 +42,10 @@ struct Rotate {
     void run(Mind& self) const;
 };
 
-// An instruction that makes the villager walk until the next one, which begins at `target_pos` if that is given. `dir`
-// can also be "random" or "random_orthogonal": any free direction from `start_pos`. Without one, nothing happens.
+// An instruction that makes the villager walk towards `dir`, or else `yaw`, until the next instruction runs. If he
+// isn't close to `target_pos` by then, he is put there. With the `dir` "random", he walks in a random direction that is
+// free as seen from `start_pos`, and with "random_orthogonal" in one of the first four. When none is found, nothing
+// happens.
 struct WalkStep {
     static constexpr const char* NAME = "folkmind:walk_step";
     Value dir;

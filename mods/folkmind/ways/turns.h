@@ -8,7 +8,8 @@
 
 namespace hearthvale {
 
-// The turns for slow work that many may want at once. Each step of the game has time for `in_step` of them.
+// Spreads slow work that many villagers may want to do at once, such as path searches, over several steps of the game.
+// In each step, `in_step` of them may do it.
 class Turns {
 public:
     Turns(const Clock& clock, int in_step) : clock_(clock), in_step_(in_step) {}

@@ -15,13 +15,13 @@ enum class WalkKind : std::uint8_t {
     clear,     // nothing is in their way; snow counts as nothing
     openable,  // a door or a gate, which they open
     ceiling,   // a thin plank, through which they can walk, but neither climb nor drop
-    floor,
-    solid,    // furniture and the like: they can walk over it, but don't choose it as a place to stand
-    barrier,  // fire, lava, and fences, which are higher than their node: nobody walks through or over them
+    floor,     // a whole node, or a low one such as a slab or a street: they can stand on it
+    solid,     // furniture and the like: they can walk over it, but don't choose it as a place to stand
+    barrier,   // fire, lava, and fences, which are higher than their node: nobody walks through or over them
 };
 
-// The rules for what people can open and where they can stand. They apply to villagers who walk, to the places from
-// which they use nodes, and to the plans of houses.
+// The rules for what people can open and where they can stand. They apply to villagers who walk and to the places from
+// which they use nodes. The plans of houses are also checked by these rules.
 class WalkRules {
 public:
     using Read = std::function<NodeId(Pos)>;

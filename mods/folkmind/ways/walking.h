@@ -13,10 +13,12 @@ void register_walking(FolkMind& folkmind);
 
 struct WalkToPos {
     static constexpr const char* NAME = "folkmind:walk_to_pos";
-    Value end_pos;                      // a destination, see places/destination.h
-    bool use_access_node = true;        // he goes to a place beside the node, and then faces the node
-    std::vector<std::string> walkable;  // has no effect; it may be in older stored programs
-    bool enforce_move = true;           // when there is no path, he is moved there at once if he can stand there
+    Value end_pos;  // a destination, see places/destination.h
+    // Whether the villager goes beside the node instead of into it when `end_pos` is a type of places (a PlaceArgument
+    // has its own field for that), and whether he faces the node after he has gone beside it.
+    bool use_access_node = true;
+    std::vector<std::string> walkable;  // has no effect, although some programs set it
+    bool enforce_move = true;           // when there is no path, he is moved with `put_there`
     static void fields(auto& r, auto&& field) {
         field("end_pos", r.end_pos);
         field("use_access_node", r.use_access_node);
@@ -27,11 +29,13 @@ struct WalkToPos {
 };
 
 // Returns the instructions that lead a villager along a path from the node `from`, and that open and close the doors on
-// it. Each step is one instruction, so the process has to run them in an interval of 1 / `speed`.
+// it. `speed` is in nodes a second. The process has to run one instruction every 1 / `speed` seconds, because that is
+// the time in which the villager gets to the next node. He stands still during the instructions for doors.
 std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std::span<const PathStep> way,
                                          double speed);
 
-// Moves a villager at once to a place to which there is no path, if he can stand there or if that land isn't loaded.
+// Moves a villager at once to a place to which there is no path, if he can stand there or if that land isn't loaded. He
+// is put one node above `end_pos` and drops down, so that he doesn't get stuck in a bed or a slab there.
 void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos);
 
 // An instruction that finds a path, and queues the steps along it before all other instructions of the process. When
@@ -39,7 +43,7 @@ void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos);
 struct PlanWalk {
     static constexpr const char* NAME = "folkmind:walk_to_pos:plan";
     Vec end_pos;
-    std::optional<Vec> facing;
+    std::optional<Vec> facing;  // the position to which he turns at the end; nullopt: he looks as in his last step
     bool enforce_move = true;
     static void fields(auto& r, auto&& field) {
         field("end_pos", r.end_pos);
