@@ -43,8 +43,7 @@ public:
     // read. Village types have to be added before their buildings, and all buildings before the first land is made.
     bool add_building(const BuildingEntry& entry);
 
-    // For the number of a building that the game no longer has, `find` returns nullptr and `dwelling` an empty
-    // Dwelling.
+    // For the number of a building that the game no longer has, `find` returns nullptr and `dwelling` an empty one.
     const BuildingRecord* find(int number) const;
     const Dwelling& dwelling(int number) const;
     const PathInfo path_info;
