@@ -103,9 +103,9 @@ std::string read(const fs::path& file) {
     return {std::istreambuf_iterator<char>(in), {}};
 }
 
+using Ways = PathInfo::mapped_type;
 // Returns ways in the form in which `PathInfo` stores them. Element `param2_at` of a way's first place is the `param2`
 // of the bed or workplace there.
-using Ways = PathInfo::mapped_type;
 Ways as_stored(const Inspection::Ways& ways, const std::vector<BuildingRecord::Bed>& starts, std::size_t param2_at) {
     Ways stored;
     for (const auto& door : ways) {

@@ -7,20 +7,21 @@
 namespace hearthvale {
 
 // The commands with which packages told villagers what to do in earlier versions, and scripts that consist of commands.
-// A command has a number and a key. Both stand for the name of the instruction or program that does the same today.
-// Most commands run that instruction. `known` has those that differ from it, and the scripts.
+// A command has a number and a key, such as 3 and "WALK_STEP". Both stand for the name of the instruction or program
+// that does the same today. Most commands run that instruction. `known` has those that differ from it, and the scripts.
 struct Commands {
     explicit Commands(FolkMind& folkmind);
 
     FolkMind& folkmind;
     Skills::Named known;
 
-    // Returns the name for a command given by its number or key. Any other text is returned unchanged.
+    // Returns the name for a command given by its number or key. Any other text is returned unchanged; for any other
+    // value, the name is "".
     static std::string name(const Value& command);
     const Skills::Function* find(const std::string& name) const;  // nullptr for an unknown name
 };
 
-// The commands that wait for a villager, and how he carries them out.
+// The commands that a villager still has to carry out, and the settings for carrying them out.
 struct Actions {
     struct Walking {
         bool is_walking = false;
@@ -57,10 +58,11 @@ struct Actions {
     }
 };
 
-// The data of a villager who has been given a command at least once.
+// The data of an earlier villager, or of any other who has been given a command at least once.
 struct Commanded {
     Actions actions;
-    // The result of the last command. While it is true, an earlier villager also moves as other creatures do.
+    // Whether an earlier villager also moves by himself, as other creatures do. This is so after a command that
+    // returned true, and after one that returned nothing while no other command was waiting.
     bool freeze = false;
 
     static void fields(auto& r, auto&& field) {

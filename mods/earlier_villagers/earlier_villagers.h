@@ -23,8 +23,8 @@ public:
     static constexpr const char* NPC = "folkmind:npc";
 
     Commands commands;
-    // All programs and instructions of today's villagers. Of the callbacks and timers, only those for trade are
-    // included.
+    // All programs and instructions of today's villagers. Of their callbacks and timers, it only has the timer that
+    // renews the offers of casual traders.
     Skills skills;
 
     // Draws who a villager is. If `npc_stats` describes the other people in his house, he is drawn to suit them.

@@ -18,7 +18,8 @@ constexpr const char* FUELS[] = {"default:leaves",      "default:pine_needles", 
 // The variable of the process that says whether the villager's goods were put into the furnace.
 constexpr const char* IS_IN = "folkmind:use_furnace:is_in";
 
-// Takes nothing when the villager's goods weren't put in, since the furnace then holds the goods of somebody else.
+// An instruction that takes the cooked goods out of the furnace. It takes nothing when the villager's goods weren't put
+// in, since the furnace then holds the goods of somebody else.
 struct TakeCooked : TakeItem {
     static constexpr const char* NAME = "folkmind:use_furnace:take";
     void run(Mind& self, FolkMind& folkmind) const {

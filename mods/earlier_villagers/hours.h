@@ -23,15 +23,16 @@ struct PlannedAction {
     }
 };
 
-// The villager looks for nodes around him. He carries out the actions for one of them, or `none_actions` when he finds
-// none.
+// A check, in which the villager looks for nodes around him. He carries out the actions for one of them, or
+// `none_actions` when he finds none.
 struct NodeCheck {
     std::vector<std::string> nodes, walkable_nodes;
     double range = 0;
     std::map<std::string, std::vector<PlannedAction>> actions;  // by the name of the node
     std::vector<PlannedAction> none_actions;
     bool prefer_last_acted_upon_node = false;
-    int count = 1;  // number of repetitions; with `random_execution_times`, it is drawn from `min_count` to `max_count`
+    // How many times the check runs. With `random_execution_times`, this is drawn from `min_count` to `max_count`.
+    int count = 1;
     bool random_execution_times = false;
     int min_count = 0, max_count = 0;
     static void fields(auto& r, auto&& field) {
@@ -51,7 +52,7 @@ struct NodeCheck {
 struct HourEntry : PlannedAction, NodeCheck {
     bool check = false;        // whether this is a NodeCheck; `chance` and `depends` don't apply to it
     int chance = 100;          // percent
-    std::vector<int> depends;  // numbers of the entries of this hour that have to be carried out before
+    std::vector<int> depends;  // entries of this hour, counted from 1, that have to be carried out before
     static void fields(auto& r, auto&& field) {
         PlannedAction::fields(r, field);
         NodeCheck::fields(r, field);
@@ -61,9 +62,10 @@ struct HourEntry : PlannedAction, NodeCheck {
     }
 };
 
+// The check that the villager is carrying out.
 struct PresentCheck : NodeCheck {
-    std::string last_node_acted_upon;
-    int execution_count = 0, execution_times = 0;
+    std::string last_node_acted_upon;              // the name of the node
+    int execution_count = 0, execution_times = 0;  // how many times it has run, and how many times it is to run
     static void fields(auto& r, auto&& field) {
         NodeCheck::fields(r, field);
         field("last_node_acted_upon", r.last_node_acted_upon);
@@ -73,10 +75,10 @@ struct PresentCheck : NodeCheck {
 };
 
 struct Hours {
-    using Day = std::map<int, std::vector<HourEntry>>;
+    using Day = std::map<int, std::vector<HourEntry>>;  // by hour, from 0 to 23
 
     bool enabled = true;
-    bool lock = false;                      // whether the entries of the present hour have been carried out
+    bool lock = false;                      // set when the entries of an hour are carried out, reset later in that hour
     std::map<int, Day> generic;             // by day; only day 0 is used, and it stands for every day
     std::map<std::string, Day> date_based;  // stored, but not used
     std::optional<PresentCheck> current_check_params;

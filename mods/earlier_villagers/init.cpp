@@ -84,7 +84,6 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
 }
 
 // Returns whether the villager also moves as other creatures do, which depends on the result of his last command.
-// Children don't grow up.
 bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
     // A villager who moves as other creatures do changes his own velocity. `pace` follows it, so that this doesn't
@@ -93,7 +92,7 @@ bool EarlierVillagers::step(Creature& self, double dtime) {
         self.data<Commanded>()->freeze && (pace.x != self.velocity.x || pace.z != self.velocity.z))
         self.change_data<Villager>().pace = self.velocity;
     folkmind_.step(self);
-    if (self.child) self.hornytimer = 0;
+    if (self.child) self.hornytimer = 0;  // so that children never grow up
     const NpcState& state = FolkMind::villager(self)->npc_state;
     return self.data<Commanded>()->freeze && !state.is_in_dialogue && !state.movement.rests();
 }

@@ -1,4 +1,4 @@
-// Scripts of commands. Each has the name of the program that does the same today.
+// Scripts of commands. Each has the name of the program that does the same today; only for StraightWalk there is none.
 #include "mods/earlier_villagers/scripts.h"
 #include "mods/earlier_villagers/commands.h"
 #include "mods/folkmind/mind/leisure.h"
@@ -61,8 +61,9 @@ struct WalkScript : WalkToPos {
     }
 };
 
-// The villager turns to players and creatures near him. He looks again after `obj_search_interval`, or sooner when
-// somebody is there.
+// The villager stops. With `acknowledge_nearby_objs`, he also turns to the players, animals and villagers near him. His
+// next command then follows half a second later. When nothing is near him, it follows after `obj_search_interval`
+// seconds.
 struct IdleScript {
     static constexpr const char* NAME = Idle::NAME;
     bool acknowledge_nearby_objs = false;

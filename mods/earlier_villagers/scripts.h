@@ -4,8 +4,8 @@
 
 namespace hearthvale {
 
-// The villager takes one step straight towards a place, without looking for a way. If the place is near, he then turns
-// to it.
+// The villager takes one step straight towards a place that is more than one node away, without looking for a path. If
+// the place is nearer than NEAR, he then turns to it.
 struct StraightWalk {
     static constexpr const char* NAME = "folkmind:optimized_walk_to_pos";
     static constexpr double NEAR = 3;

@@ -25,13 +25,14 @@ public:
         Use use = Use::none;
         std::uint8_t village = 0;  // index in the list of villages
         float blend = 0;           // 0: the village's height, 1: the height that the land had
-        bool cliff = false;        // a column that would change little keeps its height
+        bool cliff = false;        // whether the column keeps its old height if that would change little
 
         bool level() const { return use > Use::blend; }
     };
 
-    // Marks the columns that villages use. Where villages overlap, plots and roads come before free land, villages
-    // before lone houses, and later villages in the list before earlier ones.
+    // Marks the columns that villages use. Where they overlap, plots and roads come before free land, and villages
+    // before lone houses. Of two villages, the later one in the list comes first; of two lone houses, the earlier one.
+    // Without `blend`, only lone houses have slopes around them.
     VillageArea(Box square, const std::vector<const Village*>& villages, const VillagePlaces& places,
                 const Noise& roughness, bool blend);
 
@@ -42,7 +43,7 @@ public:
     // Returns a box around all columns that villages use, at any height; an empty box when there are none.
     Box taken() const { return taken_; }
 
-    // Returns how far from its middle a village may change the land.
+    // Returns how many nodes from its middle a village may change the land.
     static int reach(const VillageSummary& village);
 
 private:

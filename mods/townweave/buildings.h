@@ -12,10 +12,10 @@
 
 namespace hearthvale {
 
-// The ways through buildings, as stored: for each building a list of its front doors, for each door the paths to it
-// from all beds, and last the path from the door to the outside. The key is the plan's path without its ending; with
-// "|WORKPLACE" behind it, the paths begin at the workplaces. A place on a path holds x, y and z, counted from 1 in the
-// plan.
+// The ways through buildings, as stored: for each building a list of its front doors, for each door the ways to it from
+// all beds, and last the way from the door to the outside. The key is the folder and name of the plan's file, without
+// the ending; with "|WORKPLACE" behind it, the ways begin at the workplaces. A place on a way holds x, y and z, counted
+// from 1 in the plan. The first place of a way also holds the `param2` of the bed or workplace.
 struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std::vector<int>>>>> {
     // Throws LoadError when the file is missing or damaged.
     static PathInfo read(const std::filesystem::path& file);
@@ -30,6 +30,7 @@ struct Dwelling {
     std::vector<Pos> front_door_list;                        // the cell inside, in front of each door
     std::vector<BuildingRecord::Bed> workplace_list;
 };
+// `short_file_name` is the building's key in `path_info`.
 Dwelling analyze_building_for_mobs(const std::string& short_file_name, const PathInfo& path_info);
 
 // All buildings that villages consist of. A building keeps its number in a world, whatever other buildings are added or
@@ -42,7 +43,7 @@ public:
     // read. Village types have to be added before their buildings, and all buildings before the first land is made.
     bool add_building(const BuildingEntry& entry);
 
-    // Returns nullptr for the number of a building that the game no longer has.
+    // For the number of a building that the game no longer has, `find` returns nullptr and `dwelling` an empty one.
     const BuildingRecord* find(int number) const;
     const Dwelling& dwelling(int number) const;
     const PathInfo path_info;
@@ -51,9 +52,9 @@ public:
     void init_weights();
     // The types of new villages are drawn from this list.
     const std::vector<std::string>& village_types() const { return village_types_; }
-    // Returns the building that a random number from 1 to WEIGHTS selects for a village type, or nullopt when the type
-    // has no buildings.
     static constexpr int WEIGHTS = 3000;
+    // Returns the number of the building that `weight`, a random number from 1 to WEIGHTS, selects for a village type.
+    // Returns nullopt when the type has no buildings.
     std::optional<int> at_weight(const std::string& village_type, int weight) const;
 
 private:

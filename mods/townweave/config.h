@@ -13,33 +13,35 @@ enum DebugLevel {
     DEBUG_LEVEL_NORMAL = 0,  // which villages were found where, and serious errors
     DEBUG_LEVEL_WARNING = 1,
     DEBUG_LEVEL_INFO = 2,
-    DEBUG_LEVEL_TIMING = 3,  // how long each step of building in a chunk takes
+    DEBUG_LEVEL_TIMING = 3,  // how long each part of the work on a chunk takes
 };
 
 // The settings of the village generator. Sizes are in nodes; a square of land is one column of chunks, 80 nodes a side.
-// Packages that load later may change the settings: except for those that are marked, they are read at every use.
+// Packages that load later may change the settings, since they are read at every use. The few settings that are read
+// only while this package loads stand under a heading of their own.
 struct VillageConfig {
     // ---- How many villages and lone houses there are.
 
     bool ENABLE_VILLAGES = true;
     int INVERSE_HOUSE_DENSITY = 4;  // one in this many squares gets a lone house, if there is room; 0: none
     int VILLAGE_CHANCE = 28;        // chance, out of 400, that a square has a village, if no other one is near
-    int VILLAGE_CHECK_RADIUS = 2;   // distance in squares at which another village prevents one
+    int VILLAGE_CHECK_RADIUS = 2;   // villages are more than this many squares apart
     int VILLAGE_CHECK_COUNT = 1;    // only squares whose numbers in x and z are multiples of this may have a village
     int MAX_HEIGHT_TREATED = 64;    // chunks whose lower corner is higher have no villages
 
     // ---- How villages are laid out.
 
     std::string FIRST_VILLAGE_TYPE = "medieval";
-    int FIRST_ROADSIZE = 3;
-    int BIG_ROAD_CHANCE = 1;  // per cent: chance at each branch that it and later ones are one step wider
-    int MINIMAL_BUILDUNGS_FOR_ROAD_PLACEMENT = 4;  // a village has roads only with more inhabited buildings than this
-    bool medieval_subtype = false;                 // medieval villages have fields instead of houses at their edge
+    int FIRST_ROADSIZE = 3;   // roads of types without a `roadsize_list` have widths from 1 to twice this number
+    int BIG_ROAD_CHANCE = 1;  // per cent: chance at each branch that it and later ones get the next greater width
+    // A village has roads only when people live or work in more buildings than this.
+    int MINIMAL_BUILDUNGS_FOR_ROAD_PLACEMENT = 4;
+    bool medieval_subtype = false;  // medieval villages have fields instead of houses at their edge
 
     // ---- The land around villages.
 
     bool ENABLE_TERRAIN_BLEND = true;
-    int artificial_snow_probability = 10;  // one village in this many lies in snow
+    int artificial_snow_probability = 10;  // one village in this many lies in snow; 0: none
     bool PLACE_WATER_FOR_FARMING = false;
 
     int DEBUG_LEVEL = DEBUG_LEVEL_NONE;
@@ -51,6 +53,8 @@ struct VillageConfig {
 
     // ---- For players who visit villages or buy plots.
 
+    // The list of villages has those nearer than this, x and z added up, and all for players with the privilege
+    // "townweave".
     int VILLAGE_DETECT_RANGE = 400;
     bool REQUIRE_PRIV_FOR_TELEPORT = false;
     std::string MAP_BACKGROUND_IMAGE = "default_grass.png";
@@ -60,7 +64,7 @@ struct VillageConfig {
     std::map<std::string, int> sapling_probability{
         {"default:sapling", 25}, {"default:junglesapling", 40}, {"default:pine_sapling", 30}};
 
-    // The price of a plot, by the type of its building.
+    // The price of a plot, by the type of its building, unless the building has a price of its own.
     std::map<std::string, std::string> prices{
         {"empty", "default:copper_ingot 1"},
         // Buildings in which people live.
@@ -87,7 +91,7 @@ struct VillageConfig {
         {"bakery", "default:gold_ingot 10"},
         {"shop", "default:gold_ingot 20"},
         {"sawmill", "default:gold_ingot 30"},
-        // Decoration and land.
+        // Other buildings, and land.
         {"wagon", "default:tree 10"},
         {"bench", "default:tree 4"},
         {"pasture", "default:copper_ingot 2"},

@@ -61,7 +61,8 @@ void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, cons
     std::for_each(chunk.beyond.begin(), chunk.beyond.end(), clear_lying);
 }
 
-// Whether a trunk stands on the ground. There may be leaves of other trees between its nodes.
+// Whether a trunk stands on the ground. There may be leaves of other trees between its nodes. Land that isn't loaded
+// counts as ground.
 bool VillageCrowns::stands(Pos trunk) const {
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
     NodeId id;

@@ -13,6 +13,7 @@ struct FormArea {
     double x, y, width, height;
 };
 // Returns a table whose first row is selected. `columns` has a letter for the alignment of each column: l, c or r.
+// `cells` holds the texts row by row.
 std::string table(const FormArea& area, std::string_view name, std::string_view columns,
                   const std::vector<std::string>& cells);
 

@@ -17,11 +17,12 @@ class Houses {
 public:
     Houses(const VillageStore& villages, const Buildings& buildings) : villages_(villages), buildings_(buildings) {}
 
-    // A plot and its building. There is none for a road, nor for a building that the game no longer has.
     struct PlotAndBuilding {
         const VillagePlot& bpos;
         const BuildingRecord& building_data;
     };
+    // Returns nullopt when there is no such village or plot, when the plot is a road, and when the game no longer has
+    // its building.
     std::optional<PlotAndBuilding> get_plot_and_building_data(const std::string& village_id, int plot_nr) const;
 
     // Returns where a cell of a building's plan lies in the world. The game has to have the plot's building. The

@@ -14,7 +14,7 @@ namespace hearthvale {
 struct Inhabitant {
     enum class Gender { m, f };
     static constexpr int CHILD = 1, ADULT = 2, SENIOR = 3;  // generations
-    static constexpr int ONE_OF_MANY = 99;
+    static constexpr int ONE_OF_MANY = 99;  // `uniq` of servants, soldiers and the like, who aren't counted
 
     int bnr = 0;  // number of the bed in its house
     Pos pos;      // of the bed's head
@@ -55,11 +55,13 @@ struct Inhabitant {
 
 inline std::string_view enum_name(Inhabitant::Gender gender) { return pick_name(gender, {"m", "f"}); }
 
-// These return what texts call a person: the role in the family, the short name, and the full name with both. nullptr
-// stands for an unknown person. In the full name, the family is described by the work of `worker`. This is the first
-// inhabitant of the house, or the person himself when he has work of his own.
+// Returns a person's role in the family, such as "daughter".
 std::string get_family_function_str(const Inhabitant& person);
+// Returns the first name and the initial of the middle name. nullptr stands for an unknown person.
 std::string mob_get_short_name(const Inhabitant* person);
+// Returns the short name, the age, and the person's work or role in the family, such as
+// "Ida, age 9, baker John's daughter". The family is described by the work of `worker`: the first inhabitant of the
+// house, or the person himself when he has work of his own.
 std::string mob_get_full_name(const Inhabitant* person, const Inhabitant* worker);
 
 // The work that there is on a plot.

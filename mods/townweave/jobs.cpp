@@ -39,7 +39,7 @@ const std::map<std::string, Job> jobs_in_buildings{
     {"horsestable", {"horsekeeper"}},
 };
 
-// Jobs for houses whose people aren't needed at a workplace.
+// Jobs for houses whose people aren't needed in one of those buildings.
 const std::vector<std::string> random_jobs{
     "stonemason",  "stoneminer", "carpenter", "toolmaker", "doormaker", "furnituremaker", "stairmaker", "cooper",
     "wheelwright", "saddler",    "roofer",    "iceman",    "potterer",  "bricklayer",     "dyemaker",   "glassmaker"};

@@ -26,9 +26,9 @@ public:
     // Names a village, and plans it unless it has a plan already. A lone house comes with its plot.
     void generate_village(Village& village) const;
 
-    // Returns a plot at `pos` for a building of this village type, with its side `o` towards the road. Buildings that
-    // would come too often, given the village's other `plots`, aren't chosen. Returns nullopt when no building was
-    // found.
+    // Returns a plot at `pos` for a building of this village type, turned so that its side `o` (see `Plot::o`) faces
+    // the road. Buildings that would come too often, given the village's other `plots`, aren't chosen. Returns nullopt
+    // when no building was found.
     std::optional<VillagePlot> choose_building_rotated(const std::vector<VillagePlot>& plots, Pos pos, Random& random,
                                                        int o, const std::string& village_type) const;
 

@@ -219,7 +219,7 @@ std::optional<int> VillageMapgen::village_area_get_height(const Village& village
                                             [](const auto& a, const auto& b) { return a.second < b.second; });
         height = std::max(usual->first, 2);
     }
-    constexpr int STEEPEST = 12;  // at most this high above or below the land around a lone house
+    constexpr int STEEPEST = 12;  // a lone house stands at most this far above or below the land around it
     if (village.is_single_house && std::max(height - lowest, highest - height) > STEEPEST) return {};
     return height;
 }
@@ -308,7 +308,7 @@ void VillageMapgen::flatten_village_area(VoxelBuffer& buffer, const NewChunk& ch
         if (has_room(area, tree.pos)) grow(buffer, tree.pos, tree.sapling, tree.snow);
 }
 
-// Whether a tree keeps clear of the plots around it.
+// Whether no plot lies within 3 nodes of a tree, along x and z. The widest crowns reach one node farther.
 bool VillageMapgen::has_room(const VillageArea& area, Pos tree) const {
     constexpr int CROWN = 3;
     for (int x = tree.x - CROWN; x <= tree.x + CROWN; ++x)

@@ -31,7 +31,8 @@ public:
     std::optional<std::string> replace_materials(ReplacementList& list, Random& random, const Names& nodes,
                                                  const Names& prefixes, const Names& candidates,
                                                  const std::string& old_material) const;
-    // Draws one of the registered families of a group, such as one of the woods.
+    // Draws one of the registered families of a group, such as one of the woods. Returns the group's usual one when
+    // none is registered.
     std::string get_group_replacement(const MaterialGroup& group, Random& random) const;
 
     // Candidates for `replace_materials`, without the prefixes that name a shape, such as "stairs:stair_".

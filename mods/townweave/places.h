@@ -26,10 +26,11 @@ public:
     std::uint64_t get_bseed(Pos pos) const;
     std::uint64_t get_bseed2(Pos pos) const;
 
-    // Returns how far out a column lies in a village: the square of its distance from the middle, relative to the size
-    // of the village and roughened by noise. Houses stand where the value is up to CORE; the land is level up to AREA,
-    // and passes into the land around up to BLEND.
+    // Houses stand where `get_vnoise` is up to CORE. The land is level up to AREA, and passes into the land around up
+    // to BLEND.
     static constexpr double CORE = 40, AREA = 80, BLEND = 160;
+    // These return how far out a column lies in a village: the square of its distance from the middle, relative to the
+    // size of the village and roughened by noise. `noise` is the value of `outline` there.
     static double get_vn(int x, int z, double noise, const Village& village);
     double get_vnoise(int x, int z, const Village& village) const { return get_vn(x, z, outline.at(x, z), village); }
     bool inside_village(int x, int z, const Village& village) const { return get_vnoise(x, z, village) <= CORE; }
@@ -52,6 +53,7 @@ private:
         Random random;  // for drawing the rest of the village
     };
     std::optional<Draw> draw(Pos corner) const;
+    // Whether `VILLAGE_CHECK_COUNT` allows a village in the column of the chunk with this lower corner.
     bool is_village_block(Pos corner) const;
     const VillageType* draw_type(Random& random) const;
 

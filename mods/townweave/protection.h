@@ -10,11 +10,12 @@
 namespace hearthvale {
 
 // Keeps players from changing villages in which they don't live. On a plot, only its owner and the players whom the
-// owner trusts may build. Between the plots, this is allowed to players who may build on the plot of some house.
-// Everybody may dig leaves, snow and bones.
+// owner trusts may build; on a common, everybody may. Between the plots, only those players may build who may do so on
+// the plot of some house. Everybody may dig leaves, snow and bones.
 class Protection {
 public:
-    // Replaces the engine's rule of protection. Outside of villages, the former rule is still asked.
+    // Replaces the engine's rule of protection. The former rule still holds outside of villages, and everywhere while
+    // the protection of villages is off.
     Protection(Engine& engine, const VillageStore& villages, const VillagePlaces& places, const Buildings& buildings);
 
     // Whether the setting "enable_village_protection" is on. It may change at any time.

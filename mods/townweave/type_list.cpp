@@ -68,7 +68,7 @@ void TownWeave::register_village_types() {
          .texture = "wool_white.png",
          .name_prefix = "Tent at ",
          .replacement_function = made_of(&Materials::replacements_tent)},
-        // Types of lone houses, which are named after the building.
+        // Types of lone houses. The name of such a house begins with the kind of its building.
         {.name = "tower",
          .mods = rural,
          .texture = "default_mese.png",

@@ -153,8 +153,8 @@ std::vector<const VillageSummary*> VillageStore::by_number() const {
 void VillageStore::save_data() {
     for (Record* record : std::exchange(changed_, {})) {
         record->changed = false;
-        // The village is copied here and its text is written on another thread, since copying takes only a tenth of the
-        // time.
+        // The village is copied here, and another thread makes its text from the copy, since copying takes only a tenth
+        // of the time that the text takes.
         const auto village = std::make_shared<const Village>(record->village);
         files_.write_entry(VILLAGES_FILE, village->id(), [village] { return to_value(*village); });
     }

@@ -23,11 +23,13 @@ public:
 
     // Returns nullptr when there is no such village. Pointers to villages stay valid.
     const Village* find(const std::string& id) const;
-    // Like `find`, for changing the village within this step. The change is saved.
+    // Like `find`, for changing the village. The next `save_data` saves the change; for changes after that, this has to
+    // be called again.
     Village* change(const std::string& id);
     // Adds a village and gives it the next number. In place of a damaged village, it gets the number of that one.
     Village& add(Village village);
 
+    // Returns the number of all villages, with lone houses and damaged ones.
     int anz_villages() const { return static_cast<int>(known().records.size()); }
     bool any_besides_houses() const { return known().any_besides_houses; }  // villages besides lone houses
     std::vector<const VillageSummary*> by_number() const;

@@ -16,7 +16,9 @@ namespace {
 using namespace place_type;
 
 constexpr const char* FARMER = "townweave_folk:farmer";
-constexpr int FIELD = 8;  // nodes around a farmer in which he looks for ripe plants
+// The distance in nodes up to which a farmer looks for ripe plants around himself, and may tend plants around his
+// workplace marker.
+constexpr int FIELD = 8;
 
 // Returns wheat and cotton in all their stages, of which the eighth is ripe.
 std::vector<std::string> farming_plants() {

@@ -20,7 +20,7 @@ struct VillagerEntry {
     Gender gender = Gender::male;
     Age age = Age::adult;
     std::string occupation;
-    Value workplace;  // the position of his workplace; an empty record for the basic occupation
+    Value workplace;  // the position of his workplace; nothing or an empty record when his occupation gives him none
     int born_day = 0;
     std::optional<int> bed_nr;  // the number of the bed that the village has planned for him
 
@@ -37,7 +37,7 @@ struct VillagerEntry {
     }
 };
 
-// The entrance of a house. If it has no door, `door` is the opening.
+// The entrance of a house. If it has no door, `door` is the same place as `inside`.
 struct Entrance {
     Pos door, inside, outside;
     static void fields(auto& r, auto&& field) {

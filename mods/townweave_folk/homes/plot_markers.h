@@ -12,7 +12,7 @@ namespace hearthvale {
 // A plot marker near another one. Each marker keeps a list of those near it in its metadata.
 struct Neighbour {
     Pos pos;
-    std::string name;
+    std::string name;  // of the marker's node
     int plot_nr = 0;
     std::string village_id, building_type;
     std::optional<VillagePlot> building_pos_data;
@@ -35,7 +35,7 @@ public:
     PlotMarkers(const Map& map, const Locations& locations, const Houses& houses)
         : map_(map), locations_(locations), houses_(houses) {}
 
-    // The pointers are null and the type is "" when there is no such village, plot or building.
+    // What a marker stands for. Without such a plot or building, the pointers are null and the type is empty.
     struct PlotData {
         std::string village_id;
         int plot_nr = 0;
@@ -53,6 +53,8 @@ public:
     static std::vector<WorkplaceEntry> workplaces(const std::string& building_type, const Plot& plot,
                                                   const std::vector<Neighbour>& nearby);
 
+    // The nodes that count as plot markers: "townweave:plotmarker", and "folkmind:plotmarker", which no package of the
+    // game registers.
     static const NodeSet NODES;
 
 private:

@@ -152,8 +152,8 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
     const auto [gender, age] = folkmind_.newcomers.draw_gender_and_age(home.npcs.empty() ? nullptr : &npc_stats);
     Spawner::Settler settler{.npc_info = {.gender = gender, .age = age}};
     std::string title;
-    // How well the best one fits: 1 for anybody, 2 for the drawn age, 3 for the drawn gender too, 4 for a title that
-    // has an occupation.
+    // How well the inhabitant chosen so far fits: 1 for anybody, 2 for the drawn age, 3 for the drawn gender
+    // too, 4 for a title that has an occupation.
     int best = 0;
     for (const Inhabitant& inhabitant : plot.building_pos_data->beds) {
         if (std::any_of(home.npcs.begin(), home.npcs.end(),

@@ -21,7 +21,7 @@ struct HouseArea {
 struct HouseRecord : HouseArea {
     bool replaced = false;  // the other fields have been filled in
     std::string building_type;
-    VillagePlot plot_info, building_pos_data;
+    VillagePlot plot_info, building_pos_data;  // both are copies of the village's record of the plot
     std::vector<Neighbour> nearby_plotmarkers;
     std::optional<Entrance> entrance;
     NodeData node_data;

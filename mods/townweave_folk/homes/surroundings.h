@@ -7,8 +7,8 @@ namespace hearthvale {
 
 class FolkMind;
 
-// Reads the radius and the height of a search, as a player has typed them. Both are limited to 100 nodes. Returns
-// nullopt when one of them isn't a number.
+// Reads the radius and the height of a search, as a player has typed them, and returns how far it goes from its middle
+// to each side, up and down. Both are limited to 100 nodes. Returns nullopt when one of them isn't a number.
 std::optional<Vec> read_reach(const std::string& radius, const std::string& height);
 
 // Returns all nodes between two corners that villagers can use. Land that is missing is generated first.
