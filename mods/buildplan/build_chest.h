@@ -17,8 +17,8 @@ class Engine;
 // Returns the last part of a building's key, which is the name that players see.
 std::string plan_name(const std::string& key);
 
-// The buildings from which players choose what to build, and the menu in which they find them. The key of a building is
-// the path of its plan, as SaveRestore takes it.
+// The buildings from which players choose what to build, and the menu in which they find them. The key of a building
+// with a plan file is the path of that file without its ending, as SaveRestore takes it.
 class BuildChest {
 public:
     BuildChest(Engine& engine, BuildPlan& buildplan);
@@ -29,7 +29,7 @@ public:
         // read.
         std::function<BuildingRecord(BuildingRecord air, int seed)> generator;
 
-        // The following are filled when a player has chosen the building.
+        // `read_building` fills the following.
         std::optional<BuildingRecord> record;
         Statistic statistic;
         Views preview;
@@ -40,15 +40,16 @@ public:
     struct Menu : std::map<std::string, Menu> {};
     Menu menu;
 
-    // Replaces an older building with the same key.
+    // Adds a building, but no menu entry. Replaces an older building with the same key.
     void add_building(const std::string& key, Building added);
+    // Adds those entries of a menu path that don't exist yet.
     void add_entry(const std::vector<std::string>& path);
     // Adds a plan without reading it, and its menu entry. `menu_path` ends with the name of the plan. A building that
     // is already known by that key is kept.
     void add_plan(std::vector<std::string> menu_path, const std::string& key);
 
-    // Reads the plan when that hasn't been done yet. Returns nullptr when the key is unknown or the plan can't be read;
-    // the log then names the reason.
+    // Returns a building. Reads its plan first when that hasn't been done yet. Returns nullptr when the key is unknown
+    // or the plan can't be read.
     const Building* read_building(const std::string& key);
     // Returns form labels with the name and the size of a building, or "" when it hasn't been read.
     std::string show_size_data(const std::string& key) const;

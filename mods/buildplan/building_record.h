@@ -20,23 +20,23 @@ struct Weights : std::vector<std::pair<std::string, double>> {
     std::string to_shown() const;
 };
 
-// The description of a building by the package that adds it. The plan library uses the path of the plan and how the
-// building lies; the other fields are for the packages that choose buildings and bring inhabitants.
+// The description of a building by the package that adds it. Many of the fields aren't used here, but by the packages
+// that choose buildings and bring inhabitants.
 struct BuildingEntry {
     std::string scm;       // path of the plan below `vxp_path`, without its ending
     std::string vxp_path;  // folder of the plan, such as "townweave/schems/"
     std::string typ;       // "house", "church", "field" ...; prices, jobs and loot depend on it
     Weights weight;
-    std::optional<int> yoff;   // height of the lowest layer above the plot's ground
+    std::optional<int> yoff;   // height of the lowest layer; 0 is the layer of the plot's ground
     std::vector<int> orients;  // quarter turns that the building may have towards its road
-    int axis = 0;              // 1: the plan was stored turned, so that it is mirrored along x
+    int axis = 0;              // 1: it is mirrored along x instead of z, because its plan was stored turned
     bool no_rotate = false;
     bool nomirror = false;
     int inh = 0;         // number of inhabitants; negative: people only work there
     int guests = 0;      // -n: the first n beds are the family's, all later ones are for guests
     int pervillage = 0;  // highest number in a village; 0: no limit
     std::string avoid;   // a building is never placed directly after one with the same word here
-    std::string price;
+    std::string price;   // the items for which players buy it; empty: the usual price of its type
     bool is_ship = false;
     bool is_submerged = false;
     std::optional<Pos> vc_origin;  // added to all positions in a text plan of version 3
@@ -92,7 +92,7 @@ struct BuildingRecord {
     };
 
     BuildingEntry entry;
-    Schematic plan;            // each cell has a valid index into `names`
+    Schematic plan;            // each cell has a valid index into its `names`
     int rotated = 0;           // degrees by which the building was turned when it was stored
     int burried = 0;           // layers at or below the ground
     std::vector<int> orients;  // from the entry, else from `rotated`
@@ -125,8 +125,9 @@ struct BuildingRecord {
 inline bool keeps(const std::string& node) { return node == "ignore" || node == "tw:ignore"; }
 
 // Returns a record of air for a structure that code makes. It is filled node by node and then placed like any other
-// building. `fake_vm_set_node_at` ignores positions outside the record.
+// building.
 BuildingRecord create_fake_vm(Pos size);
+// Sets a node of such a record. Ignores positions outside it.
 void fake_vm_set_node_at(BuildingRecord& record, Pos pos, const std::string& name, int param2 = 0);
 
 }  // namespace hearthvale

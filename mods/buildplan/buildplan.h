@@ -53,7 +53,7 @@ public:
     Replacements replacements;
     Substitutes substitutes;
     MirroredNodes mirrored_nodes;
-    CidTable cid;  // without any replacements; filled once all packages have loaded
+    CidTable cid;  // without the replacements of a village; filled once all packages have loaded
     BuildChest build_chest;
     MaterialTable material_table;
     // Reports a plan that can't be placed as it is. Writes a warning to the log unless a package replaces it.
@@ -64,9 +64,9 @@ public:
     // By building number, which starts at 1.
     std::map<int, BuildingRecord> buildings;
 
-    // Reads the plan that an entry names: its binary file or, if there is none, its text file. With `store_as_vxp`, a
-    // text plan is also saved as a binary file beside it. Returns nullopt, and logs the reason, when neither file can
-    // be read.
+    // Reads the plan that an entry names: its binary file or, if that can't be read, its text file. With
+    // `store_as_vxp`, a text plan is also saved as a binary file beside it. Returns nullopt when neither file can be
+    // read, which is logged, and when the plan is empty.
     std::optional<BuildingRecord> analyze_file(const BuildingEntry& entry, bool store_as_vxp = false);
     // Whether a node is the head of a bed. The beds of a plan are counted by their heads.
     bool is_bed(const std::string& node) const;
@@ -80,7 +80,7 @@ public:
         std::string id;
         ReplacementTable replacements;
         NodeId road_node = AIR;
-        bool roads = true;  // false for small villages
+        bool roads = true;  // whether roads are placed; small villages have none
     };
     // Writes the parts of all plots that lie inside `bounds`. A plot's position in `plots`, counted from 1, is the plot
     // number that plot markers and spawners store. `plots` may hold any type derived from Plot.
@@ -95,26 +95,28 @@ public:
 
     // ---- Once the buffer has been written to the map.
 
-    // Takes all places that have metadata out of `on_constr`, and marks chests with metadata as used. Parts of a
-    // building are written again with every neighbouring chunk, and somebody may live there by then.
+    // Takes all places that have metadata out of `on_constr`, and marks chests with metadata as used. This is needed
+    // because parts of a building are written again with every neighbouring chunk, and somebody may live there by then.
     void spare_used(ExtraCalls& calls) const;
+    // Calls `on_construct` of the nodes in `on_constr`.
     void call_on_construct(const ExtraCalls& calls) const;
+    // Gives the doors in `doors` their state and their upper half.
     void call_door_setup(const ExtraCalls& calls) const;
     // Puts random goods into a chest. The same random numbers give the same goods.
     void fill_chest_random(const ExtraCalls::Chest& chest, Random& random) const;
     int random_chest_probability_factor = 200;  // the higher, the fewer goods
-    // Fills the chests of a building that stands alone. The seed of the random numbers is the product of the x and the
-    // y of the first one.
+    // Fills the chests of a building that stands alone. The random numbers only depend on the position of the first
+    // chest.
     void fill_chests(const std::vector<ExtraCalls::Chest>& chests) const;
 
     // ---- Placing into the world directly.
 
     struct Placement {
-        int rotate = 0;       // degrees
-        bool mirror = false;  // along z, unless `axis` says otherwise
-        int axis = 0;         // 1: mirrored along x; 3: mirrored along x and z
-        bool keep_ground = false;
-        int burried = 0;  // layers below the ground layer
+        int rotate = 0;            // degrees
+        bool mirror = false;       // along z, unless `axis` says otherwise
+        int axis = 0;              // for `mirror`: 1 mirrors along x, 3 along both x and z
+        bool keep_ground = false;  // grass in the plan becomes the ground that the land has there
+        int burried = 0;           // layers below the ground layer
         // Sets up scaffolding instead, which players turn into the building.
         bool scaffolding_only = false;
         bool exact = false;  // scaffolding only: no substitutes such as other soil or an open door are accepted
@@ -122,16 +124,17 @@ public:
         Actor builder;                      // without scaffolding: owns the nodes that belong to their placer
         std::function<void()> finished;     // scaffolding only: called once all of it has been set up
     };
-    // Places a plan and its metadata, with its lowest corner at `start`. `path` has no ending. When `end` is given, the
-    // building has to end there in x and z. `known` is the plan if the caller has read it already. Returns "" on
-    // success. Otherwise it returns the reason and changes nothing.
+    // Places a plan and its metadata, with its lowest corner at `start`. `path` leaves out the ending of the file. When
+    // `end` is given, the building has to end there in x and z. `known` is the plan if the caller has read it already.
+    // Returns "" on success. Otherwise it returns the reason and changes nothing.
     std::string place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                   const ReplacementList& replacements, const Placement& how,
                                                   const BuildingRecord* known = nullptr);
     // Writes a buffer to the map. Where the node type changes, the old node's metadata and timer are removed. Returns
     // these positions.
     std::vector<Pos> write(const VoxelBuffer& buffer) const;
-    // Fills a box with air above the ground level and with dirt below it. The layer at ground level stays as it is.
+    // Fills a box with air above the ground level and with dirt below it. The layer at ground level stays as it is. If
+    // `ground_level` lies outside the box, the lowest layer of the box counts as the ground.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
 
     // The purpose of a saved plan. A plan of `land` keeps all metadata, so that the land can be restored as it was. A
@@ -140,8 +143,11 @@ public:
     // Saves a box as the plan "schems/NAME" of the world, with its metadata. Returns whether the plan was written.
     // Throws WorldError when the box is too large.
     bool create_schematic_with_meta(Box box, const std::string& name, Content content = Content::building);
+    // Saves only the metadata of such a plan.
     void save_meta(Box box, const std::string& name, Content content);
+    // Returns the metadata of a plan. `path` leaves out the ending of the file.
     std::vector<MetaEntry> read_meta(const std::string& path) const;
+    // Removes the metadata of all nodes in a box. The nodes stay.
     void clear_meta(Box box) const;
     // Writes the metadata of a plan to the building whose lowest corner is at `corner`. Nodes that differ from the plan
     // are skipped.
@@ -153,10 +159,12 @@ public:
     // Whether a player may work at the scaffolding at `pos`: his own, or any with the privilege "protection_bypass".
     bool can_interact_with_node(Actor player, Pos pos) const;
     // Whether scaffolding stands in a box, or markers of the project above it. Also true while only a part of the
-    // scaffolding has been set up or taken away.
+    // scaffolding has been set up or taken away. `project` is the `plotmarker_pos` with which it was set up.
     bool has_scaffolding(Box box, Pos project) const;
+    // Removes the scaffolding in a box, and the markers of the project above it.
     void remove_scaffolding(Box box, Pos project);
-    // Does the same, but over several steps when the box is large. Calls `finished` in the last one.
+    // Does the same as the function above, but over several steps of the game when the box is large. Calls `finished`
+    // in the last one.
     void remove_scaffolding(Box box, Pos project, std::function<void()> finished);
     // Stores in the support at `pos` which node is wanted there and who may build it.
     void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;
@@ -176,14 +184,14 @@ private:
     // Runs the callbacks of a node as if `builder` had placed it by hand with `item`, and lets plants start to grow.
     void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
 
-    // Setting up or taking away the scaffolding of a building.
+    // The work of setting up or taking away the scaffolding of a building.
     struct ScaffoldingWork {
-        Box left;  // where that still has to be done
+        Box left;  // the part of the building where this still has to be done
         std::optional<Pos> project;
         std::function<void(Box part)> do_part;
         std::function<void()> finished;  // may be null
     };
-    // Does the first part of the work. Each of the next steps does another one, so that no step takes long.
+    // Does the first part of the work. Each of the game's next steps does another one, so that no step takes long.
     void do_in_parts(ScaffoldingWork work);
     void do_next_part(Pos corner);
     void set_up_site(ScaffoldingSite site, Box area, std::function<void()> finished);

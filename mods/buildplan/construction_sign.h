@@ -9,12 +9,12 @@
 
 namespace hearthvale {
 
-// The place of a building in front of its sign, and how the building is turned.
+// The place of a building behind its sign, and how the building is turned.
 struct SignPlace {
     int rotate = 0;  // degrees
     Box box;
 };
-// Returns the place of a building whose sign has the facing `param2`. `start` is the position of the sign, at the
+// Returns the place of a building whose sign has the facing `param2`. `start` has the x and z of the sign, and the
 // height of the building's lowest layer. For a player who looks at the front of the sign, the building lies behind it
 // and extends to the right.
 SignPlace translate_param2_to_rotation(int param2, Pos start, const BuildingRecord& building);
@@ -70,7 +70,7 @@ private:
     // Chooses a building and stores its place in the sign. Returns "" on success, else the reason.
     std::string get_start_pos(Pos sign, const std::string& key) const;
     bool has_project(Pos sign) const { return !engine_.map.meta(sign).text("backup").empty(); }
-    // Whether the project's scaffolding is all gone.
+    // Whether the sign has a project whose scaffolding is all gone.
     bool is_finished(Pos sign) const;
     std::optional<Box> project_box(Pos sign) const;
     // Whether the player may change all nodes of a box. If not, he gets a message.
@@ -94,10 +94,10 @@ private:
     // The signs with which a player marks the building to save: first the one behind it, then the one in front of it.
     struct Mark {
         Pos end;
-        int facing = 0;
+        int facing = 0;  // of the sign at `end`
         std::optional<Pos> start;
     };
-    // Returns the box between the two signs, without their own layers.
+    // Returns the box that the two signs span, without the slices at its front and its back in which they stand.
     static Box marked_area(const Mark& mark);
     std::string update_formspec_save_building(Pos sign, const std::string& player) const;
 

@@ -9,7 +9,9 @@ namespace {
 
 struct LootRow {
     const char* item;
-    int chance;  // compared with a random number from 1 to `random_chest_probability_factor`
+    // Goods are added if a random number from 1 to `random_chest_probability_factor` is lower than `chance`. This is
+    // tried `repeats` times.
+    int chance;
     int max_amount;
     int repeats;
     std::string_view tags;  // the kinds of storage and the types of buildings in which the item is found

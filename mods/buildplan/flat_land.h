@@ -19,10 +19,10 @@ public:
         int min_height = 0, max_height = 0;
         int front = 0, back = 0, right = 0, left = 0;  // free ground around the building
         int rotation = 0;                              // quarter turns of the building in addition to those of its plot
-        bool floating = false;                         // the sea floor counts as level
+        bool floating = false;                         // for ships: uneven ground under the sea counts as level
     };
-    // Heightmap indices of the far corners of level ground: `places_x` for ground whose length lies along x, `places_z`
-    // along z.
+    // Heightmap indices of the far corners of level ground, which are those with the largest x and z: `places_x` for
+    // ground whose length lies along x, `places_z` along z.
     struct Candidates {
         std::vector<int> places_x, places_z;
     };
@@ -35,7 +35,7 @@ public:
         int plot_rotation = 0, build_rotation = 0;  // degrees
     };
     std::optional<Place> find_flat_land_for_building_with_border(const Search& search) const;
-    // Places a building in random materials on such ground and fills its chests. Returns the place, or nullopt when
+    // Places a building in random materials on level ground and fills its chests. Returns the place, or nullopt when
     // there is no room.
     std::optional<Place> place_schematic_on_flat_land(const Search& search, BuildingRecord building,
                                                       ReplacementList replacements = {});

@@ -18,7 +18,8 @@ class MaterialTable {
 public:
     MaterialTable(Engine& engine, BuildPlan& buildplan) : engine_(engine), buildplan_(buildplan) {}
 
-    // Return the list of a village, or nullptr for an unknown id. The package that makes villages sets both functions.
+    // Return the list of a village, the first one to read it and the second one to change it, or nullptr for an unknown
+    // id. The package that makes villages sets both functions.
     std::function<const ReplacementList*(const std::string& village)> village_list = [](const std::string&) {
         return nullptr;
     };
@@ -28,6 +29,7 @@ public:
 
     // Returns the list of the village if there is one, else the list that the node stores.
     ReplacementList replacements_get_current(Pos node, const std::string& village = {}) const;
+    // Stores a list in the node, and also in the village if there is one.
     void replacements_set_current(Pos node, const std::string& village, const ReplacementList& list) const;
 
     // One row of the table.
@@ -38,6 +40,7 @@ public:
         bool defined = false;  // whether that node exists
     };
     std::vector<Row> rows(const BuildChest::Building& building, const ReplacementList& list) const;
+    // Whether the nodes that are placed all exist, so that the building can be begun.
     static bool ready(const std::vector<Row>& rows);
 
     struct Options {
@@ -54,10 +57,11 @@ public:
     // Applies what a player has entered in the table or chosen as a replacement. Returns whether the fields were meant
     // for either. Once a choice is made, the field that asked for it is removed from `fields`, so that its page closes.
     bool replacements_receive_fields(Pos node, const std::string& village, Fields& fields) const;
-    // Replaces one material. `new_material` has to be "air" or a node that players can provide; otherwise nothing
-    // changes.
+    // Replaces one material. `new_material` has to be "air" or a node that players can provide; otherwise the list
+    // stays as it is.
     void replacements_apply(Pos node, const std::string& old_material, const std::string& new_material,
                             const std::string& village) const;
+    // Replaces by air all materials for which no node exists. `building` is the key of the building.
     void replacements_replace_rest_with_air(Pos node, const std::string& building) const;
 
 private:

@@ -10,7 +10,8 @@
 namespace hearthvale {
 namespace {
 
-// Plot markers and construction signs refer to the place where they stand, so plans of buildings leave them out.
+// No plan contains scaffolding. Plot markers and construction signs refer to the place where they stand, so plans of
+// buildings leave them out too.
 bool is_left_out(const std::string& node, BuildPlan::Content content) {
     const bool of_place = node == "townweave:plotmarker" || node == "buildplan:build";
     return is_scaffolding(node) || (of_place && content == BuildPlan::Content::building);
@@ -20,8 +21,8 @@ bool is_left_out(const std::string& node, BuildPlan::Content content) {
 constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
                                             "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
 
-// Returns the metadata for a copy of the node. If the node belonged to somebody, the texts that players read are
-// removed too, since they may contain his name.
+// Returns the metadata for a copy of the node. The texts that players read are removed too if the node belonged to
+// somebody, since they may contain his name, and if such a text is all that there is.
 MetaEntry copied(MetaEntry entry) {
     const bool of_one =
         std::erase_if(entry.texts, [](const auto& text) {

@@ -21,13 +21,13 @@ struct Scaffolding {
     // A marker, and the nodes below it that have to be dug away.
     struct Dig {
         Pos pos;
-        int dig_down = 1;  // distance from the marker to the lowest of these nodes
-        std::vector<std::pair<int, Node>> what_where;
+        int dig_down = 1;                              // distance from the marker to the lowest of these nodes
+        std::vector<std::pair<int, Node>> what_where;  // the height of each of them, and the node wanted there
     };
 
     std::vector<Support> supports;
     std::vector<Dig> digs;
-    std::map<NodeId, int> missing;
+    std::map<NodeId, int> missing;  // how many of each node have to be placed
 };
 
 // A building whose scaffolding is being set up.
@@ -67,7 +67,7 @@ private:
 
         const TurnedParam2* param2 = nullptr;  // gives the `param2` in the building for the one in the plan
         const std::vector<NodeId>* also_acceptable = nullptr;
-        const std::string* special_chest = nullptr;
+        const std::string* special_chest = nullptr;  // for chests: the name on which their contents depend
         ParamType2 turns = ParamType2::none;
         NodeId id = AIR;
         Rule rule = Rule::plain;

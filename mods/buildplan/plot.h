@@ -52,8 +52,8 @@ struct Plot : GroundArea {
     bool mirror = false;            // along z, unless the building's `axis` says otherwise
     int o = 0;                      // the side that faces the road: 0 low x, 1 high z, 2 high x, 3 low z
     NodeId road_material = IGNORE;  // IGNORE: the road material of the village
-    // Found while the building is written. Each is listed once, even if the building is written with several chunks.
-    // New ones are appended, so that indices stay valid.
+    // The workplaces of villagers, found while the building is written. Each is listed once, even if the building
+    // is written with several chunks. New ones are appended, so that indices stay valid.
     std::vector<PlacedNode> workplaces;
 
     static void fields(auto& r, auto&& field) {
@@ -82,19 +82,18 @@ struct ExtraCalls {
         bool used = false;     // may hold somebody's goods already
     };
 
-    std::map<NodeId, std::vector<Pos>> on_constr;
+    std::map<NodeId, std::vector<Pos>> on_constr;  // the nodes whose `on_construct` has to be called
     std::vector<Tree> trees;
     std::vector<Chest> chests;
     std::vector<PlacedNode> beds;  // the heads of the beds
     std::vector<Pos> doors;        // those of type `_b`, whose hinge is on the other side
 };
 
-// Returns the place in front of a house that belongs to the bed `bed_nr`, and the yaw in degrees of somebody who stands
-// there. `bed_nr` 0 is the place of the plot marker.
 struct FrontPlace {
     Pos pos;
-    int yaw = 0;
+    int yaw = 0;  // of somebody who stands there, in degrees
 };
+// Returns the place in front of a house that belongs to the bed `bed_nr`. `bed_nr` 0 is the place of the plot marker.
 FrontPlace get_pos_in_front_of_house(const Plot& plot, int bed_nr = 0);
 
 }  // namespace hearthvale

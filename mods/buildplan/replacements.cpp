@@ -52,7 +52,7 @@ constexpr int CROP_STAGES = 8;
 
 constexpr const char* DOORS[] = {"wood", "steel", "glass", "obsidian_glass"};
 
-// This prefix marks shapes in plans from worlds that have more of them than this game.
+// This prefix marks stairs and slabs in plans from worlds that have more such shapes than this game.
 constexpr const char* OTHER_SHAPES = "shapes:";
 constexpr const char* SHAPED[] = {
     "stone",

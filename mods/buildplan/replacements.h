@@ -44,8 +44,8 @@ struct CidTable {
     NodeId c_plotmarker = AIR, c_mob_spawner = AIR;
 };
 
-// Says which nodes replace those that a plan names. The material groups only contain nodes that were registered before
-// this package.
+// Says which nodes replace those that a plan names. In the material groups, `found` only has families whose nodes were
+// registered before this package was loaded.
 class Replacements {
 public:
     enum class Ground : std::uint8_t { unknown, no, yes };
@@ -70,6 +70,7 @@ public:
     NodeId get_content_id_replaced(const std::string& name, const ReplacementTable& replacements = {}) const;
     CidTable get_cid_table(const ReplacementTable& replacements = {}) const;
 
+    // Returns the pairs of a list as a table. If the node "townweave:torch" exists, it replaces the usual torch.
     ReplacementTable get_replacement_table(const ReplacementList& list) const;
     // Adds a pair for each name of `global_replacement_table` that the list doesn't replace yet.
     void apply_global_replacements(ReplacementList& list) const;

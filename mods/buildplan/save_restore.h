@@ -11,9 +11,9 @@
 
 namespace hearthvale {
 
-// Reads and writes tables in the world's folder and the files of plans. The path of a plan has no ending. "schems/NAME"
-// lies in the world's folder, "PACKAGE/schems/NAME" in the folder of a package, and "worlds/WORLD/schems/NAME" in the
-// folder of another world beside this one. Plans of other worlds are only read.
+// Reads and writes data in the world's folder, and the files of plans. The path of a plan leaves out the ending of its
+// file. "schems/NAME" lies in the world's folder, "PACKAGE/schems/NAME" in the folder of a package, and
+// "worlds/WORLD/schems/NAME" in the folder of another world beside this one. Plans of other worlds are only read.
 class SaveRestore {
 public:
     SaveRestore(Files& files, Log& log) : files_(files), log_(log) {}
@@ -32,11 +32,11 @@ public:
     bool write_plan(const std::string& path, const Schematic& plan);
 
     std::string world_name() const;  // the name of the world's folder
-    // Returns the sorted contents of a folder on the disk: "schems", "worlds" or a folder in it, or the folder of a
-    // package. "" is the folder of all packages. The listing is empty when the folder can't be read.
     struct Listing {
         std::vector<std::string> folders, files;
     };
+    // Returns the sorted contents of a folder on the disk: "schems", "worlds" or a folder in it, or the folder of a
+    // package. "" is the folder of all packages. The listing is empty when the folder can't be read.
     Listing list(const std::string& folder) const;
 
 private:

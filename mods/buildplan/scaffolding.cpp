@@ -75,7 +75,7 @@ std::vector<Pos> BuildPlan::markers_above(Box building, std::optional<Pos> proje
     Map& map = engine_.map;
     const int last = std::min(building.max.y + HIGHEST_MARKER, WORLD_LIMIT);
     const Box above{{building.min.x, building.max.y + 1, building.min.z}, {building.max.x, last, building.max.z}};
-    for_each_block(above, [&](BlockPos at) { map.load(at); });  // all players may have left since the first part
+    for_each_block(above, [&](BlockPos at) { map.load(at); });  // its map blocks may have left memory meanwhile
     std::vector<Pos> markers = map.find_in(above, {"buildplan:dig_here"});
     std::erase_if(markers, [&](Pos pos) {
         const NodeMeta* meta = map.find_meta(pos);

@@ -55,8 +55,8 @@ std::string ConstructionSign::proceed(const Input& input) {
     const bool at_once = engine_.rules.is_creative(player);
     const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
     if (!may_build(*box, player) || !loses_nothing(sign, *box, player, at_once && !keeps_land)) return {};
-    // Nothing is built in the topmost layer, which is for markers, so chests there keep their contents. Restoring the
-    // land from its backup would then create these goods a second time.
+    // No goods may be kept in the topmost layer either. Nothing is built there, since it is for markers, so chests
+    // would keep their contents. Restoring the land from its backup would then create these goods a second time.
     const Box built{box->min, box->max.below()}, above{{box->min.x, box->max.y, box->min.z}, box->max};
     if (at_once && !loses_nothing(sign, above, player, true)) return {};
 

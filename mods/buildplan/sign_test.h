@@ -8,7 +8,7 @@ namespace hearthvale {
 
 inline const Choices WITH_SIGN{{"enable_construction_sign", "true"}};
 
-// The box of a sign's project, with the layer above the building that has room for markers.
+// Returns the box of a sign's project, with the layer above the building that has room for markers.
 inline Box project_box(const NodeMeta& sign) {
     Box box;
     from_value(*Value::parse(sign.text("start_pos")), box.min);

@@ -31,6 +31,7 @@ public:
 
     // For a node that is placed together with another one on top of it: the name of the upper one.
     ItemField<std::string> upper_part;
+    // Whether players get the wanted node together with the one below it.
     bool comes_with(NodeId below, NodeId wanted) const;
 
 private:

@@ -56,7 +56,8 @@ bool is_flat_list(std::string_view text) {
     return false;
 }
 
-// Removes the header of a text and returns its version, or 0 when the header is damaged.
+// Removes the header of a text and returns its version, or 0 when the header is damaged. The version of a text without
+// a header follows from its content.
 int take_version(std::string_view& text) {
     const auto digits = std::min(text.find_first_not_of("0123456789"), text.size());
     if (digits > 0 && digits < text.size() && std::string_view(":-,").find(text[digits]) != std::string_view::npos) {

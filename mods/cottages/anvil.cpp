@@ -28,7 +28,8 @@ std::string anvil_form() {
            "list[player;main;0,4;8,4;]";
 }
 
-// Everybody may put in a workpiece and take it out. All else is reserved for the player who has placed the anvil.
+// Whether the player has placed the anvil. Only he may use its slot for a hammer. Everybody may put in a workpiece,
+// hammer it and take it out.
 bool is_owner(const Cottages& cottages, Pos pos, Actor player) {
     return cottages.engine.map.meta(pos).text("owner") == player.name();
 }
@@ -47,8 +48,8 @@ bool accepts(const Cottages& cottages, Pos pos, const StackMove& move) {
     return forbidden == cottages.forbid_repair.end() || refuse(forbidden->second);
 }
 
-// Returns screen elements that show the tool, and below it a red bar. The green part of the bar is the tool's
-// condition.
+// Returns screen elements that show the tool and, if it is worn, a red bar below it. The green part of the bar is the
+// tool's condition.
 std::vector<HudElement> tool_overlay(const ItemDef& tool, int wear) {
     std::vector<HudElement> overlay;
     const std::string image =

@@ -12,8 +12,8 @@ namespace {
 
 constexpr int LAST_FACING = 4;  // of a lying barrel; the next punch makes it stand up
 
-// A punch tips an upright barrel over. It rolls a lying one on, until that stands up again. Only players who may build
-// there can do this.
+// One state of a barrel. A punch tips over an upright barrel, and rolls a lying one on until it stands up again.
+// Nothing happens when the barrel contains items or when the player may not build there.
 struct Barrel {
     const char* name;
     const char* description;

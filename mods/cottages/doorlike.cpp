@@ -24,8 +24,8 @@ bool is_day(const Engine& engine) {
     return time >= MORNING && time <= EVENING;
 }
 
-// Opens or closes a shutter. The shutters directly above and below follow, up to the first one that is in another
-// state.
+// Opens or closes a shutter. Up to FOLLOWERS shutters directly above it and as many below follow, but none beyond the
+// first one that was in another state.
 void operate_shutter(Engine& engine, Pos pos, const std::string& state) {
     const NodeId before = engine.map.get(pos).id, now = engine.content.id(state);
     const auto operate = [&](Pos shutter) {
@@ -136,7 +136,7 @@ void register_gates(Cottages& cottages) {
          .outline = Cuboid{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1},
          .body = Cuboid{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8},  // too high for animals to step over
          .on_rightclick = to("cottages:gate_open")},
-        // The open gate lies on the floor, so that it needs no room at its side.
+        // The open gate lies on the ground, so that it needs no room at its side.
         {.name = "gate_open",
          .description = "opened fence gate",
          .tiles = {FURNITURE},
@@ -154,7 +154,7 @@ void register_gates(Cottages& cottages) {
 
 // ---- Hatches
 
-// A frame with cross bars, two hinges at the back and a handle at the front. It lies on the floor.
+// A frame with cross bars, two hinges at the back and a handle at the front. It lies at the bottom of the node.
 const std::vector<Cuboid> HATCH{{-0.49, -0.55, -0.49, -0.3, -0.45, 0.49},  {0.3, -0.55, -0.49, 0.49, -0.45, 0.49},
                                 {-0.3, -0.55, -0.49, 0.3, -0.45, -0.3},    {-0.3, -0.55, 0.3, 0.3, -0.45, 0.49},
                                 {-0.075, -0.55, -0.3, 0.075, -0.45, 0.3},  {-0.3, -0.55, -0.075, 0.3, -0.45, 0.075},

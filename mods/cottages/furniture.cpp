@@ -151,7 +151,8 @@ void register_plain_furniture(Engine& engine) {
 
 // ---- Stores
 
-// Returns a form with all slots of a store, in rows of eight, and the given number of rows from the player's inventory.
+// Returns a form with the slots of a store, in `rows` rows of eight, and with the first `player_rows` rows of the
+// player's inventory.
 std::string store_form(const Default& default_, int rows, int player_rows) {
     const double player_y = rows + 0.1, end = player_y + 0.1 + player_rows;
     return fmt::format(

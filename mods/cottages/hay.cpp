@@ -83,7 +83,7 @@ void register_pitchfork(Engine& engine) {
 
 // ---- Hay
 
-// Leaves dirt with hay on it where grass was dug with a pitchfork.
+// Leaves dirt with hay on it where grass was dug with a pitchfork, unless something stands on the grass.
 void make_hay(Engine& engine, Pos grass, Actor digger) {
     const Pos above = grass.above();
     if (digger.wielded().name != PITCHFORK || engine.map.get(above).id != AIR) return;

@@ -6,8 +6,8 @@
 namespace hearthvale {
 namespace {
 
-// Stored worlds may have nodes from when the package was called "random_buildings". These nodes had the names that they
-// have today.
+// Stored worlds may have nodes from when the package was called "random_buildings". Apart from that prefix, these nodes
+// had the names that they have today.
 constexpr const char* RENAMED =
     "barrel barrel_open barrel_lying barrel_lying_open tub window_shutter_open window_shutter_closed half_door "
     "half_door_inverted gate_closed gate_open bed_foot bed_head sleeping_mat bench table shelf stovepipe washing "

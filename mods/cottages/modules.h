@@ -18,8 +18,9 @@ void register_well(Cottages& cottages);
 void register_barrels(Cottages& cottages);
 void register_hay(Cottages& cottages);
 
-// Return parts of a work place's form, at the position "x,y": a line of text, and the button for `switch_public`.
+// Returns a line of text for a form. `place` is its position in the form, such as "2.5,1".
 std::string form_label(const char* place, const char* text);
+// Returns the button "Public?" for the form of a work place. `Cottages::switch_public` handles it.
 std::string public_button(const char* place);
 
 }  // namespace hearthvale

@@ -26,12 +26,13 @@ inline constexpr const char* LIGHT_WORK = "snappy 2, choppy 2, oddly_breakable_b
 // The groups of straw and hay, which are dug fastest with a pitchfork.
 inline constexpr const char* HAY = "hay 3, snappy 2, oddly_breakable_by_hand 2, flammable 3";
 
-// A row in a table of nodes. Light passes through pieces that have boxes.
+// The properties in which most nodes of this package differ. `def` makes the definition of the node from them. Light
+// passes through pieces that have boxes.
 struct Piece {
     std::string name;  // without the prefix "cottages:"
     std::string description;
     std::vector<Tile> tiles;
-    std::vector<Cuboid> boxes;      // empty for a full block
+    std::vector<Cuboid> boxes;      // empty for a full cube
     std::optional<Cuboid> outline;  // the selection box, when it differs from the boxes
     std::optional<Cuboid> body;     // the collision box, when it differs from the boxes
     const char* groups = LIGHT_WORK;
@@ -39,7 +40,7 @@ struct Piece {
     std::optional<bool> turns = {};  // whether it faces the player who places it; by default, only pieces with boxes do
     std::string state_of = {};       // the piece of which this is another state; digging yields that one
     std::function<void(Pos, Node, Actor clicker)> on_rightclick = {};
-    Rest rest = {};  // how villagers rest on it
+    Rest rest = {};  // how villagers rest on it; `def` leaves it out, so `register_seats` sets it
 
     std::string full_name() const { return "cottages:" + name; }
     ItemDef def() const;

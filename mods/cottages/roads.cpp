@@ -77,7 +77,7 @@ const Shape SHAPES_45[] = {
 const Shape SLOPE{"_slope", "dirt road slope", "feldweg_slope.obj", {DENTED_SIDE, SIDE, BOTTOM, TOP, SURFACE, EDGES}};
 const Shape LONG_SLOPE{"_slope_long", "dirt road slope long", "feldweg_slope_long.obj", SLOPE.materials};
 
-// The boxes of the slopes are steps that rise towards +z. The long slope begins in the node in front of its own.
+// The boxes of the slopes are steps that rise towards +z. The long slope begins in the neighbouring node at -z.
 const std::vector<Cuboid> STEPS{{-0.5, -0.5, -0.5, 0.5, -0.25, -0.25},
                                 {-0.5, -0.5, -0.25, 0.5, 0, 0},
                                 {-0.5, -0.5, 0, 0.5, 0.25, 0.25},
@@ -103,7 +103,7 @@ void register_shape(Cottages& cottages, const Shape& shape, const RoadGround& gr
 // ---- Roads drawn with boxes: wheel tracks between raised edges of grass
 
 constexpr double TRACK = 6.0 / 16, VERGE = 7.0 / 16, MEADOW = 0.5;  // heights
-constexpr double INNER = 4.0 / 16, OUTER = 5.0 / 16;                // where the verge and the grass begin
+constexpr double INNER = 4.0 / 16, OUTER = 5.0 / 16;                // distance of verge and grass from the middle
 
 const Cuboid BASE{-0.5, -0.5, -0.5, 0.5, TRACK, 0.5};
 
@@ -114,7 +114,7 @@ Boxes edge_x(int side) {
     if (side > 0) return {{OUTER, TRACK, -0.5, 0.5, MEADOW, 0.5}, {INNER, TRACK, -0.5, OUTER, VERGE, 0.5}};
     return {{-0.5, TRACK, -0.5, -OUTER, MEADOW, 0.5}, {-OUTER, TRACK, -0.5, -INNER, VERGE, 0.5}};
 }
-// The raised edge along the side at -z. It ends at an edge at +x.
+// The raised edge along the side at -z. It ends where the edge at +x begins.
 const Boxes EDGE_Z{{-0.5, TRACK, -0.5, OUTER, MEADOW, -OUTER}, {-0.5, TRACK, -OUTER, INNER, VERGE, -INNER}};
 
 // Returns the raised corner between two open sides.

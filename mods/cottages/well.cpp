@@ -135,7 +135,7 @@ void register_well(Cottages& cottages) {
     const Piece well{.name = "water_gen",
                      .description = "Tree Trunk Well",
                      .tiles = {"default_tree_top.png", "default_tree.png^[transformR90"},
-                     // The boxes are the feet, the floor and walls of the basin, and a pump with its pipe and spout.
+                     // The boxes are the feet, the bottom and walls of the basin, and a pump with its pipe and spout.
                      .boxes = {{-0.375, -0.5, -0.375, -0.25, -0.25, 0.375},
                                {0.0625, -0.5, -0.375, 0.1875, -0.25, 0.375},
                                {-0.5, -0.25, -0.5, 0.3125, -0.125, 0.5},

@@ -1,4 +1,4 @@
-// The functions that threshing floors, mills, anvils and wells share.
+// Functions that threshing floors, hand mills, anvils and wells share. Barrels use `form_label` too.
 #include "engine/base/jobs.h"
 #include "engine/engine.h"
 #include "engine/objects/objects.h"

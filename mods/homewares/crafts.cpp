@@ -10,7 +10,7 @@ namespace hearthvale {
 namespace {
 
 // A recipe, with its rows separated by slashes. "3*stick / stick - chest" is a row of three sticks, and one whose
-// middle cell is empty. "@" stands for a material or a colour: each table with "@" in it is used for several of them.
+// middle cell is empty. "@" stands for a material or a colour: such a recipe is added for several of them.
 struct Craft {
     const char* output;  // without the prefix "homewares:"
     const char* grid;

@@ -14,17 +14,17 @@ inline constexpr const char* WOODEN = "choppy 2, oddly_breakable_by_hand 2, furn
 inline constexpr const char* BURNING = "choppy 2, oddly_breakable_by_hand 2, flammable 2";
 inline constexpr const char* BURNING_FITTED = "choppy 2, oddly_breakable_by_hand 2, flammable 2, furniture 1";
 
-// One row in a table of furniture.
+// A piece of furniture. `Homewares::add` makes the definition of its node.
 struct Furniture {
     enum Use { none, seat, storage };
 
     std::string name;  // without the prefix "homewares:"
     std::string description;
     // Textures by face, such as "top.png bottom.png sides.png". "x_*.png" stands for x_top.png, x_bottom.png and so on.
-    // If the first word ends with a colon, it is the base for the words that begin with "^", which are drawn over it:
-    // "wood.png: ^ ^handle.png".
+    // If the first word ends with a colon, it is the base over which the words that begin with "^" are drawn. A "^"
+    // alone stands for the base itself: "wood.png: ^ ^handle.png".
     std::string tiles;
-    std::vector<Cuboid> boxes = {};  // empty for a full block
+    std::vector<Cuboid> boxes = {};  // empty for a full cube
     std::string groups = FITTED;
     Use use = none;
     std::string family = {};       // the name without its colour; if set, a punch with dye changes the colour
@@ -36,10 +36,10 @@ struct Furniture {
     int light = 0;
 };
 
-// Returns boxes whose coordinates are given in sixteenths of a node.
+// Converts boxes whose coordinates are given in sixteenths of a node.
 std::vector<Cuboid> sixteenths(std::vector<Cuboid> boxes);
 // Returns four legs at the corners, and the boxes that they carry. All values are in sixteenths of a node. `reach` is
-// the distance from the middle to the outer side of a leg.
+// the distance from the middle to the outer side of a leg, `top` the height at which the legs end.
 std::vector<Cuboid> on_legs(double reach, double thickness, double top, std::vector<Cuboid> carried);
 // Returns the boxes of both lists.
 std::vector<Cuboid> with(std::vector<Cuboid> boxes, const std::vector<Cuboid>& more);
@@ -73,8 +73,8 @@ inline constexpr Hue HUES[] = {
 // An unpainted material for furniture.
 struct Material {
     const char* name;
-    const char* key;  // part of the names of its node and texture in `default`
-    const char* kitchen;
+    const char* key;      // part of the names of its node and texture in `default`
+    const char* kitchen;  // its name for kitchen furniture; null when there is none of it
 };
 inline constexpr Material MATERIALS[] = {
     {"Stone", "cobble", nullptr},          {"Wood", "wood", "Wooden"},         {"Acacia Wood", "acacia_wood", "Acacia"},

@@ -97,8 +97,8 @@ void add_outdoor_lamp(Homewares& homewares) {
     homewares.add_switch(off, on);
 }
 
-// A right click makes the doorbell ring for a second. Nobody hears or sees it: only the node's name and
-// description change.
+// A right click makes the doorbell ring for a second. Nobody hears or sees it: only the node's name and description
+// change.
 void add_doorbell(Homewares& homewares) {
     Map& map = homewares.engine.map;
     const std::string rests = "homewares:doorbell", rings = "homewares:doorbell_ring";

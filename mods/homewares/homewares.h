@@ -38,8 +38,8 @@ public:
     void add(const Furniture& piece, const std::function<void(ItemDef&)>& more = {});
     // Registers a piece with two states. A right click switches between them, and digging either yields `off`.
     void add_switch(Furniture off, Furniture on, const std::function<void(ItemDef&)>& more = {});
-    // Gives a node sixteen slots for everybody, and a form of that size. The list `main` takes nothing, but furniture
-    // in stored worlds may have items in it.
+    // Gives a node sixteen slots that everybody may use, and a form of `width` by `height`. The node also gets a list
+    // `main`, which takes no items: furniture in stored worlds may have some in it.
     void store(ItemDef& def, double width = 9, double height = 5, bool darkens_screen = true);
     // Returns an `on_place` for furniture that is two nodes high. It refuses to place it unless `makes_room` accepts
     // the node above and the player may build there too.
@@ -47,8 +47,8 @@ public:
     // Replaces a node by another one, which keeps its `param2` and its metadata.
     void become(Pos pos, const std::string& name);
 
-    // Handles a right click on a seat. The player sits down when he clicks on the top of a free seat, and gets up when
-    // he sits.
+    // Handles a right click on a seat, which only has an effect on its top. The player sits down if the seat is free,
+    // or gets up if he is sitting.
     void sit(Pos pos, Node seat, Actor clicker, const Pointed& pointed);
     // Whether a seat can be dug, which nobody can do while it is in use.
     bool sit_dig(Pos pos) const;

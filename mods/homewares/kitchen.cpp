@@ -24,7 +24,7 @@ const std::vector<Cuboid> UPPER_CABINET = sixteenths({{-8, -5, -6, 8, 8, 8},
                                                       {-2, -3, -7.5, -1, -1, -7},
                                                       {1, -3, -7.5, 2, -1, -7}});
 
-// A piece that there is in every colour and wood.
+// A piece of furniture that exists in all colours of kitchens and in all woods.
 struct KitchenPiece {
     const char* name;  // is followed by the colour or the wood
     const char* description;

@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int TICKS = 3;  // seconds that one item takes
+constexpr int TICKS = 3;  // runs of the timer, one a second, until an item is done
 
 std::string oven_form(int ticks) {
     std::string fire = "default_furnace_fire_bg.png";

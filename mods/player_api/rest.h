@@ -16,8 +16,10 @@ struct Rest {
         step,  // a stair: villagers sit on it only when they are sent there
     };
     On on = On::nothing;
-    double height = 1;   // of the villager's body above the middle of the node
-    double forward = 0;  // of a sitting villager from the middle of the node, in the direction that it faces
+    double height = 1;  // of the villager's body above the middle of the node
+    // Distance of a sitting villager from the middle of the node, in the direction of the node's facing. He looks the
+    // other way.
+    double forward = 0;
 
     bool is_bed() const { return on == On::bed_foot; }
     bool is_seat() const { return on == On::seat || on == On::step; }

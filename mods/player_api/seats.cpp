@@ -33,7 +33,8 @@ Seats::Seats(Engine& engine, PlayerApi& player_api)
             if (now != IGNORE && now != sitter->kind && !is_seat[now]) player_api_.release(*player);
         }
     });
-    // Moves the player to where he can stand, so that he doesn't come back inside his seat or in the air.
+    // A player who leaves the game is moved to where he can stand, so that he doesn't come back inside his seat or in
+    // the air.
     engine.players.on_leave.add([this](Player& player) {
         const Sitter* const sitter = sitters.find(player.name());
         if (!sitter) return;

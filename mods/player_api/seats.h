@@ -26,14 +26,14 @@ public:
     ItemField<bool> is_seat;
     ItemField<Rest> rest;
 
-    // ---- Who uses which place. The functions for players below call `take` and `leave`; creatures call them directly.
+    // ---- Who uses which place. Functions for players call `take` and `leave`; code for creatures does so itself.
 
     // Gives somebody a place, which is one node or several, such as both halves of a bed. He loses his former place.
     // Returns false and changes nothing when somebody else uses one of the nodes.
     bool take(ObjectId who, const std::vector<Pos>& place);
     void leave(ObjectId who);
-    // Returns who uses a node, or an empty id when it is free. An object that has died or isn't in the world any more
-    // uses none.
+    // Returns who uses a node, or an empty id when it is free. An object that has been removed from the world uses
+    // none.
     ObjectId user(Pos node) const;
 
     // ---- Players
@@ -46,19 +46,20 @@ public:
     };
     PerPlayer<Sitter> sitters;
 
-    // Whether the player can sit down or get up. For that he has to stand still, and nothing may hold him except a seat
+    // Whether the player can sit down or get up. For that he may not be moving, and nothing may hold him except a seat
     // on which `sit_down` has put him.
     bool is_free(const Player& player) const;
 
-    // Returns false and changes nothing when somebody else uses the place.
+    // Lets the player sit at the position `at`. `place` has the nodes that he then uses, first the seat itself. Returns
+    // false and changes nothing when somebody else uses one of them.
     bool sit_down(Player& player, const std::vector<Pos>& place, const Vec& at);
     // Like `sit_down`, but in a pose that the caller chooses. The caller has to release the player. `let_go` runs when
     // he is free, whoever released him.
     bool settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
                 const std::function<void(Player&)>& let_go = {});
     void lie_down(Player& player);  // on his seat
-    // Lets the player stand on the furniture at `pos` or, if there is no room for him, where he stood before he sat
-    // down.
+    // Lets the player stand up in the node `pos`: on the ground or, if there is no room for that, on the furniture. If
+    // he has no room there at all, he stands where he stood before he sat down.
     void get_up(Player& player, Pos pos);
 
 private:
