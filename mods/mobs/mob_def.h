@@ -299,10 +299,11 @@ struct MobDef {
     std::string damage_texture_modifier = "^[colorize:#c9900070";
 
     // What it reacts to. Lists of items and creatures may name a group, such as "group:food_wheat".
-    NodeSet fly_in{"air"};                     // the nodes in which it flies or swims, and which don't slow it down
-    std::vector<std::string> follow;           // items that it follows and eats
-    std::vector<std::string> specific_attack;  // types of creatures and "player"; unless empty, it attacks only these
-    NodeSet runaway_from;                      // nodes, types of creatures and "player"
+    NodeSet fly_in{"air"};            // the nodes in which it flies or swims, and which don't slow it down
+    std::vector<std::string> follow;  // items that it follows and eats
+    // Types of creatures, and "player". Unless this is empty, the creature attacks only these on sight.
+    std::vector<std::string> specific_attack;
+    NodeSet runaway_from;  // nodes, types of creatures and "player"
     NodeSet stay_near;
     int stay_near_chance = 10;  // it walks to one of these in one of so many runs of its main timer, on average
     std::vector<MobReplacement> replace_what;
