@@ -22,7 +22,7 @@ void Mobs::register_arrow(const std::string& name, ArrowDef def) {
     properties.visual_size = def.visual_size;
     properties.textures = def.textures;
     properties.static_save = false;
-    // Both angles are in degrees, so what is subtracted here can't be seen.
+    // `faces_motion` is in degrees, so subtracting this small number makes no visible difference.
     if (def.rotate) properties.faces_motion = *def.rotate - std::numbers::pi / 180;
 
     const ArrowDef& type = all_arrow_defs_.emplace_back(std::move(def));

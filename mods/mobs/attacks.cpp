@@ -6,7 +6,8 @@ namespace {
 
 const Vec BREAST{0, 0.5, 0};
 constexpr double BLINK = 0.2;
-constexpr double FUSE_REACH = 1.5;  // nodes; this close to its target, the creature stands still in any case
+// Nodes. This close to its target, a creature whose fuse burns stands still even without `stop_to_explode`.
+constexpr double FUSE_REACH = 1.5;
 constexpr double STRIKE_INTERVAL = 1;
 constexpr double ON_TOP = 0.2;
 constexpr double LONGER_REACH = 0.8;
@@ -14,7 +15,7 @@ constexpr double POINT_REACHED = 0.6;
 constexpr std::size_t LONGEST_WAY = 50;
 constexpr int SHOT_CHANCE = 60;  // percent, in each step in which it could shoot
 
-// Returns the distance along the axes, without the difference in height.
+// Returns the sum of the distances along x and along z.
 double gap(const Vec& a, const Vec& b) { return std::abs(a.x - b.x) + std::abs(a.z - b.z); }
 
 }  // namespace

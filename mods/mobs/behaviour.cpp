@@ -8,9 +8,9 @@ namespace {
 
 const Vec EYES{0, 1, 0};  // added to both ends of a line of sight
 constexpr double LOOKS_AT_PLAYERS_WITHIN = 3;
-constexpr int ESCAPE_TIME = 3;
-constexpr int FLEEING_TIME = 5;  // seconds after a punch
-constexpr int SEEN_FOR = 3;      // seconds by which this is shorter when it only sees the danger
+constexpr int ESCAPE_TIME = 3;   // seconds
+constexpr int FLEEING_TIME = 5;  // runs of the main timer for which a creature flees after a punch
+constexpr int SEEN_FOR = 3;      // runs by which it flees for a shorter time when it only sees a danger
 
 }  // namespace
 
@@ -84,7 +84,7 @@ void Creature::do_runaway_from() {
     runaway_timer_ = SEEN_FOR;
 }
 
-// Makes the creature run for land when it stands in a node that harms it. Returns whether it does.
+// Makes the creature run for land when it stands among water, fire or lava that harms it. Returns whether it does.
 bool Creature::escape() {
     if (pause_timer > 0 || !is_node_dangerous(standing_in)) return false;
     const Pos here = node_at(position());

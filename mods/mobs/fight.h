@@ -44,7 +44,7 @@ private:
     bool v_start_ = false;  // the fuse burns
     double blinktimer_ = 0;
     bool blinkstatus_ = false;
-    double reach_ext_ = 0;
+    double reach_ext_ = 0;  // nodes by which it reaches farther when it can't come closer
     Path path_;
 };
 

@@ -20,16 +20,16 @@ public:
 
     const Type type;
 
-    // `table` also holds the other fields of the creature.
+    // `table` has all stored fields of the creature, not only those of this record.
     virtual void load(const Value& table) = 0;
     virtual void store(Value& table) const = 0;
 
-    // Returns the record as the text of a table. The text is kept until `changes` is called.
+    // Returns the record as a text such as "return {egg_timer = 3}". The text is kept until `changes` is called.
     const std::string& text() const {
         if (!text_) text_ = write();
         return *text_;
     }
-    void changes() { text_.reset(); }
+    void changes() { text_.reset(); }  // has to be called before each change of the record
 
 private:
     virtual std::string write() const = 0;

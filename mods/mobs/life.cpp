@@ -5,12 +5,13 @@
 namespace hearthvale {
 namespace {
 
-constexpr double ENDLESS_LIFE = 20000;  // seconds; a creature with such a `lifetimer` is never removed for its age
-constexpr double EPSILON = 1e-6;        // seconds; the sum of many steps may be this much below a whole second
+// A creature with at least this `lifetimer` is never removed for its age, nor because players have left it.
+constexpr double ENDLESS_LIFE = 20000;
+constexpr double EPSILON = 1e-6;  // seconds; the sum of many steps may be this much below a whole second
 constexpr double WATCHED_WITHIN = 15;
 constexpr double WATCHED_TIME = 20;  // seconds by which a life is prolonged when a player would see its end
 
-// Sets the fields of `record` that differ from `usual` in a table, and removes its other fields from the table.
+// Stores in `table` the fields of `record` that differ from `usual`, and removes the record's other fields from it.
 template <Described T>
 void store_changes(const T& record, const T& usual, Value& table) {
     std::vector<const void*> usual_fields;
@@ -36,7 +37,7 @@ Creature::~Creature() = default;
 
 namespace {
 
-// A stored record may also have a box as a list of six numbers, and a size without `z`.
+// Stored records may have a box as a list of six numbers, and a size without `z`. This gives both their usual form.
 void complete_sizes(Value& record) {
     for (const char* key : {"collisionbox", "selectionbox"}) {
         const std::vector<const Value*> sides = record[key].listed();
@@ -79,7 +80,7 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
         ++mobs.active_mobs;
     }
 
-    // Creatures that are activated together run their timers in different steps.
+    // The timers start with different values. So creatures that are activated together decide in different steps.
     const double phase = id().number % 32 / 32.0;
     node_timer_ = phase * settings.mob_node_timer_interval;
     env_damage_timer_ = phase;

@@ -72,7 +72,9 @@ struct MobTraits {
     std::string owner;
     std::string order;  // "stand" or "follow"; anything else lets it roam
     bool passive = false;
-    double lifetimer = 180;  // seconds until a wild creature is removed; with 20000 or more it stays
+    // Without the setting `remove_far_mobs`, a wild creature is removed after this many seconds. With 20000 or more, it
+    // stays, even with that setting.
+    double lifetimer = 180;
 
     // Body. The boxes and the size are those of an adult.
     Vec visual_size{1, 1, 1};
@@ -82,7 +84,7 @@ struct MobTraits {
     double stepheight = 1.1;
     std::string texture_mods;
 
-    // Health and damage. Damage is per second, and heals when negative.
+    // Health and damage. Damage is in hit points per second, and heals when negative.
     double hp_min = 5;
     double hp_max = 10;
     bool knock_back = true;
@@ -91,43 +93,45 @@ struct MobTraits {
     double fire_damage = 4;
     double air_damage = 0;
     double light_damage = 0;
-    int light_damage_min = 14;
-    int light_damage_max = 15;  // 16: only daylight counts
+    int light_damage_min = 14;  // the light from which on `light_damage` applies
+    int light_damage_max = 15;  // the light up to which it applies; 16: only daylight counts
     double suffocation = 2;     // damage in solid nodes
     bool fall_damage = true;
-    double fall_speed = -10;
-    bool floats = true;
+    double fall_speed = -10;  // the acceleration of a fall; negative is downwards
+    bool floats = true;       // rises to the surface of liquids
 
     // Movement.
     bool fly = false;  // flies or swims, so that it doesn't fall
     double walk_velocity = 1;
     double run_velocity = 2;
     bool jump = true;
-    double jump_height = 4;  // upward speed at the start of a jump
-    bool can_leap = false;   // also tries to jump over fences and over obstacles two nodes high
-    bool keep_flying = false;
-    double fear_height = 0;  // the deepest drop in nodes that it walks down; 0: no limit
-    bool pushable = false;   // players push it away
+    double jump_height = 4;    // upward speed at the start of a jump
+    bool can_leap = false;     // also tries to jump over fences and over obstacles two nodes high
+    bool keep_flying = false;  // never stops by itself once it flies
+    double fear_height = 0;    // nodes; it doesn't walk down a drop of this height or more; 0: no limit
+    bool pushable = false;     // players push it away
     bool randomly_turn = true;
-    // Percent per second: how likely a standing creature starts to walk, and a walking one stops.
+    // How likely a standing creature starts to walk, and a walking one stops: percent in each run of its main timer. It
+    // runs once a second, unless the setting `mob_main_timer_interval` is changed.
     int walk_chance = 50;
     int stand_chance = 30;
     double view_range = 5;
-    int pathfinding = 0;  // 1: it finds ways around obstacles; 2: where there is none, it digs and builds
+    int pathfinding = 0;  // 1: finds ways around obstacles to its target; 2: where there is none, digs and builds
 
     // Fighting and fleeing.
     AttackType attack_type = AttackType::none;
-    int attack_chance = 5;  // percent: how likely it ignores a target in sight, each second
+    int attack_chance = 5;  // how likely it ignores a target in sight: percent in each run of the main timer
     double damage = 0;
     std::string damage_group = "fleshy";
     double reach = 3;
     bool attack_monsters = false;
     bool attack_animals = false;
     bool attack_npcs = true;
+    // Monsters attack players on sight. A creature without this doesn't fight back either, whoever hits it.
     bool attack_players = true;
     bool group_attack = false;  // helps others of its type when they are hit
-    std::string group_helper;   // another type that helps it when it is hit
-    bool owner_loyal = false;
+    std::string group_helper;   // another type whose creatures with `group_attack` help it when it is hit
+    bool owner_loyal = false;   // attacks creatures that its owner hits
     bool friendly_fire = true;  // arrows of the type that it shoots hurt it
     bool runaway = false;       // flees when it is hit
     bool docile_by_day = false;
@@ -136,16 +140,17 @@ struct MobTraits {
     // Shooting and exploding.
     std::string arrow;
     std::optional<double> shoot_interval;  // seconds between shots; without it, the creature never shoots
-    double shoot_offset = 0;
-    // 0: the creature shoots or strikes, depending on the distance. 1 and 2: it shoots or strikes for a time, and then
-    // changes to the other.
+    double shoot_offset = 0;               // nodes by which it aims higher
+    // For the attack type `dogshoot`. The creature always strikes a target within reach. If the target is farther away:
+    // with 0, the creature shoots; with 1, it shoots for a time and then changes to 2; with 2, it runs to the target
+    // for a time and then changes to 1.
     int dogshoot_switch = 0;
-    double dogshoot_count_max = 5;
-    std::optional<double> dogshoot_count2_max;  // seconds of striking; as many as `dogshoot_count_max` when left out
+    double dogshoot_count_max = 5;              // the `dogshoot_count` at which it stops shooting
+    std::optional<double> dogshoot_count2_max;  // the one at which it stops striking; the same when left out
     double explosion_radius = 1;
     std::optional<double> explosion_damage_radius;  // twice `explosion_radius` when left out
-    double explosion_timer = 3;
-    bool allow_fuse_reset = true;
+    double explosion_timer = 3;    // the `Creature::timer` at which it explodes, after half as many seconds
+    bool allow_fuse_reset = true;  // the fuse goes out when the target gets away
     bool stop_to_explode = true;
 
     std::vector<MobDrop> drops;
@@ -294,20 +299,22 @@ struct MobDef {
     std::string damage_texture_modifier = "^[colorize:#c9900070";
 
     // What it reacts to. Lists of items and creatures may name a group, such as "group:food_wheat".
-    NodeSet fly_in{"air"};                     // the nodes in which it flies or swims, and which don't slow it down
-    std::vector<std::string> follow;           // items that it follows and eats
-    std::vector<std::string> specific_attack;  // types of creatures and "player"; unless empty, it attacks only these
-    NodeSet runaway_from;                      // nodes, types of creatures and "player"
+    NodeSet fly_in{"air"};            // the nodes in which it flies or swims, and which don't slow it down
+    std::vector<std::string> follow;  // items that it follows and eats
+    // Types of creatures, and "player". Unless this is empty, the creature attacks only these on sight.
+    std::vector<std::string> specific_attack;
+    NodeSet runaway_from;  // nodes, types of creatures and "player"
     NodeSet stay_near;
-    int stay_near_chance = 10;  // a creature walks to one of these once in this many seconds, on average
+    int stay_near_chance = 10;  // it walks to one of these in one of so many runs of its main timer, on average
     std::vector<MobReplacement> replace_what;
-    int replace_rate = 0;               // a creature replaces a node once in this many seconds, on average; 0: never
+    int replace_rate = 0;  // a creature tries to replace a node once in so many seconds, on average; 0: never
     std::vector<std::string> messages;  // for packages that show them
 
     // Fields that are stored under another name: the field's name, and the name in storage.
     std::map<std::string, std::string> stored_as;
 
-    // Called in each step before the creature's own behaviour. Returns false to skip that behaviour in this step.
+    // Called in each step before the creature fights or decides what to do, except while `pause_timer` runs. Returns
+    // false to skip the fight and the decisions in this step.
     std::function<bool(Creature&, double dtime, const Moved&)> do_custom;
     // Called whenever the creature is activated, until it has returned true once.
     std::function<bool(Creature&)> on_spawn;
@@ -329,7 +336,8 @@ struct MobDef {
     std::function<void(Creature&)> on_grown;
     // Called before a node is replaced. Returns false to keep the node.
     std::function<bool(Creature&, Pos, const std::string& old, const std::string& with)> on_replace;
-    // Called when the creature is about to strike. Returns false when this function replaces the strike.
+    // Called when the creature is about to strike. Returns false when this function replaces the strike. It then has to
+    // set `timer` to 0, or it is called again in the next step.
     std::function<bool(Creature&, const Vec& target)> custom_attack;
     std::function<void(Creature&, MobArrow&)> arrow_override;  // called for each arrow that it shoots
 };

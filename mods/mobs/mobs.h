@@ -24,18 +24,18 @@ class Tnt;
 // A rule for where, when and how often creatures of a type appear by themselves. They appear in the node above one of
 // `nodes`.
 struct MobSpawn {
-    std::string name;
+    std::string name;  // of the type
     NodeSet nodes{"group:soil", "group:stone"};
-    NodeSet neighbors{"air"};  // one of them has to be next to the node
+    NodeSet neighbors{"air"};  // one of them has to be among the 26 nodes around
     int min_light = 0;
     int max_light = 15;
     double interval = 30;         // seconds between tries
-    double chance = 5000;         // each try succeeds on one in this many nodes
+    double chance = 5000;         // each try picks one in this many nodes
     int active_object_count = 1;  // no creature appears while this many of the type are near
     int min_height = -31000;
     int max_height = 31000;
     std::optional<bool> day_toggle;  // true: only by day; false: only by night
-    bool on_map_load = false;        // one try when a block first becomes active, instead of one in each interval
+    bool on_map_load = false;        // one try when a map block first becomes active, instead of one in each interval
     std::function<void(Creature&, const Vec& at)> on_spawn;
 };
 
@@ -59,8 +59,8 @@ struct MobRequest {
     bool ignore_count = false;  // add it even where enough of the type are near
 };
 
-// A type of arrows, or of other things that creatures shoot or throw. They fly as they were launched and are never
-// stored.
+// A type of arrows, or of other things that creatures or players shoot or throw. They fly straight on, unless a package
+// sets their acceleration, and are never stored.
 struct ArrowDef {
     std::string visual = "sprite";
     Vec visual_size{1, 1, 1};
@@ -68,9 +68,9 @@ struct ArrowDef {
     bool physical = false;
     bool collide_with_objects = false;
     Cuboid collisionbox{-0.1, -0.1, -0.1, 0.1, 0.1, 0.1};
-    double velocity = 1;  // the speed with which it is launched
+    double velocity = 1;  // the speed with which fighting creatures shoot it
     double lifetime = 4.5;
-    std::optional<double> rotate;  // degrees; with it, the model turns to its direction of flight
+    std::optional<double> rotate;  // degrees between the model's front and its flight; nullopt: the model never turns
     bool drop = false;             // leaves an item of its name when it hits a node
     int glow = 0;
     // A trail of particles.
@@ -81,8 +81,9 @@ struct ArrowDef {
     // Each hit ends the flight. The arrow passes through everything for which it has no `hit_` function.
     std::function<void(MobArrow&, Player&)> hit_player;
     std::function<void(MobArrow&, Creature&)> hit_mob;
-    std::function<void(MobArrow&, Entity&)> hit_object;
+    std::function<void(MobArrow&, Entity&)> hit_object;  // for entities other than creatures
     std::function<void(MobArrow&, Pos, const std::string& node)> hit_node;
+
     std::function<void(MobArrow&)> on_activate;
     std::function<void(MobArrow&, const Punch&)> on_punch;
     std::function<void(MobArrow&, double dtime)> on_step;  // replaces the lifetime, the trail and the hits
@@ -124,7 +125,7 @@ struct MobEffect {
     double radius = 2;  // how fast the particles spread, in nodes per second
     double gravity = -10;
     int glow = 0;
-    std::optional<bool> fall;  // true: none starts downwards, false: all start upwards
+    std::optional<bool> fall;  // true: no particle starts downwards; false: all start upwards; nullopt: both ways
 };
 
 // The package of creatures: their types, how they appear in the world, and what players do with them.
@@ -143,17 +144,18 @@ public:
     // Translates the texts of packages that bring creatures.
     std::function<std::string(std::string_view, const std::vector<std::string>&)> translator = translate;
     std::map<std::string, bool> invis;  // players whom creatures don't see, by name; the value doesn't count
+    // Creatures build with the `fallback_node`. They also take an unregistered node in front of them for it.
     std::string node_snow, node_dirt, fallback_node;
     int active_mobs = 0;  // counted only when `mob_active_limit` is set
-    // How many more of each item a creature drops when this weapon kills it, at most 3. The text "looting_level" of a
-    // stack overrides the weapon's value.
+    // A field of weapons: how many more of each item a creature drops when it is killed with one, at most 3. The text
+    // "looting_level" of a stack overrides it.
     ItemField<int> looting_level{engine.content, "looting_level"};
-    // A game can replace the rules by which animals and people appear. It sets these functions before the packages with
-    // those creatures load. The packages then add no rules of their own.
+    // A game can replace the rules by which farm animals and people appear. It sets these functions before the packages
+    // with those creatures load. The packages then add no rules of their own.
     std::function<void(Mobs&)> custom_spawn_animal, custom_spawn_npc;
 
     bool is_creative(const std::string& player) const;
-    // Whether the list holds a name, or a group that it belongs to, such as "group:food_wheat".
+    // Whether `where` holds the name, or a group to which it belongs, such as "group:food_wheat".
     bool check_for(const std::string& name, const std::vector<std::string>& where) const;
     // Returns the object as a creature, or nullptr when it is none.
     static Creature* creature(Object* object) { return dynamic_cast<Creature*>(object); }
@@ -177,29 +179,30 @@ public:
     // Turns stored creatures and items with the old name into those with the new one.
     void alias_mob(const std::string& old_name, const std::string& name);
 
-    // Called before a creature is removed for good, because it died or was taken away. Not called when it is put away
-    // with its block.
+    // Called before a creature is removed for good, for example because it died or was caught. Not called when it is
+    // put away with its map block.
     Callbacks<void(Creature&)> on_gone;
 
     // ---- Coming into the world
 
     struct Spawning {
-        std::optional<int> aoc;  // how many of the type may be near; nullopt counts as 1
-        bool declared = false;   // whether the setting with the type's name is declared
-        std::optional<SpawnRate> chosen;
+        std::optional<int> aoc;           // how many of the type may be near; nullopt counts as 1
+        bool declared = false;            // whether the setting with the type's name is declared
+        std::optional<SpawnRate> chosen;  // the value of that setting, unless it is the default
     };
     std::map<std::string, Spawning> spawning_mobs;  // all types, by name
 
-    void spawn(MobSpawn rule);
+    void spawn(MobSpawn rule);  // adds the rule, unless its type is unknown or the settings forbid it
     // Packages replace this hook to refuse a place for a creature, by returning true.
     Hook<bool(Pos, Node, const std::string& mob)> spawn_abm_check{[](Pos, Node, const std::string&) { return false; }};
-    // Returns nullptr when the type is unknown, there are enough creatures, or no player is near.
+    // Returns nullptr when the creature can't be added: its type is unknown, enough creatures are there, no player is
+    // near, or the position isn't in memory.
     Creature* add_mob(const Vec& at, const MobRequest& request);
     // Returns the position in which a creature of the type fits at a place, or nullopt when it has no room there.
     std::optional<Vec> can_spawn(Pos pos, const std::string& mob) const;
     bool player_within(const Vec& at, double radius) const;
 
-    // ---- Right clicks. The result says whether the click has been dealt with.
+    // ---- Right clicks. `feed_tame`, `protect` and `capture_mob` return whether they have dealt with the click.
 
     bool feed_tame(Creature& mob, Actor clicker, int feed_count, bool breed, bool tame);
     bool protect(Creature& mob, Actor clicker);
@@ -222,7 +225,8 @@ public:
     // ---- Shots and blasts
 
     void register_arrow(const std::string& name, ArrowDef def);
-    // Destroys nodes only where creatures may change them; elsewhere, it works like `safe_boom`.
+    // `safe_boom` hurts and pushes objects, but destroys no nodes. `boom` also destroys nodes where creatures may
+    // change them.
     void boom(const MobSounds& sounds, const Vec& at, double radius, double damage_radius,
               const std::string& texture = "tnt_smoke.png");
     void safe_boom(const MobSounds& sounds, const Vec& at, double radius, const std::string& texture = "tnt_smoke.png");
@@ -233,7 +237,8 @@ public:
 
     void attach(Creature& mob, Player& player);
     void detach(Player& player);
-    // Moves the creature for one step, as its rider steers it.
+    // These move the creature for one step, as its rider steers it. `fly` lets it fly where he looks, and lets him
+    // shoot an `arrow` if `shoots` is set. `moving` and `standing` are the names of animations.
     void drive(Creature& mob, const std::string& moving, const std::string& standing, bool can_fly, double dtime);
     void fly(Creature& mob, double speed, bool shoots, const std::string& arrow, const std::string& moving,
              const std::string& standing);
@@ -312,8 +317,8 @@ private:
         std::int64_t until;  // when the way is forgotten
     };
     std::vector<Way> ways_;
-    // Whether the last creature that checked saw its target, and whether both were at the same height. All creatures
-    // share these, so a change for one of them can also make another look for a way, or keep it from doing so.
+    // Whether the last creature that checked saw its target, and whether both were at about the same height. All
+    // creatures share these, so a change for one can make another look for a way, or keep it from doing so.
     bool los_switcher_ = false;
     bool height_switcher_ = false;
 };

@@ -17,7 +17,7 @@ int wear_of(const ToolCapabilities& tool) { return static_cast<int>(tool.full_pu
 }  // namespace
 
 // Whether a rune protects the creature from a punch. On protected ground, it does so against players who may not build
-// there, except for the owner. A rune of level 2 also protects it from arrows.
+// there, except for the owner. A rune of level 2 also protects it from arrows, on any ground.
 bool Creature::keeps_off(const Punch& punch) const {
     if (protected_ == 0) return false;
     if (punch.puncher.is_player()) {
@@ -119,8 +119,8 @@ void Creature::show_hit(double damage, const std::string& sound) {
     }
 }
 
-// Creatures of this type and of its `group_helper` attack the hitter. Loyal creatures that belong to the hitter attack
-// this creature.
+// Makes creatures near the hitter take part in the fight. Those with `group_attack` that are of this type, or of its
+// `group_helper`, attack the hitter. Those with `owner_loyal` that belong to the hitter attack this creature.
 void Creature::call_for_help(Object& hitter, const std::string& name) {
     for (Object* near : objects_.within(hitter.position(), view_range)) {
         Creature* other = Mobs::creature(near);

@@ -7,8 +7,8 @@ namespace hearthvale {
 namespace {
 
 constexpr double FRICTION = 0.02;  // speed that is lost in each step
-constexpr double KEY_TURN = 0.05;
-constexpr double SIDEWAYS = 90;  // degrees
+constexpr double KEY_TURN = 0.05;  // radians in each step
+constexpr double SIDEWAYS = 90;    // degrees
 constexpr double FASTEST_RISE = 5;
 constexpr double LAVA_HARM_INTERVAL = 1;
 constexpr double SHOT_SPEED = 6;

@@ -20,7 +20,7 @@ struct Command {
     double min_light = 0, max_light = 0;
     double amount = 0;           // no creature appears while this many are near
     double player_distance = 0;  // a player has to be this near; 0: none needs to
-    double y_offset = 0;         // height above the spawner in which creatures appear
+    double y_offset = 0;         // nodes above the spawner at which creatures appear
 
     static std::optional<Command> parse(const std::string& text) {
         std::vector<std::string> words = split(text, ' ');

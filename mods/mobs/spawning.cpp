@@ -7,13 +7,14 @@
 namespace hearthvale {
 namespace {
 
-// Creatures are counted, and players looked for, within twice the distance to which blocks are active around players.
+// Creatures are counted, and players looked for, within this many nodes: twice the distance to which map blocks are
+// active around players by default. An engine with another value of `EngineOptions::active` doesn't change this.
 const double COUNTED_WITHIN = 2.0 * EngineOptions().active * BLOCK_SIZE;
 
 // Whether `MobSpawn::day_toggle` counts this time as day.
 bool is_day(double time_of_day) { return time_of_day * 24000 > 4500 && time_of_day * 24000 < 19500; }
 
-// Returns the offsets from the first to the last node that a body of this width takes up on an axis.
+// Returns the offsets of the first and of the last node that a body of this width needs on an axis.
 std::pair<int, int> needed(double width) {
     const int nodes = std::max(1, static_cast<int>(std::ceil(width)));
     return {-(nodes - 1) / 2, nodes / 2};
@@ -100,7 +101,7 @@ void Mobs::spawn_action(const MobSpawn& rule, Pos ground, Node node) {
     else if (!is_free({pos, pos.above(static_cast<int>(body.max.y - body.min.y))}))
         return;
     if (!place || are_near(rule.name, ground, rule.active_object_count)) return;
-    // The feet are a little above the ground.
+    // This puts the feet a little above the ground.
     place->y -= body.min.y + 0.4;
     if (Creature* mob = creature(engine.objects.add(rule.name, *place)); mob != nullptr && rule.on_spawn)
         rule.on_spawn(*mob, *place);

@@ -139,7 +139,7 @@ TEST_F(SpawningTest, PackagesAskForCreatures) {
     EXPECT_EQ(mobs.add_mob(at, {.name = "default:stone"}), nullptr);
 }
 
-// ---- The spawner block
+// ---- The spawner node
 
 TEST_F(SpawningTest, TheSpawnerObeysItsCommand) {
     start();

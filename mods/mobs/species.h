@@ -4,12 +4,12 @@
 
 namespace hearthvale {
 
-// A type of creatures with its egg and its spawn rule. Packages list their types in tables of these.
+// A type of creatures with its egg and its spawn rule. Packages list their types in arrays of these.
 struct Species {
     std::string name;
     std::string description;  // of its egg
-    std::string image;
-    bool addegg = false;  // paints the image on an egg
+    std::string image;        // of its egg, too
+    bool addegg = false;      // paints the image on an egg
     MobDef def;
     std::optional<MobSpawn> spawn;  // needs no name; without a rule, the creatures come from eggs alone
     std::string former_name;        // the type's name in older worlds
@@ -22,8 +22,8 @@ struct MobCare {
     int feed_count = 8;
     bool breed = true;
     Mobs::Capture capture;
-    std::function<void(Creature&)> fed;           // called after each meal
-    std::function<void(Creature&, Actor)> other;  // called for every other click
+    std::function<void(Creature&)> fed;           // called after each meal, and after a click with a name tag
+    std::function<void(Creature&, Actor)> other;  // called when the click did none of this, or the catch failed
 };
 // Returns a function for `MobDef::on_rightclick`.
 std::function<void(Creature&, Actor)> kept(MobCare care);

@@ -5,7 +5,7 @@
 
 #include "mods/mobs/species.h"
 
-// What the animals of this package do besides the usual behaviour. The table in init.cpp uses these functions.
+// What the animals of this package do besides the usual behaviour. The list in init.cpp uses these functions.
 namespace hearthvale {
 
 class Default;
@@ -16,7 +16,7 @@ void register_products(Engine& engine, std::string_view kind);
 // Every ten seconds, an adult animal leaves an item behind with a chance of one in `one_in`. `timer` counts the seconds
 // since the last try.
 void leave_behind(Creature& mob, double& timer, double dtime, int one_in, const char* item, const char* sound);
-// A right click may catch the animal, whoever owns it. The player gets its egg.
+// A right click may catch the animal, whoever owns it. The player gets the egg of a new animal of its type.
 void pick_up(Creature& mob, Actor clicker);
 
 // Hens lay eggs. Players can throw them, and some of the thrown eggs hatch.
@@ -41,6 +41,7 @@ bool cough_up_hairball(Creature& kitten, double dtime, const Moved&);
 void register_hairball(Mobs& mobs, Default&);
 
 bool dress_like_the_ground(Creature& bunny);
+// Turns the bunny into a monster when the player holds a lava orb.
 void enrage(Creature& bunny, Actor clicker);
 
 }  // namespace hearthvale

@@ -24,8 +24,8 @@ bool graze(Creature& mob, Pos, const std::string&, const std::string&) {
     return true;
 }
 
-// The eighth meal from a hand tames the animal or makes it ready to breed, which resets `food`. So the seventh meal
-// already brings back milk and wool.
+// The eighth meal from a hand tames the animal or makes it ready to breed. That has reset `food` before this function
+// is called, so the seventh meal already brings back milk and wool.
 void fed(Creature& mob) {
     if (mob.food == MEALS - 1) give_again(mob);
 }

@@ -10,8 +10,8 @@ struct Product {
     const char* name;
     const char* description;
     const char* groups;
-    int eat = 0;  // hit points; 0: it can't be eaten
-    const char* leaves = "";
+    int eat = 0;                  // hit points; 0: it can't be eaten
+    const char* leaves = "";      // the item that remains after it was eaten
     const char* image = nullptr;  // "mobs_NAME.png" when left out
     int stack_max = 99;
 };

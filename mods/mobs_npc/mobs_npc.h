@@ -18,7 +18,7 @@ struct Trade {
     }
 };
 
-// People who live by themselves: wanderers, underground negotiators, and traders.
+// People who belong to no village: wanderers, underground negotiators, and traders.
 class MobsNpc {
 public:
     MobsNpc(Engine& engine, Mobs& mobs, Default& default_);
@@ -31,7 +31,7 @@ public:
     // An item that a player may get from `drop_trade`.
     struct Drop {
         const char* item;
-        int chance = 1;  // one in this many players gets the item, the others get clay
+        int chance = 1;  // one in this many deals yields the item, the others yield clay
     };
     using Drops = std::vector<Drop>;
     // Takes one `payment` item from the player's hand and drops one of `drops` for him. Returns false when he holds
@@ -39,8 +39,8 @@ public:
     bool drop_trade(const Creature& mob, Actor player, const std::string& payment, const Drops& drops) const;
     static const Drops npc_drops, igor_drops;
 
-    // ---- Identity. The object id of a creature changes whenever it is activated. The text from `set_npc_id` stays the
-    // same.
+    // ---- Identity. The object id of a creature changes whenever it is activated. The text that `set_npc_id` returns
+    // stays the same. It is made at the first call.
 
     std::string set_npc_id(Creature& mob) const;
     Creature* get_npcself_from_id(const std::string& id) const;  // nullptr when it isn't active
@@ -52,7 +52,7 @@ public:
     struct Race {
         struct Ware {
             Trade trade;
-            int rarity;  // percent of the traders who don't have it
+            int rarity;  // percent: how likely a trader lacks it although it was drawn for him
         };
         std::vector<std::string> names;
         std::vector<Ware> items;
@@ -74,13 +74,13 @@ private:
     struct Manners;
     void register_person(Species species, const Manners& manners);
     void answer(Creature& mob, Actor player, const Manners& manners) const;
-    // Whether the creature takes orders from the player. That is its owner and, with `guards`, everybody who may bypass
-    // protection.
+    // Whether the creature takes orders from the player. It takes them from its owner and, with `guards`, from
+    // everybody who may bypass protection.
     bool obeys(const Creature& mob, Actor player, bool guards) const;
     void show_controls(Creature& mob, Actor player, bool guards) const;
     static void take_order(Creature& mob, const std::string& order);
-    // Returns the creature that a form is about, or nullptr when it isn't close to the player. `id` finds it when it
-    // has got a new object id since the form was opened.
+    // Returns the creature that a form is about, or nullptr when it is gone or isn't close to the player. `id` finds it
+    // when it has got a new object id since the form was opened.
     Creature* partner(ObjectId who, const std::string& id, const Player& player) const;
 
     void register_trader();

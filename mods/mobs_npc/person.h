@@ -6,8 +6,8 @@ namespace hearthvale {
 
 // What this package stores with each of its people.
 struct Person {
-    std::string id;
-    // Only traders have these, once a name and a stock have been drawn for them.
+    std::string id;  // made by `MobsNpc::set_npc_id`, and empty until then
+    // Only traders have these, and only once they have got a name and a stock.
     std::optional<std::string> game_name;
     std::optional<std::vector<Trade>> trades;
 

@@ -28,7 +28,7 @@ constexpr GratingRow GRATINGS[] = {
      DrawType::glasslike_framed},
 };
 
-// Returns a form with two rows of slots for each list, and what the player carries.
+// Returns a form with two rows of slots for each list, and with the player's own slots.
 std::string store_form(const Default& default_, const std::vector<Store::List>& lists) {
     double y = 0;
     std::string slots, moves;
@@ -55,7 +55,7 @@ void Oldstone::register_reinforce(const std::string& name, ItemDef material) {
         for (Tile& tile : def.tiles) tile.name += overlay;
         return def;
     };
-    // Returns the material with a different overlay on each of the six faces.
+    // Returns the material with the given overlay on each of the six faces.
     const auto turned = [&](const std::string& description, const std::array<const char*, 6>& overlays) {
         ItemDef def = material;
         def.description = description + TURN_HINT;

@@ -18,8 +18,8 @@ struct OldstoneTest : GameTest {
 
     OldstoneTest() { start(); }
 
-    // Fills a chunk with the nodes that `name_at` returns, and adds the rocks of twenty seeds. Returns the number of
-    // nodes by name.
+    // Fills a chunk with the nodes that `name_at` returns, and adds the rocks and clay of twenty seeds. Returns the
+    // number of nodes by name.
     template <class Name>
     std::map<std::string, int> made_of(int bottom, Name name_at) {
         const NewChunk chunk{{{-32, bottom, -32}, {47, bottom + 79, 47}}, 0, {}};

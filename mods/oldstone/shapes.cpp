@@ -37,7 +37,7 @@ constexpr const char* OLDER_NAMES[][2] = {
     {"oldstone:gneiss_cobble", "oldstone:gneiss_brick"},
     {"stairs:slab_gneiss_cobble", "stairs:slab_oldstone_gneiss_brick"},
     {"stairs:stair_gneiss_cobble", "stairs:stair_oldstone_gneiss_brick"},
-    {"oldstone:gneiss_cobble_wall", "oldstone:gneiss_rubble"},  // this wall doesn't exist any more
+    {"oldstone:gneiss_cobble_wall", "oldstone:gneiss_rubble"},  // there are no gneiss walls any more
 };
 
 }  // namespace

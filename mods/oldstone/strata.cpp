@@ -10,12 +10,12 @@ namespace hearthvale {
 
 struct Rock {
     const char* node;
-    std::uint32_t seed;  // added to that of the chunk
-    int chance;          // one attempt in so many makes a lens
-    int radius;
-    int vertical_radius;
-    int depth;  // nodes from the top of the stone down to the lens
-    int band_min, band_max;
+    std::uint32_t seed;      // added to that of the chunk
+    int chance;              // one attempt in so many makes a lens
+    int radius;              // about the largest width of a lens, from one side to the other
+    int vertical_radius;     // about its largest height
+    int depth;               // nodes from the first stone below a random position down to the lens
+    int band_min, band_max;  // the heights between which lenses start
 };
 
 struct Clay {
@@ -120,7 +120,8 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
 }
 
 void Strata::generate_claylike(const NewChunk& chunk, const Clay& clay) const {
-    constexpr int STEP = 4, SHORE = 8;  // nodes between two patches, and from a patch to where it looks for open water
+    // Patches lie STEP nodes apart. One lies in open water if there is water SHORE nodes away on at least three sides.
+    constexpr int STEP = 4, SHORE = 8;
     const auto [min, max] = chunk.box;
     if (max.y < clay.level_max + 1 || min.y > clay.level_min - 1) return;
 

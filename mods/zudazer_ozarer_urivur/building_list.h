@@ -6,7 +6,8 @@
 
 namespace hearthvale {
 
-// The build reads this list as well, as it does `village_buildings`.
+// Returns the buildings of these villages. `tools/make_buildings` reads this list too, and refuses a drawing in
+// `schems` that doesn't fit its entry.
 std::vector<BuildingEntry> modern_buildings();
 
 }  // namespace hearthvale

@@ -9,7 +9,7 @@ class ZudazerOzarerUrivur {
 public:
     ZudazerOzarerUrivur(Engine& engine, TownWeave& townweave);
 
-    // Draws the wood of which a village is built.
+    // Picks the wood of which a village is built at random, and adds it to `list`.
     void replacements_modern_houses(Random& random, ReplacementList& list) const;
 
 private:
