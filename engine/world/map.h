@@ -50,7 +50,7 @@ public:
     // Returns the node's metadata, which is created if there is none. It stays valid until the end of the step, even if
     // the node is removed. If the position isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
-    const NodeMeta* find_meta(Pos pos) const;   // null when the node has none
+    const NodeMeta* find_meta(Pos pos) const;   // null when the node has none or an empty one
     std::vector<Pos> with_meta(Box box) const;  // sorted by z, then y, then x
 
     // Each node can have one timer, and starting it again replaces it. It runs out in the next step at the earliest.
