@@ -11,8 +11,9 @@ namespace hearthvale {
 class Inventory;
 class Player;
 
-// What the game's rules can ask of somebody who acts on the world. A function that isn't overridden returns the same as
-// for nobody. For example, a villager who opens a door acts as a player with a name of his own and an empty hand.
+// Somebody who acts on the world, with all that the game's rules need to know about him. A function that isn't
+// overridden returns the same as for nobody. For example, a villager who opens a door acts as a player with a name of
+// his own.
 class Acting {
 public:
     virtual ~Acting() = default;

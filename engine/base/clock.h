@@ -5,7 +5,8 @@
 
 namespace hearthvale {
 
-// The game's only source of time. It advances only when the game steps, so a test or a script sets the pace.
+// The time of the world, by which all of the game's rules go. It advances only when the game steps, so a test or a
+// script sets the pace.
 class Clock {
 public:
     static constexpr std::int64_t SECOND = 1'000'000;
@@ -16,13 +17,14 @@ public:
 
     // Returns for how many microseconds the world has run, over all starts of the game.
     std::int64_t now() const { return now_; }
-    // Returns the moment when `seconds` have passed. It is always after the present step.
+    // Returns the moment that lies `seconds` after `now()`. It is always later than the present step.
     std::int64_t later(double seconds) const {
         return now_ +
                static_cast<std::int64_t>(std::clamp(seconds * SECOND + 0.5, 1.0, static_cast<double>(LATEST - now_)));
     }
     double seconds() const { return static_cast<double>(now_) / SECOND; }
-    // Returns the date and time outside the game, in seconds since 1970.
+    // Returns a date and time in seconds since 1970: `wall` as it was given to `restore` at the start of the game, plus
+    // the time that the world has run since.
     std::int64_t wall() const { return wall_start_ + (now_ - start_) / SECOND; }
 
     double time_of_day() const { return time_of_day_; }  // 0 is midnight, 0.5 is noon; always below 1

@@ -61,7 +61,8 @@ struct IsFunction : std::false_type {};
 template <class S>
 struct IsFunction<std::function<S>> : std::true_type {};
 
-// Whether a field is empty: an unset optional, a null pointer, or an empty text, list or function.
+// Whether a field is empty: an unset optional, a null pointer, a Value that is nothing, or an empty text, list, map or
+// function.
 template <class T>
 bool unset(const T& x) {
     if constexpr (IsFunction<T>::value || requires { x.has_value(); })
@@ -97,7 +98,7 @@ std::map<std::string, std::string> shown_fields(const T& record) {
     return entries;
 }
 
-// Returns only those that differ from the fields of a default-constructed record.
+// Returns what `shown_fields` does, without the fields that have the same text in a default-constructed record.
 template <Described T>
 std::map<std::string, std::string> changed_fields(const T& record) {
     static const T fresh{};
@@ -188,13 +189,13 @@ concept KeepsUnknown = std::same_as<decltype(T::unknown), Value>;
 using StoredRecords = std::map<const void*, int>;  // the number of each record
 using LoadedRecords = std::map<double, std::any>;  // the shared_ptr of each record, by its number
 
-// A list of optionals is stored with gaps for the unset ones. A longer gap than this comes from damage, and must not
-// fill the memory.
+// A list of optionals is stored with gaps for the unset ones. A longer gap than this is taken for damage: the loaded
+// list ends before it, so that it can't fill the memory.
 constexpr int LONGEST_GAP = 1000;
 
 // `to_value` makes the value that is stored, and `from_value` loads it into `x`. A value of the wrong type leaves `x`
-// as it is, and `from_value` returns false. Within `x`, record fields that can't be read stay as they are, such map
-// entries are left out, and such list entries are default-constructed.
+// as it is, and `from_value` returns false. Within `x`, record fields that can't be read stay as they are. Map entries
+// that can't be read are left out, and so are shared_ptrs in lists; other such list entries are default-constructed.
 template <class T>
 Value to_value(const T& x, StoredRecords& shared);
 template <class T>

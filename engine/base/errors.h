@@ -9,7 +9,7 @@ struct LoadError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Says that a world can't be opened or saved.
+// Says that a world can't be opened, read or saved.
 struct WorldError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

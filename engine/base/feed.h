@@ -35,8 +35,8 @@ struct SoundPlace {
     bool loop = false;
 };
 
-// The number of a sound that was played. It is never used again, not even after a restart, since handles are kept in
-// metadata, where they are stored as numbers.
+// The number of a sound that was played. It is never used again, not even after a restart, since packages keep handles
+// in the metadata of nodes, which is stored with the world.
 using SoundHandle = std::int64_t;
 
 struct Range {
@@ -44,7 +44,8 @@ struct Range {
     Vec max;
 };
 
-// Particles that appear in the box `position` within so many `seconds`, or at one point when the box has no size.
+// `amount` particles, which appear in the box `position`, spread over `seconds`. Each gets its own velocity,
+// acceleration, lifetime (in seconds) and size from the given ranges.
 struct Particles {
     std::string texture;
     int amount = 1;
@@ -67,7 +68,7 @@ struct StopEvent { SoundHandle handle; std::string name; };
 struct ParticlesEvent { Particles particles; };
 struct FormEvent { std::string player, form; };
 struct CloseEvent { std::string player, form; };
-struct ViolationEvent { std::string player; Pos pos; };
+struct ViolationEvent { std::string player; Pos pos; };  // the player tried to change a protected place
 struct DeathEvent { std::string player; };
 // clang-format on
 
@@ -82,8 +83,8 @@ public:
 
     void chat(const std::string& player, std::string text);
     SoundHandle play(const Sound& sound, SoundPlace place = {});
-    // Ends a sound; a looping one goes on until then. Nothing happens when the sound has already ended. Of the sounds
-    // that don't loop, only the latest count as still playing.
+    // Ends a sound; a looping one goes on until then. The feed doesn't know when other sounds end by themselves, so the
+    // latest of them count as still playing. Nothing happens for older ones, and for sounds that were stopped before.
     void stop(SoundHandle handle);
     void show(Particles particles);
     void add(Event event) { events_.push_back(std::move(event)); }

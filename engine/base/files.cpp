@@ -85,8 +85,8 @@ std::optional<std::string> with_entries(std::string_view table, Entries entries)
     table.remove_prefix(text.size());
     while (const auto old = take_entry(table)) {
         const auto changed = old->key ? entries.find(*old->key) : entries.end();
-        // A table may have a key twice, and its last entry counts. So the new entry replaces the first of them, and the
-        // others are left out.
+        // A table may have a key twice, and then its last entry counts. The new entry replaces the first of them, and
+        // the others are left out, or else an old one would count.
         add(changed == entries.end() ? old->text : std::exchange(changed->second, {}));
     }
     if (trim(table) != "}") return {};

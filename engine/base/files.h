@@ -20,17 +20,17 @@ namespace hearthvale {
 struct FileChange {
     std::string name;                    // relative to the world's folder
     std::optional<std::string> text;     // the new content of the whole file
-    std::optional<std::string> entries;  // a serialized table of entries that are set in the table of the file
+    std::optional<std::string> entries;  // a serialized table, whose entries are set in the table that the file holds
 };
 // Applies a change to its file in `folder`. The new file is written beside the old one and then takes its place, and
 // applying a change twice does no harm. Returns a message for the log when the file was damaged or its name isn't
 // allowed. Throws WorldError when the disk refuses.
 std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder);
 
-// The changes of one save. Both functions may run on any thread.
+// The changes of one save. Both functions may run on any thread, and both are null when nothing has changed.
 struct FileChanges {
-    std::function<std::vector<FileChange>()> texts;  // null when nothing has changed
-    std::function<void()> applied;                   // to be called once the files have been written
+    std::function<std::vector<FileChange>()> texts;
+    std::function<void()> applied;  // to be called once the files have been written
 };
 
 // The text files that packages keep in the world's folder. Written text stays in memory until the world is saved, but

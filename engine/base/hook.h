@@ -42,7 +42,8 @@ public:
 
     void add(Function f) { functions_.push_back(std::move(f)); }
 
-    // Calls all functions. If they return a value, returns the first that converts to true, or else a default one.
+    // Calls all functions. If they return a value, returns the first that converts to true, or else a
+    // default-constructed one.
     R operator()(A... arguments) const {
         if constexpr (std::is_void_v<R>) {
             for (const auto& f : functions_) f(arguments...);

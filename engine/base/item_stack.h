@@ -10,7 +10,7 @@
 namespace hearthvale {
 
 // A number of items of one kind. The text form is the same everywhere: a name, and where needed a count, wear=N and
-// metadata {key="text"}. An empty stack has an empty name, which is also the name of the bare hand.
+// metadata {key="text"}. An empty stack has the name "", which as the name of an item stands for the bare hand.
 struct ItemStack {
     std::string name;
     int count = 0;

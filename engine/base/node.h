@@ -7,12 +7,12 @@ namespace hearthvale {
 // The number that stands for a node name. It is stored with the world and never given to another name.
 using NodeId = std::uint16_t;
 
-inline constexpr NodeId IGNORE = 1;  // the node of all places that aren't loaded or made yet
+inline constexpr NodeId IGNORE = 1;  // at all positions that aren't in memory or whose land isn't made yet
 inline constexpr NodeId AIR = 2;
 
 struct Node {
     NodeId id = IGNORE;
-    std::uint8_t param1 = 0;  // light, which the map keeps up to date
+    std::uint8_t param1 = 0;  // both kinds of light; `Map::light` returns the light that players see
     std::uint8_t param2 = 0;  // its meaning depends on the definition's `paramtype2`
 
     constexpr Node() = default;

@@ -5,8 +5,8 @@
 
 namespace hearthvale {
 
-// Identifies a player or an entity. Code that remembers one keeps this instead of a pointer: a number is never used
-// twice in a run, so the id of an object that is gone finds nothing.
+// Identifies a player or an entity. Code that remembers an object keeps its id instead of a pointer: no number is used
+// twice before the game is started again, so the id of an object that is gone finds nothing.
 struct ObjectId {
     std::uint32_t number = 0;  // 0: no object
 

@@ -9,8 +9,9 @@
 
 namespace hearthvale {
 
-// A hash table by position, of nodes (`Pos`) or of blocks (`BlockPos`). All entries lie in a single array: when many
-// players use a lot of land, nearly every look-up of a new position has to wait for memory, and this way it waits once.
+// A hash table whose keys are positions of nodes (`Pos`) or of map blocks (`BlockPos`). All entries lie in a single
+// array: when many players use a lot of land, nearly every look-up of a new position has to wait for memory, and this
+// way it waits only once.
 template <class Place, class T>
 class PlaceIndex {
 public:

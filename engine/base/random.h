@@ -5,9 +5,9 @@
 
 namespace hearthvale {
 
-// A source of random numbers that depend on the seed alone and are the same on every machine. The game's rules share
-// one source; terrain makes its own from the world's seed. The numbers of a seed must never change, since stored worlds
-// go on making land from theirs.
+// A source of random numbers that depend on the seed alone and are the same on every machine. Most of the game's
+// rules share one source; terrain makes its own from the world's seed. The numbers that follow from a seed must never
+// change, since stored worlds go on making land from their seed.
 class Random {
 public:
     explicit Random(std::uint64_t seed = 0) { reseed(seed); }

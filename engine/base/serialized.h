@@ -34,6 +34,7 @@ private:
     bool add_listed(const T& x);
     template <class Key, class T>
     void add_entry(const Key& key, const T& x);
+    // Appends such an entry for each field of a record.
     template <Described T>
     void add_fields(const T& x);
     // The indexes of a record's fields, sorted by the names of the fields.
@@ -127,7 +128,7 @@ void Serializer::add_fields(const T& x) {
         return sorted(names);
     }());
     // The fields are written in the order in which they will be loaded, since the first owner of a shared record stores
-    // it. Then they are sorted by name, as in a table.
+    // it. Then they are sorted by name, as in a Value.
     ends_.push_back(text.size());
     T::fields(x, [&](const char* name, const auto& field) {
         add_entry(name, field);

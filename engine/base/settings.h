@@ -44,18 +44,18 @@ public:
     // Chooses a value. When the text isn't a valid value, the setting gets its default and a warning says what is
     // valid. For an unknown key there is only a warning.
     void set(const std::string& key, const std::string& text);
-    Callbacks<void()> on_change;  // called after `set` has changed a setting
+    Callbacks<void()> on_change;  // called after each `set` of a declared setting
 
     // A declared setting, with its values as texts.
     struct Declared {
         std::string key;
         std::string default_value;
         std::string description;
-        std::string form;  // the valid values in words: "a number"
-        bool next_start = false;
-        std::string value;     // the chosen value, or the default
-        std::string in_force;  // the value in use, without a choice that waits for the next start
-        bool chosen = false;   // whether `value` was chosen, rather than being the default
+        std::string form;         // the valid values in words: "a number"
+        bool next_start = false;  // a new value takes effect at the next start of the game
+        std::string value;        // the chosen value, or the default
+        std::string in_force;     // the value in use, without a choice that waits for the next start
+        bool chosen = false;      // whether `value` was chosen, rather than being the default
         // Sets the value. Returns it as the game writes it, or nullopt when the text isn't a valid value.
         std::function<std::optional<std::string>(std::string_view)> choose;
     };

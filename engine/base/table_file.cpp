@@ -7,7 +7,8 @@
 namespace hearthvale {
 
 Value readable_entries(std::string_view table) {
-    // A missing or surplus bracket hides where its entry ends, so each part is read separately.
+    // A missing or surplus bracket hides where its entry ends. So the text is cut at each BETWEEN, and its parts are
+    // read separately.
     constexpr std::string_view BETWEEN = "}, [\"";
     Value readable = Value::table();
     table.remove_prefix(table.find('{') + 1);

@@ -15,13 +15,13 @@ namespace hearthvale {
 struct EntryOutline {
     std::optional<std::string> key;  // nullopt when the key is a number
     Value value;                     // when this is a table, the tables inside it are missing
-    std::string_view text;
+    std::string_view text;           // the whole entry, as a part of the text from which it was read
 };
 // Reads the next entry of a table and removes it from `rest`, which at first is the text after the table's opening
 // bracket. Returns nullopt at the closing bracket, and when the entry is damaged or cut off.
 std::optional<EntryOutline> take_entry(std::string_view& rest);
-// Returns the entries of a damaged table that can still be read. After a damaged entry that holds a table, the next
-// entry is found by its text key: `}, ["key"] = `.
+// Returns the entries of a damaged table that can still be read. After a damaged entry, reading goes on at the next
+// `}, ["`, where an entry that holds a table ends and one with a key in quotes begins.
 Value readable_entries(std::string_view table);
 // Returns an entry as it is written in a serialized table.
 std::string entry_text(const std::string& key, const Value& value);

@@ -15,7 +15,7 @@ struct Pos {
     int y = 0;
     int z = 0;
 
-    // Sorts by x, then y, then z: the order in which searches return positions.
+    // Sorts by x, then y, then z: the order in which most searches return positions.
     auto operator<=>(const Pos&) const = default;
 
     constexpr Pos operator+(Pos o) const { return {x + o.x, y + o.y, z + o.z}; }
@@ -98,6 +98,7 @@ struct Box {
                        : static_cast<std::size_t>(s.x) * static_cast<std::size_t>(s.y) * static_cast<std::size_t>(s.z);
     }
     constexpr Box grown(int n) const { return {min - Pos{n, n, n}, max + Pos{n, n, n}}; }
+    // Returns the part that lies in both boxes, which may be empty.
     constexpr Box cut(const Box& o) const {
         return {{std::max(min.x, o.min.x), std::max(min.y, o.min.y), std::max(min.z, o.min.z)},
                 {std::min(max.x, o.max.x), std::min(max.y, o.max.y), std::min(max.z, o.max.z)}};

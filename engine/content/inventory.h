@@ -11,7 +11,8 @@ namespace hearthvale {
 class Registry;
 
 // Named lists of item stacks. An inventory belongs to a player or a node, or it stands alone. Slots count from 1.
-// Changes made here ask no guards and cause no events; moves by players go through PlayerActions, which does both.
+// Changes made here run no callbacks. Moves by players go through PlayerActions, which first asks the `allow_...`
+// callbacks of the inventory's owner and then calls its `on_...` callbacks.
 class Inventory {
 public:
     using List = std::vector<ItemStack>;
@@ -51,6 +52,8 @@ public:
     // Adds as many of the items as fit into one slot. Returns the rest.
     ItemStack add_to_slot(const std::string& name, int slot, ItemStack stack);
 
+    // Whether anything has changed since `set_changed(false)`, which is called when the inventory has been stored with
+    // its node.
     bool changed() const { return changed_; }
     void set_changed(bool changed) { changed_ = changed; }
 

@@ -75,7 +75,8 @@ struct Tile {
     std::string to_shown() const;  // only the name when nothing else is set
 };
 
-// Without `dig`, the engine chooses that sound itself. Nodes that were given the same sounds share them.
+// `dig` plays while a player digs, and `dug` when the node is gone. Without `dig`, the program that shows the game
+// chooses the sound of digging.
 struct NodeSounds {
     std::optional<Sound> footstep;
     std::optional<Sound> dig;
@@ -89,6 +90,7 @@ struct NodeSounds {
         field("place", r.place);
     }
 };
+// Several node types may share the same sounds.
 using NodeSoundsPtr = std::shared_ptr<NodeSounds>;
 
 struct ToolSounds {
@@ -149,14 +151,15 @@ struct DropTable {
         field("items", r.items);
     }
 };
-// What a node drops: an item, given as text, or a table. With "", it drops nothing. Without a `Drop`, it drops itself.
+// What a node drops: an item, given as text, or a DropTable. With "", it drops nothing. Without a `Drop`, it drops
+// itself.
 using Drop = std::variant<std::string, DropTable>;
 
 // How a tool digs the nodes of one group.
 struct GroupCap {
     std::map<int, double> times;  // seconds by the node's rating; nodes of a missing rating can't be dug
     int uses = 0;                 // 0: the tool doesn't wear
-    int maxlevel = 0;
+    int maxlevel = 0;             // nodes of a higher group "level" can't be dug; `uses` counts for this level
 
     static void fields(auto& r, auto&& field) {
         field("times", r.times);
@@ -190,9 +193,9 @@ struct StackMove {
 
 enum RotateMode { ROTATE_FACE = 1, ROTATE_AXIS = 2 };
 
-// The definition of anything that can be held, placed or stand in the world. A node type is an item too, so all kinds
-// share this record; which of the fields are used depends on `type`. Callbacks get the position and the node as they
-// were when the event began. A package that needs another field adds an ItemField.
+// The definition of anything that can be held or placed. A node type is an item too, so all kinds share this record;
+// which of the fields are used depends on `type`. Callbacks get the position and the node as they were when the event
+// began. A package that needs another field adds an ItemField.
 struct ItemDef {
     // The returned stack replaces the one in the hand. With nullopt, the hand stays as it is.
     using Use = std::function<std::optional<ItemStack>(ItemStack, Actor, const Pointed&)>;
@@ -238,6 +241,7 @@ struct ItemDef {
     std::optional<std::string> use_texture_alpha;
     std::optional<int> alpha;
     std::optional<std::array<int, 4>> post_effect_color;  // alpha, red, green, blue
+    // The nodes that a player sees at once after digging or placing, until the game has answered; "": no change.
     std::string node_dig_prediction = "air";
     std::optional<std::string> node_placement_prediction;
     NodeSoundsPtr sounds;
@@ -284,9 +288,10 @@ struct ItemDef {
     std::function<bool(Pos, double elapsed)> on_timer;  // true: the timer starts again with the same time
 
     // Called when somebody does something to the node.
-    std::function<bool(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_node;  // true: keeps the item
+    // Returns true when the placer keeps the item.
+    std::function<bool(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_node;
     std::function<bool(Pos, Actor)> can_dig;
-    std::function<bool(Pos, Node, Actor)> on_dig;  // instead of digging
+    std::function<bool(Pos, Node, Actor)> on_dig;  // instead of digging; returns whether the node was dug
     std::function<void(Pos, Node old, const NodeMeta& old_meta, std::vector<ItemStack>& drops)> preserve_metadata;
     std::function<void(Pos, Node old, const NodeMeta& old_meta, Actor digger)> after_dig_node;
     std::function<void(Pos, Node, Actor puncher, const Pointed&)> on_punch;

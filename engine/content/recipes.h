@@ -18,13 +18,14 @@ struct Recipe {
     std::string type = "shaped";                   // or "shapeless", "cooking", "fuel"
     std::string output;                            // the text of a stack; "" for fuel
     std::vector<std::vector<std::string>> recipe;  // rows of cells; only "shaped" can have several rows
-    double cooktime = 3;
-    double burntime = 1;
+    double cooktime = 3;                           // seconds
+    double burntime = 1;                           // seconds
     std::vector<std::pair<std::string, std::string>> replacements;  // an ingredient, and what it leaves behind
 
     std::string to_shown() const;
 };
 
+// The `replacements` of these two are the stacks that the ingredient leaves behind.
 struct Cooked {
     ItemStack result;
     double seconds = 0;  // 0: can't be cooked

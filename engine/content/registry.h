@@ -16,8 +16,8 @@ namespace hearthvale {
 
 class Registry;
 
-// A set of node types, given by name or by group: "group:soil" stands for all nodes with a rating other than 0. The set
-// builds its table by node number only once, so code that asks often should keep it.
+// A set of node types, given by name or by group: "group:soil" stands for all nodes with a rating other than 0. A set
+// keeps its table by node number for the next time, so code that asks often should keep the set.
 class NodeSet {
 public:
     NodeSet() = default;
@@ -61,7 +61,7 @@ struct NodeTraits {
 };
 
 // All types of nodes, tools and craft items, and the numbers of node names. Packages register their types while they
-// load. Then the registry is closed, and other threads may read it.
+// load. Then the registry is closed, and other threads may look up node types by number.
 class Registry {
 public:
     explicit Registry(Log& log);
@@ -74,7 +74,8 @@ public:
     void register_tool(const std::string& name, ItemDef def);
     void register_craftitem(const std::string& name, ItemDef def);
     // Makes `old_name` stand for `name` in stored nodes, in stacks and in look-ups. `name` may be an alias itself, and
-    // it may be registered later or never. A closed registry still takes aliases, but not for nodes in memory.
+    // it may be registered later or never. When `old_name` is registered itself, there is only a warning. A closed
+    // registry still takes aliases, but they don't change the nodes in memory.
     void register_alias(const std::string& old_name, const std::string& name);
     // Changes a registered definition. Throws LoadError when there is none of that name, and for a node once the
     // registry is closed.
@@ -87,7 +88,8 @@ public:
     struct AddedField {
         std::string name;
         std::type_index type;
-        std::string (*text)(const void* value);  // for showing definitions; null: the definition has no value
+        // Returns the text with which the field is shown. `value` is null when the definition has none.
+        std::string (*text)(const void* value);
     };
     int add_field(const AddedField& field);
     const std::vector<AddedField>& added_fields() const { return added_fields_; }

@@ -115,7 +115,8 @@ public:
         std::array<std::uint8_t, BLOCK_NODES> places;  // for each node, its index in `kinds`
         std::array<Node, 256> kinds;
     };
-    // The nodes in their present form. Both are null while all nodes are equal.
+    // The nodes in the form in which they are kept. At most one of these isn't null, and both are null while one node
+    // stands for all.
     const Packed* packed() const { return packed_.get(); }
     const All* all() const { return all_.get(); }
     void set(std::shared_ptr<const Packed> packed);
@@ -138,12 +139,14 @@ struct KindCount {
 // block means waiting for slow memory.
 struct Block {
     BlockPos pos;
-    // False as long as the land here hasn't been made. Such a block holds nodes that reach over from a neighbouring
-    // chunk, and IGNORE everywhere else.
+    // False as long as the land here hasn't been made. Land is made in chunks of several blocks, and until then the
+    // block holds nodes that reach over from a neighbouring chunk, and IGNORE everywhere else.
     bool made = false;
     // Whether the light of the nodes has been worked out. The map does it for blocks that come without light.
     bool lit = false;
-    bool active = false;   // for a block in the map, change it with `Map::set_active`
+    // Whether the block's timers, actions and objects run, as they do near players. For a block in the map, change this
+    // with `Map::set_active`.
+    bool active = false;
     bool changed = false;  // since it was stored; for a block in the map, set it with `Map::mark_changed`
     BlockNodes nodes;
     std::vector<KindCount> kinds;  // in no order
@@ -152,9 +155,9 @@ struct Block {
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
     bool unstored = false;              // whether `Map::unstored` lists the block
-    std::uint64_t last_change = 0;      // the value of `Map::changes` at that time
-    int changes_for_liquids = 0;        // since Liquids last looked at them
-    std::int64_t left_at = 0;           // when a player was last near
+    std::uint64_t last_change = 0;      // the value of `Map::changes` when the nodes last changed
+    int changes_for_liquids = 0;        // how many nodes have changed since Liquids last looked
+    std::int64_t left_at = 0;           // when the block was loaded or the last player left it
     // For an inactive block: until when block actions have run in it. -1 in a block that is just being made.
     std::int64_t acted_until = -1;
     bool new_to_actions = true;  // load actions still have to run as in a new block

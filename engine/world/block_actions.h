@@ -12,7 +12,7 @@
 
 namespace hearthvale {
 
-// How many active objects there are in a node's block, and in this block and the 26 around it together.
+// How many active objects there are in a node's map block, and in this block and the 26 around it together.
 struct ActiveObjects {
     int in_block = 0;
     int around = 0;
@@ -25,7 +25,7 @@ struct PeriodicAction {
     NodeSet neighbors;     // one of the 26 nodes around must be one of these; no condition when empty
     double interval = 10;  // seconds
     int chance = 1;        // each time, each node has a chance of one in so many
-    bool catch_up = true;  // when a block becomes active, runs once for the time that it missed
+    bool catch_up = true;  // when a block becomes active, one run makes up for all that it missed
     std::function<void(Pos, Node, const ActiveObjects&)> action;
 
     static void fields(auto& r, auto&& field) {

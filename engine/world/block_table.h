@@ -10,8 +10,8 @@
 namespace hearthvale {
 
 // The blocks in memory, by position. They are grouped in cubes of four blocks a side, since most look-ups are followed
-// by one for a neighbour. It also keeps the hash table small: with an entry for each block, there would be steps in
-// which enlarging it takes too long.
+// by one for a neighbour. Grouping them also keeps the hash table small: with an entry for each block, there would be
+// steps of the game in which enlarging it takes too long.
 class BlockTable {
 public:
     Block* find(BlockPos pos) const {

@@ -35,7 +35,7 @@ public:
         return first(statement);
     }
 
-    // Until this is called, closing leaves the file and its log exactly as they are.
+    // Until this is called, closing leaves the file and SQLite's write-ahead log beside it exactly as they are.
     void accept();
 
 private:

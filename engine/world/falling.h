@@ -14,11 +14,13 @@ class Falling {
 public:
     Falling(Map& map, Registry& content) : map_(map), content_(content) {}
 
+    // Callbacks of a node that is being removed may call these two as well. The checks are then made after its removal,
+    // and `check` returns false.
+
     // Checks a node and the six beside it. Where one falls or breaks off, those beside it are checked too, and so on.
     void check_around(Pos pos);
     // Checks a single node. Returns whether it fell or broke off.
     bool check(Pos pos);
-    // Callbacks of a node that is being removed may call these two as well. The checks are then made after its removal.
 
     // Whether a node of `attached_node` would have its support at this position. True for all other nodes.
     bool holds(Pos pos, Node node) const;

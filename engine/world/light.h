@@ -30,8 +30,9 @@ public:
     void node_changed(Pos pos) { changed_.push_back(pos); }
     // To be called with all such nodes of one block.
     void nodes_changed(Block& block, const std::vector<Pos>& changed);
-    // To be called when blocks have come into memory whose light fits together. `settle` lets light cross the borders
-    // around them in both directions.
+    // To be called when blocks have come into memory. `settle` works out the light of those that aren't `lit`. The
+    // light of the others must be right except for what comes from outside the area: `settle` only lets light cross its
+    // borders, in both directions.
     void area_added(Box area) { added_.push_back(area); }
 
     void settle();

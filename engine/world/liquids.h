@@ -18,8 +18,8 @@ public:
     void wake(Pos pos);  // to be called when a node has changed
     void wake(Box box);  // to be called when a box was written or has come into memory
     void step(double dtime);
-    // Finds the nodes that liquids will change after all of this. Each step begins with this, and has less to do if it
-    // was called before.
+    // Finds the nodes that liquids will change because of the changes so far. Each step begins with this, and takes
+    // less time if it was called before.
     void gather_awake();
 
 private:

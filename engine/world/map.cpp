@@ -34,7 +34,7 @@ void Map::add_blocks(std::vector<std::unique_ptr<Block>> blocks) {
         for (const BlockPos pos : places) announce(pos.box());
 }
 
-// To be called when blocks have come into memory whose light already fits together.
+// To be called when blocks have come into memory, with an area as `Light::area_added` needs it.
 void Map::announce(Box area) {
     light_->area_added(area);
     if (area_changed) area_changed(area);

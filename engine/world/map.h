@@ -19,7 +19,7 @@ class Light;
 class VoxelBuffer;
 
 // The nodes in memory, with their metadata and timers. Reading nodes never loads land: a position that isn't in memory
-// reads as IGNORE, and writing there does nothing.
+// reads as IGNORE, and `set` does nothing there.
 class Map {
 public:
     Map(Registry& content, const Clock& clock);
@@ -50,7 +50,7 @@ public:
     // Returns the node's metadata, which is created if there is none. It stays valid until the end of the step, even if
     // the node is removed. If the position isn't in memory, its stored block is loaded.
     NodeMeta& meta(Pos pos);
-    const NodeMeta* find_meta(Pos pos) const;   // null when the node has none
+    const NodeMeta* find_meta(Pos pos) const;   // null when the node has none or an empty one
     std::vector<Pos> with_meta(Box box) const;  // sorted by z, then y, then x
 
     // Each node can have one timer, and starting it again replaces it. It runs out in the next step at the earliest.
@@ -62,7 +62,8 @@ public:
     // axis. A tie goes to the lowest x, then y, then z. The node at `centre` only counts with `with_centre`.
     std::optional<Pos> find_near(Pos centre, int radius, const NodeSet& nodes, bool with_centre = false) const;
     std::vector<Pos> find_in(Box box, const NodeSet& nodes) const;  // sorted by x, then y, then z
-    // Calls `f` for each of these nodes, in any order. `f` must not change nodes. For many nodes this is much faster.
+    // Calls `f` for each node that `find_in` would return, in any order. `f` must not change nodes. For many nodes this
+    // is much faster than `find_in`.
     void for_each_in(Box box, const NodeSet& nodes, const std::function<void(Pos)>& f) const;
     std::vector<Pos> find_under_air(Box box, const NodeSet& nodes) const;
     std::map<NodeId, int> count_in(Box box) const;
@@ -75,7 +76,7 @@ public:
     std::optional<int> natural_light(Pos pos, double time_of_day) const;
 
     // Writes the nodes of a buffer, without callbacks. Metadata and timers stay, light is updated, and liquids start to
-    // flow. Nodes in land that hasn't been made yet are kept there until it is.
+    // flow. Nodes in land that hasn't been made yet are kept, and put into it later where it leaves room.
     void write(const VoxelBuffer& buffer);
 
     // ---- For other parts of the engine.
@@ -112,7 +113,8 @@ public:
         block.changed = true;
         note(block);
     }
-    // Blocks that may have to be stored, the oldest first. Whoever stores a block has to reset `Block::unstored`.
+    // Blocks that may have to be stored, with the time since when. The one that has waited longest comes first. Whoever
+    // stores a block has to reset `Block::unstored`.
     struct Unstored {
         std::int64_t since;
         BlockPos pos;

@@ -28,6 +28,7 @@ public:
     const Inventory& inventory() const { return inventory_; }
 
     bool empty() const { return texts().empty() && inventory_.lists().empty(); }
+    // Whether anything has changed since `set_changed(false)`, which is called when the node's block has been stored.
     bool changed() const { return changed_ || inventory_.changed(); }
     void set_changed(bool changed) {
         changed_ = changed;

@@ -54,7 +54,7 @@ void RecordFile::renew_reading(std::uint64_t commits) {
     commits_seen_ = commits;
 }
 
-// While a transaction for reading is open, the file's log can only grow.
+// While a transaction for reading is open, SQLite's write-ahead log can only grow.
 void RecordFile::end_reading() {
     if (std::exchange(reading_begun_, false)) reading_.run_all("COMMIT");
 }

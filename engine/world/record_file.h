@@ -17,7 +17,7 @@
 
 namespace hearthvale {
 
-// A database table with one record for each key, and the statements that read, replace and remove a record.
+// A database table of records by key, given by the statements that read, write and remove a record.
 struct Table {
     const char* read;
     const char* write;
@@ -27,7 +27,7 @@ struct Table {
 
 // Writes records into an SQLite file on a thread of its own, in the order of the calls, so that callers don't wait for
 // the disk. Everything that is written between two commits gets into the file together or not at all; reading returns
-// it at once. After a write has failed, every call throws WorldError, and nothing more is written.
+// it even before the commit. After a write has failed, every call throws WorldError, and nothing more is written.
 class RecordFile {
 public:
     // Takes two connections to the same file. `writing` must have an open transaction. Only the writing thread uses it.

@@ -113,7 +113,7 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
     lock_ = std::make_unique<Lock>(folder);
-    // Closing a world removes its log, so a log that is left means that the program was killed.
+    // Closing a world removes SQLite's write-ahead log, so one that is left means that the program was killed.
     const auto log_left = std::filesystem::file_size(file_ + "-wal", error);
     const bool was_killed = !error && log_left > 0;
     Database database(file_);
@@ -134,7 +134,8 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
             throw WorldError(file_ + " is damaged: " + found.value_or(""));
     database.accept();
 
-    // Each commit waits until the disk has everything.
+    // With these settings, SQLite ends a commit only when the disk has everything. After `commit_soon`, only the
+    // writing thread waits for that.
     database.run_all("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; BEGIN");
     for (int step = format; step < FORMAT; ++step) FORMAT_STEPS[step](database);
     if (format < FORMAT) {
@@ -178,7 +179,8 @@ void Storage::commit(FileChanges files, bool wait) {
 }
 
 void Storage::apply_file_changes(Database& database) {
-    // Tables come last: a damaged one is kept under a free name, and no file that is written later may take that name.
+    // Changes of single `entries` come last. When such a file is damaged, it is kept under a free name, and no file
+    // that is written later may take that name.
     while (const auto name =
                database.run("SELECT name FROM file_changes WHERE typeof(name) = 'text' ORDER BY entries IS NOT NULL")) {
         const FileChange change{*name, database.run("SELECT text FROM file_changes WHERE name = ?", *name),

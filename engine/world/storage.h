@@ -18,9 +18,9 @@ namespace hearthvale {
 class Database;
 class RecordFile;
 
-// The file of a world, with its blocks, node names, players, and single values such as the time of day. Everything that
-// is written between two commits gets into the world together or not at all; reading returns it at once. Any call
-// throws WorldError when the disk refuses, and after that nothing more is read or written.
+// The file of a world, with its map blocks, node names, players, and single values such as the time of day. Everything
+// that is written between two commits gets into the world together or not at all; reading returns it even before the
+// commit. Any call throws WorldError when the disk refuses, and after that nothing more is read or written.
 class Storage {
 public:
     // Opens the world in a folder, or makes a new one. Throws WorldError when its file is damaged, comes from a newer
@@ -35,8 +35,9 @@ public:
     // Has to be called before each commit, since stored blocks contain the numbers. Does nothing when no name is new.
     void save_node_names(const Registry& content);
 
-    // Returns nullptr when the block isn't stored or its record is damaged. A damaged record is moved to the table
-    // `damaged_blocks`. The times in a block need no conversion, since the world's clock goes on where it stopped.
+    // Returns nullptr when the block isn't stored or its record is damaged. A damaged record is moved to the SQL
+    // table `damaged_blocks`. The times in a block need no conversion, since the world's clock goes on where it
+    // stopped.
     std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content);
     // Logs one error for all damaged blocks that were found since the last call.
     void report_damaged();

@@ -55,7 +55,7 @@ protected:
     }
     const std::vector<StoredObject> cow{{"cow", {1.5, 2, -0.25}, {0, -1, 0}, {0, 3, 0}, 7, "return {}"}};
 
-    // Returns the bytes of the file and its log.
+    // Returns the bytes of the file and of SQLite's write-ahead log.
     std::string bytes() const {
         std::ifstream in(file, std::ios::binary), log(file + "-wal", std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(in), {}) +
@@ -246,7 +246,7 @@ TEST_F(StorageTest, RefusesWhatItCannotReadAndLeavesIt) {
             storage.commit();
         }
         damage(file);
-        // Only a game that was killed leaves a log, and only then is the file checked.
+        // Only a game that was killed leaves a write-ahead log, and only then is the file checked.
         if (!std::filesystem::exists(file + "-wal")) std::ofstream(file + "-wal") << "nothing of use";
         const std::string before = bytes();
         try {
