@@ -109,8 +109,8 @@ public:
     // To be called between two steps, as long as there is time and it returns true. Each call adds a part of the land
     // that players wait for to the world, and does a part of the work that would make the next steps longer.
     bool work_ahead();
-    // Loads and wakes land around players at once, instead of in the next step. With the option
-    // `scripted`, all of it is ready afterwards, otherwise a part.
+    // Loads and wakes land around players at once, instead of in the next step. With the option `scripted`, all of it
+    // is ready afterwards, otherwise a part.
     void follow_players();
     // Throws WorldError when the world can't be written.
     void save();

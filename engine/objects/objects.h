@@ -171,8 +171,8 @@ private:
     double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
     std::map<ObjectId, Player*> players_;
-    // Entities at rest get no steps at all, since thousands of them may lie in a heap. When any function but
-    // `some_within` returns such an entity, it gets steps again, since the caller may push it.
+    // Entities at rest get no steps at all, since thousands of them may lie in a heap. When any public
+    // function but `some_within` returns such an entity, it gets steps again, since the caller may push it.
     mutable std::vector<Entity*> awake_;                     // in the order of their ids
     mutable std::size_t turn_ = 0;                           // the index of the entity that has its step now
     mutable std::set<std::pair<double, ObjectId>> resting_;  // with the time at which their rest ends
