@@ -166,7 +166,7 @@ void ActiveArea::sleep_and_unload(bool all) {
         leave_centre(former_centres_.front().pos);
         former_centres_.pop_front();
     }
-    // Land that is used while nobody is connected stays as long as that of one player.
+    // Packages may use land while nobody is connected. As much of it may then stay in memory as for one player.
     const std::size_t players = std::max<std::size_t>(1, players_.connected().size());
     const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * players * Box::around({}, loaded_).volume();
     const std::size_t too_many = left_blocks_.size() - std::min(left_blocks_.size(), most);
@@ -178,7 +178,7 @@ void ActiveArea::sleep_and_unload(bool all) {
          --left) {
         const auto [at, pos] = left_blocks_.front();
         left_blocks_.pop_front();
-        // A player may have been there since, or may be there now.
+        // A player may have been near the block since then, or may be near it now.
         if (const Block* block = map_.block(pos);
             block != nullptr && block->left_at == at && !near_player(pos, loaded_))
             unload(pos);

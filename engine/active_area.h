@@ -10,32 +10,34 @@
 
 namespace hearthvale {
 
-// Decides which map blocks are in memory and which are active: those near players. As long as no player moves to
-// another block, there is nothing to do.
+// Decides which map blocks are in memory and which are active: those near players. Most of its work arises only when a
+// player moves to another map block.
 class ActiveArea {
 public:
-    // How long blocks stay in memory without a player near them.
+    // How long blocks usually stay in memory without a player near them.
     static constexpr std::int64_t UNLOAD_DELAY = 30 * Clock::SECOND;
 
-    // Blocks within `active` blocks of a player, on each axis, are active. Those within `loaded` blocks are in memory.
+    // Map blocks within `active` blocks of the one in which a player is, on each axis, are active. Those within
+    // `loaded` blocks are in memory.
     ActiveArea(int active, int loaded, Map& map, Terrain& terrain, Objects& objects, Players& players,
                BlockActions& actions, Saving& saving, const Clock& clock);
 
-    // Loads the blocks that players need, and wakes those near them. With `wait`, returns only when all are there.
+    // Loads the blocks that players need, and wakes those near them. With `wait`, returns only when all of this is
+    // done; otherwise does a part of it.
     void follow_players(bool wait);
-    // Adds a part of the land that players wait for to the map. Returns whether more is ready.
+    // Adds a part of the land that players wait for to the map. Returns whether the next call may add more at once.
     bool take_in_land();
     // Puts blocks to sleep that players have left, and removes blocks from memory to which nobody has come back. With
-    // `all`, this happens to all such blocks, otherwise to a part of them. In the second case, the oldest blocks are
-    // removed early when players jump so far and so often that they would fill the memory.
+    // `all`, handles all such blocks, otherwise a part of them. Without `all`, the blocks that were left first are
+    // removed before `UNLOAD_DELAY` is over if players jump so far and so often that they would fill the memory.
     void sleep_and_unload(bool all);
 
-    // Stores a block with its objects, and removes it from memory.
+    // Stores a block with its objects, and removes it from memory. A block that can't be stored stays there.
     void unload(BlockPos pos);
     void sleep_all();
 
 private:
-    // A block that players have left, and when they did.
+    // A block, and when players left it or it came into memory.
     struct LeftBlock {
         std::int64_t at;
         BlockPos pos;
@@ -59,11 +61,13 @@ private:
     BlockActions& actions_;
     Saving& saving_;
     const Clock& clock_;
-    std::vector<BlockPos> centres_;                       // the blocks in which players are, sorted
-    std::int64_t looked_ = 0;                             // when `centres_` was last brought up to date
-    std::deque<BlockPos> wanted_;                         // the blocks that are missing and haven't been asked for yet
-    std::deque<BlockPos> sleeping_;                       // the blocks near players that still have to be woken
-    std::deque<LeftBlock> former_centres_, left_blocks_;  // in the order in which they were left
+    std::vector<BlockPos> centres_;  // the blocks in which players are, sorted
+    std::int64_t looked_ = 0;        // when `centres_` was last brought up to date
+    std::deque<BlockPos> wanted_;    // the blocks that are missing and haven't been asked for yet
+    std::deque<BlockPos> sleeping_;  // the blocks near players that still have to be woken
+    // The blocks in which players were, and the blocks that are removed from memory later if nobody is near them then.
+    // Both are in the order of their times.
+    std::deque<LeftBlock> former_centres_, left_blocks_;
 };
 
 }  // namespace hearthvale

@@ -15,7 +15,7 @@ constexpr std::int64_t SAVE_INTERVAL = 10 * Clock::SECOND;
 constexpr std::int64_t STORE_DELAY = Clock::SECOND;
 constexpr std::int64_t STEP = Clock::SECOND / 10;  // the usual length of a step
 constexpr std::size_t BLOCKS_PER_STEP = 50;        // in addition to a part of those that wait
-constexpr std::size_t BLOCKS_AHEAD = 250;          // stored in each call between two steps: two new chunks
+constexpr std::size_t BLOCKS_AHEAD = 250;          // the most for one call between two steps: two new chunks
 
 }  // namespace
 
@@ -82,7 +82,8 @@ void Saving::store_objects(std::size_t count) {
         if (Block* block = map_.block(object_blocks_.back())) store(*block);
 }
 
-// Stores at most `count` of the blocks that changed at `settled` or before, the oldest first.
+// Stores at most `count` of the blocks whose first change since they were last stored was at `settled` or before. The
+// oldest changes come first.
 void Saving::store_changed(std::size_t count, std::int64_t settled) {
     std::deque<Map::Unstored>& unstored = map_.unstored();
     for (; count > 0 && !unstored.empty() && unstored.front().since <= settled; --count) {
@@ -92,7 +93,7 @@ void Saving::store_changed(std::size_t count, std::int64_t settled) {
     }
 }
 
-// Returns the latest time of a change after which a block can be stored already. Shortly before a save, that is now.
+// Changes after the returned time are too recent to be stored. Shortly before a save, none are.
 std::int64_t Saving::settled() const {
     return save_due_ - clock_.now() > STORE_DELAY ? clock_.now() - STORE_DELAY : clock_.now();
 }

@@ -25,7 +25,7 @@ public:
 
     // Saves the world when that is due. Otherwise stores a part of the blocks that have changed.
     void step();
-    // Does a part of this between two steps. Returns whether there is more.
+    // Stores a part of the blocks that have changed, between two steps. Returns whether more can be stored at once.
     bool store_ahead();
     // With `wait`, returns only when everything is on the disk.
     void save(bool wait);

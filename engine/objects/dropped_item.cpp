@@ -101,7 +101,7 @@ double DroppedItem::idle() const { return alone_ ? LIFETIME - age_ : 0; }
 
 void DroppedItem::on_rested(double seconds) {
     age_ += seconds;
-    since_look_ = LOOK_INTERVAL;  // looks around in the next step, since there may be a wall now
+    since_look_ = LOOK_INTERVAL;  // looks around in the next step, since a wall may have been built there
 }
 
 void DroppedItem::join_others() {

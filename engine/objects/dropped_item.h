@@ -16,7 +16,8 @@ public:
     // Replaces the stack. Without a new stack, only updates the look of the present one.
     virtual void set_item(std::optional<ItemStack> stack);
 
-    // Whether the item falls and rolls by itself. Carts switch this off for items that they carry.
+    // Whether the item falls and rolls by itself. Otherwise it joins no others and isn't picked up in passing. Carts
+    // switch this off for items that they carry.
     bool rolls() const { return properties().physical; }
     void set_rolls(bool rolls);
 
@@ -41,10 +42,10 @@ private:
     void give_to(Inventory& inventory);
 
     double age_ = 0;
-    double since_look_ = 0;
-    std::size_t looks_ = 0;
-    bool full_ = false;   // no other item can join it
-    bool alone_ = false;  // the item lies still and has found nothing to join
+    double since_look_ = 0;  // seconds since the item last looked for a wall around it and for items to join
+    std::size_t looks_ = 0;  // how many times it has looked for items to join
+    bool full_ = false;      // no other item can join it
+    bool alone_ = false;     // the item lies still and has found nothing to join
 };
 
 }  // namespace hearthvale

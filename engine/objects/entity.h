@@ -17,7 +17,7 @@ struct BlastAnswer {
 };
 
 // An object of a registered type. Packages derive their entities from this class and override its callbacks. Each
-// callback may remove the entity.
+// callback except `on_rested` may remove the entity.
 class Entity : public Object {
 public:
     using Object::Object;

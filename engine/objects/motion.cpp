@@ -8,9 +8,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr double TOUCH = 1e-6;    // nodes; boxes that are nearer to each other than this touch
+constexpr double TOUCH = 1e-6;    // nodes; boxes with a smaller distance than this touch each other
 constexpr double STRIDE = 0.5;    // nodes; an object that moved farther at once would cut corners
-constexpr double FARTHEST = 500;  // nodes; no object moves farther in one step, however fast it is
+constexpr double FARTHEST = 500;  // nodes; no physical object moves farther in one step, however fast it is
 constexpr double BANK = 1.5;      // from the middle of the highest node of water to the top of a bank one node high
 
 using Axis = double Vec::*;
@@ -107,8 +107,9 @@ bool Objects::check_footing(Object& object) {
     const Cuboid body = object.properties_.collisionbox + object.position_;
     const auto bears = [&](const Cuboid& box) { return !overlap(body, box) && stops(body, box, &Vec::y, -TOUCH); };
     if (std::none_of(obstacles_.begin(), obstacles_.end(), bears)) return false;
-    // The footing is remembered only on whole nodes, since others, such as beds, may be turned without notice. It isn't
-    // remembered for players at all: they have their step before objects are told which nodes have changed.
+    // The footing is remembered only on nodes that fill their cube. Others, such as beds, may be turned, and objects
+    // aren't told of that. For players it isn't remembered at all: they have their step before objects are told which
+    // nodes have changed.
     if (traits.full_body && !object.is_player()) object.footing_ = feet;
     return true;
 }

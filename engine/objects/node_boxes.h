@@ -10,7 +10,7 @@ namespace hearthvale {
 // Finds the boxes of nodes in the world: those that stop bodies and those that rays hit.
 class NodeBoxes {
 public:
-    static constexpr int REACH = 2;  // the farthest that boxes reach out of their cell, in nodes
+    static constexpr int REACH = 2;  // the farthest that boxes reach out of their node's cube, in nodes
 
     NodeBoxes(const Map& map, const Registry& content) : map_(map), content_(content) {}
 

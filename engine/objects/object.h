@@ -21,7 +21,7 @@ inline constexpr double GRAVITY = 9.81;
 struct ObjectProperties {
     // Movement. These fields come first, since each step reads them.
     bool physical = false;             // nodes stop the object
-    bool collide_with_objects = true;  // other physical objects stop it too
+    bool collide_with_objects = true;  // it and other physical objects that have this stop each other
     Cuboid collisionbox = FULL_NODE;
     double stepheight = 0;
     double spin = 0;  // radians per second
@@ -107,7 +107,7 @@ struct Attachment {
     }
 };
 
-// One blow. The time, the tool and the direction are optional.
+// One blow. Without `seconds`, it has its full force. Without a tool, it takes no hit points.
 struct Punch {
     Actor puncher;
     std::optional<double> seconds;  // since the puncher's last blow
@@ -125,8 +125,8 @@ struct Moved {
     bool hit_object = false;
 };
 
-// The common base of players and entities. `remove` only marks an object, so that a rule can go on using it until the
-// end of the step. A rule that needs an object for longer keeps its id.
+// The common base of players and entities. `remove` only marks an object, so that pointers to it stay valid until the
+// end of the step. Code that needs an object for longer keeps its id.
 // The fields that each step reads stand at the beginning, close together: with many objects, they come from slow
 // memory.
 class Object : public Acting {
@@ -168,7 +168,7 @@ public:
     const Attachment* attachment() const { return attachment_.get(); }   // null when it isn't attached
     const std::vector<ObjectId>& children() const { return children_; }  // in the order in which they were attached
 
-    // Marks the object as removed and detaches its children.
+    // Marks the object as removed, and detaches it and its children.
     virtual void remove();
     bool removed() const { return removed_; }
 
@@ -190,21 +190,22 @@ protected:
 
 private:
     void place(Vec position);
-    // Whether all parts of `value` are finite numbers. If not, logs an error about `what`; other values never enter the
-    // world.
+    // Whether all parts of `value` are finite numbers. If not, logs an error about `what`, and the caller must not
+    // use the value.
     bool accepts(const Vec& value, const char* what) const;
 
     ObjectId id_;
     Vec position_;
     bool removed_ = false;
     Moved moved_;
-    std::optional<Vec> footing_;  // where its feet last stood on a whole node; forgotten when nodes near it change
+    // Where its feet last stood on a node that fills its cube. It is forgotten when nodes near the object change.
+    std::optional<Vec> footing_;
     std::unique_ptr<const Attachment> attachment_;
     ObjectProperties properties_;
     std::vector<ObjectId> children_;
 
 public:
-    // The percentage of each kind of damage that the object takes, and "immortal".
+    // The percentage of each kind of damage that the object takes. If "immortal" isn't 0, nothing hurts it.
     std::map<std::string, int> armor_groups{{"fleshy", 100}};
     Animation animation;
     std::string texture_modifier;

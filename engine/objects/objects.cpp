@@ -16,7 +16,7 @@ bool by_number(const Object* a, const Object* b) { return a->id() < b->id(); }
 }  // namespace
 
 Objects::Objects(Map& map_, Registry& content_, Feed& feed_, Log& log_, Random& random_, Settings& settings)
-    // By default, a blow pushes with one node per second for each hit point.
+    // By default, a blow pushes with one node per second for each hit point, but with at most 10.
     : knockback([](Object&, const Punch&, double, int damage) { return std::clamp(damage, 0, 10); }),
       map(map_),
       content(content_),
@@ -265,8 +265,8 @@ void Objects::step_players(double dtime) {
 bool Objects::let_rest(Entity& entity, double since) {
     const double idle = entity.idle();
     if (idle <= 0 || entity.attachment_ || !entity.children_.empty() || !entity.properties_.physical) return false;
-    // Only entities on whole nodes rest. On a node such as a bed, an entity would stay in the air when that node is
-    // turned.
+    // Entities rest only on nodes that fill their cube. On a node such as a bed, an entity would stay in the air when
+    // that node is turned, since objects aren't told of this.
     if (!check_footing(entity) || !entity.footing_) return false;
     entity.rests_since_ = since;
     entity.rests_until_ = since + idle;

@@ -29,7 +29,7 @@ struct RayHit {
 };
 
 struct PathOptions {
-    int search_distance = 16;
+    int search_distance = 16;  // how far the path may lead out of the box between its ends, in nodes
     int max_jump = 1;
     int max_drop = 4;
 };
@@ -65,8 +65,8 @@ public:
 
     // Returns the players and entities within a radius, in the order of their ids.
     std::vector<Object*> within(Vec centre, double radius) const;
-    // Like `within`, but looks at no more than `most` objects in each block, at others for each `turn`. This keeps
-    // searches in large heaps fast. It doesn't end the rest of entities.
+    // Like `within`, but looks at no more than `most` objects in each block, at different ones for each `turn`. This
+    // keeps searches in large heaps fast. Entities that are at rest stay so.
     std::vector<Object*> some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const;
     std::vector<Object*> all() const;
     // Returns how many entities of a type are within a radius.
@@ -84,8 +84,8 @@ public:
     // Returns where `body` stands when it gets up in the middle of a node: on the ground or, if it has no room there,
     // on the furniture in that node. Returns nullopt when it has no room at all.
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
-    // Returns a path for somebody who is two nodes tall: all nodes from `from` to `to`, including both. It is empty
-    // when there is no path within the search distance.
+    // Returns a path for somebody who is two nodes tall: the nodes in which his feet stand one after the other, from
+    // the ground under `from` to the ground under `to`. It is empty when no path is found within the search distance.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;
 
     // Returns how hard a blow pushes an object, in nodes per second. Packages may replace it.
@@ -116,7 +116,7 @@ public:
     std::function<std::vector<ItemStack>(Pos, Node, const NodeMeta&)> node_drops;  // what a removed node yields
     std::function<void(Player&, Actor killer, const std::string& reason)> player_died;
     std::function<bool(Player&, const Punch&, int damage)> player_punched;  // true: it has dealt with the blow
-    std::function<void(Player&)> player_taken_away;
+    std::function<void(Player&)> player_taken_away;  // called before `Player::set_position` moves a player
 
     Map& map;
     Registry& content;
@@ -137,7 +137,7 @@ private:
     void store(Entity& entity, std::vector<StoredObject>& stored);
     bool stored_as_it_is(const Entity& entity) const;
     std::vector<Entity*> entities_in(BlockPos block) const;  // in the order of their ids
-    // These keep `by_block_` and `unstored_` up to date.
+    // `moved`, `leave_block` and `removed` keep `by_block_` and `unstored_` up to date.
     void moved(Object& object, BlockPos from);
     void leave_block(Object& object, BlockPos block);
     void removed(Object& object);
@@ -171,8 +171,8 @@ private:
     double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
     std::map<ObjectId, Player*> players_;
-    // Entities at rest get no steps at all, since thousands of them may lie in a heap. The other searches end the rest
-    // of the entities that they return, since the caller may push them.
+    // Entities at rest get no steps at all, since thousands of them may lie in a heap. When any public
+    // function but `some_within` returns such an entity, it gets steps again, since the caller may push it.
     mutable std::vector<Entity*> awake_;                     // in the order of their ids
     mutable std::size_t turn_ = 0;                           // the index of the entity that has its step now
     mutable std::set<std::pair<double, ObjectId>> resting_;  // with the time at which their rest ends

@@ -46,7 +46,7 @@ private:
     Footing look(Pos pos) const {
         const NodeId id = map_.get(pos).id;
         const NodeTraits& traits = content_.traits(id);
-        // A node whose boxes reach out of its cell counts as a fence.
+        // Nobody steps onto a node whose boxes reach out of its cube, such as a fence.
         if (traits.walkable) return traits.oversized ? Footing::neither : Footing::ground;
         return content_.node(id).damage_per_second > 0 ? Footing::neither : Footing::free;
     }

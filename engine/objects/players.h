@@ -10,7 +10,7 @@
 
 namespace hearthvale {
 
-// The players who are in the world. All registered callbacks run, in the order of their registration.
+// The players who are in the world.
 class Players {
 public:
     Players(Objects& objects, Storage& storage, bool singleplayer);
@@ -19,10 +19,10 @@ public:
     const std::vector<Player*>& connected() const { return connected_; }
     bool singleplayer() const { return singleplayer_; }
 
-    static bool is_name(std::string_view name);  // letters, digits, "_" and "-", at most 20
+    static bool is_name(std::string_view name);  // letters, digits, "_" and "-", at most 20 characters
 
-    // Returns nullptr when the name isn't allowed or the player is already here, and when his stored record is damaged.
-    // Such a record stays as it is.
+    // Returns nullptr when the name isn't allowed, when the player is already here, when his stored record is damaged,
+    // and when a callback has made him leave again. A damaged record stays as it is.
     Player* join(const std::string& name);
     void leave(Player& player);
     void respawn(Player& player);  // does nothing when the player is alive
@@ -32,7 +32,7 @@ public:
     Callbacks<void(Player&)> on_leave;
     // Called after all `on_leave` callbacks, when the player has been stored.
     Callbacks<void(const std::string& name)> has_left;
-    // Called before a player is placed elsewhere. Movement in his own steps or by what carries him doesn't count.
+    // Called before `set_position` moves a player. Walking and riding don't count.
     Callbacks<void(Player&)> on_taken_away;
     Callbacks<void(Player&, const std::string& reason)> on_die;
     // Each callback is told whether an earlier one has placed the player, and returns whether it has placed him itself.
@@ -43,7 +43,7 @@ public:
 
     // ---- For the engine.
 
-    std::function<Vec()> start_place;  // returns the position of players whom no package has placed
+    std::function<Vec()> start_place;  // where new players start, and respawn if no package places them
     std::function<std::set<std::string>()> first_privileges;
     void save();
 

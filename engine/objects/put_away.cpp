@@ -6,8 +6,8 @@
 namespace hearthvale {
 namespace {
 
-// For this many seconds, an entity at rest counts as stored although it has grown older. The blocks are stored in the
-// steps before a save, which take less time than this.
+// An entity that was stored more than this many seconds ago has to be stored again even if only its age has changed.
+// The steps before a save, in which the blocks are stored, take less time than this.
 constexpr double AGE_TOLERANCE = 5;
 
 }  // namespace

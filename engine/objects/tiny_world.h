@@ -6,8 +6,7 @@
 
 namespace hearthvale {
 
-// A small world for tests, 48 nodes long on each side and with x 0, z 0 in the middle: air over a floor of stone, whose
-// top is at y 0.5.
+// A small world for tests, which goes from -16 to 31 on each axis: air over stone, whose surface is at y 0.5.
 class TinyWorld : public testing::Test {
 protected:
     TinyWorld() {

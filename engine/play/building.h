@@ -20,8 +20,8 @@ class Building {
 public:
     Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
 
-    // Handles a right click with an ordinary item on a node: calls `right_click`, and places the stack's node if that
-    // didn't take the click. Returns the new content of the hand, or nullopt when it doesn't change.
+    // Handles a right click with an ordinary item on a node: calls `right_click`, and places the stack's node if the
+    // pointed one didn't take the click. Returns the new content of the hand, or nullopt when it doesn't change.
     std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                         std::optional<int> param2 = {});
     // Places the stack's node where `pointed` points, with all checks and callbacks. Without `param2`, it follows from
@@ -64,10 +64,10 @@ public:
     // Wears a tool, unless its user is creative. If the tool breaks, this is heard at `at`.
     void wear(ItemStack& tool, int amount, Actor user, const Vec& at);
 
-    // A callback returns true to keep the item in the hand. Code that places nodes on a player's behalf has to call
-    // these callbacks too.
+    // Called when a node has been placed. A callback returns true to keep the item in the hand. Code that places nodes
+    // for a player without `place_node` has to call `on_node_placed` too.
     Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_node_placed;
-    Callbacks<void(Pos, Node old, Actor digger)> on_node_dug;
+    Callbacks<void(Pos, Node old, Actor digger)> on_node_dug;  // called when a node has been dug and removed
 
 private:
     // Whether a position is protected against somebody. If so, reports and logs that he tried to do `deed` there.

@@ -72,7 +72,7 @@ class Chat {
 public:
     Chat(Players& players, Privileges& privileges, Feed& feed);
 
-    void add(ChatCommand command);
+    void add(ChatCommand command);  // replaces a command of the same name
     const std::vector<ChatCommand>& commands() const { return commands_; }
 
     // Sends a text to one player. Does nothing when he isn't here.

@@ -61,11 +61,11 @@ public:
               OnEnd on_end = {});
     void close(const std::string& player, const std::string& form);
 
-    // These get the fields of forms without `on_fields`, such as the inventory form, whose name is "". The newest
-    // callback is asked first. When one returns true, the others aren't asked.
+    // These get the fields of forms that have no `on_fields` and aren't stored in a node, such as the inventory form,
+    // whose name is "". The newest callback is asked first. When one returns true, the others aren't asked.
     Callbacks<bool(Player&, const std::string& form, const Fields& fields)> on_receive_fields;
 
-    // A form that a player sees. `open` returns nullptr when he sees none.
+    // A form that a player sees.
     struct Open {
         std::string name;
         std::string text;
@@ -73,8 +73,8 @@ public:
         OnFields on_fields;
         OnEnd on_end;
     };
-    const Open* open(const std::string& player);
-    int shown() const { return shown_; }  // how many forms have been opened so far
+    const Open* open(const std::string& player);  // null when he sees none or only his inventory form
+    int shown() const { return shown_; }          // how many forms have been opened so far
 
     // Shows a player the form that is stored in a node. The form's name is the node's position. Returns false when the
     // node stores none.

@@ -10,7 +10,7 @@
 
 namespace hearthvale {
 
-// A world of one block: a floor of stone at y 0 with air above it, and alice in the middle. `heard()` returns the
+// A world of one map block: a floor of stone at y 0 with air above it, and alice in the middle. `heard()` returns the
 // sounds, protection violations, chat texts and forms since its last call.
 class PlayTest : public testing::Test {
 protected:

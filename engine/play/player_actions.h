@@ -26,16 +26,19 @@ public:
     PlayerActions(Map& map, Registry& content, Recipes& recipes, Objects& objects, Building& building, Forms& forms);
 
     // A left click that is held until the pointed node is dug. The node is punched first. Returns whether it was dug.
+    // If the wielded item has an `on_use`, only that runs.
     bool dig(Player& player, const Pointed& pointed);
     // A single left click: runs `on_use` of the wielded item or, if it has none, punches what the player points at.
+    // `seconds` is the time since his last blow; without it, the blow has its full force.
     void punch(Player& player, const Pointed& pointed, std::optional<double> seconds = {});
     // Runs `on_use` of the wielded item. Does nothing when the item has none.
     void use(Player& player, const Pointed& pointed);
 
+    // What a right click led to: a node took it or a form opened, something else changed, or nothing did.
     enum class Result { clicked, placed, refused };
     // A right click with the wielded item.
     Result place(Player& player, const Pointed& pointed);
-    void click(Player& player, Object& object);
+    void click(Player& player, Object& object);  // a right click on an object
 
     void drop(Player& player, int count);
     // Moves items between lists, as far as their guards allow it, and returns how many have moved. Whole stacks of

@@ -10,8 +10,8 @@
 
 namespace hearthvale {
 
-// The operations of the engine that packages may replace. A replacement may call the former function. All code uses
-// these hooks, including the engine.
+// Rules of the game that packages may replace or add to. A replacement may call the former function. All code goes
+// through these hooks, including the engine's own.
 class Rules {
 public:
     // `creative` is the default of the setting "creative_mode".

@@ -4,7 +4,7 @@
 
 namespace hearthvale {
 
-// New land is made in chunks: cubes with this many nodes a side, whose lower corners lie at -32 + 80k.
+// New land is made in chunks: cubes with this many nodes a side, whose lower corners lie at -32 + 80k on each axis.
 inline constexpr int CHUNK_SIZE = 80;
 
 // Returns the lower corner of the chunk that contains a node.

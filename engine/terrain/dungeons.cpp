@@ -17,7 +17,7 @@ struct Plan {
 };
 
 // Adds a passage from the floor of one room to the floor of the next, first along x, then along z. It rises or falls by
-// at most one node per step.
+// at most one node for each node of its length.
 void join(Plan& plan, Pos at, Pos to) {
     const auto walk = [&](int Pos::*axis) {
         while (at.*axis != to.*axis) {

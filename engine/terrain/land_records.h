@@ -116,12 +116,12 @@ struct DecorationDef {
     std::vector<std::string> biomes;  // empty: everywhere
     int y_min = -WORLD_LIMIT;
     int y_max = WORLD_LIMIT;
-    std::vector<std::string> spawn_by;
+    std::vector<std::string> spawn_by;  // if not empty, at least `num_spawn_by` of these nodes have to stand around it
     int num_spawn_by = -1;
     std::string flags;                    // "force_placement", "place_center_x", "place_center_z"
     std::vector<std::string> decoration;  // node names, of which one is drawn each time
     int height = 1;
-    int height_max = 0;
+    int height_max = 0;  // if it is lower than `height`, all have that height; the same holds for `param2`
     int param2 = 0;
     int param2_max = 0;
     int place_offset_y = 0;

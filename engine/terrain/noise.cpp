@@ -67,7 +67,7 @@ float between(const Line& left, const Line& right, float past, float blend) {
     return mix(left.at(past), right.at(past - 1), blend);
 }
 
-// A row of points along x: all points with the same z in a flat field, or with the same y and z.
+// A row of points along x: those with the same z in a flat field (`FlatRow`), or with the same y and z (`Row`).
 struct FlatRow {
     std::uint32_t seed;
     Place z;

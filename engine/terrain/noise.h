@@ -43,7 +43,7 @@ public:
     double at(double x, double z) const;
     double at(double x, double y, double z) const;
 
-    // Fill `values` with exactly what `at` returns for each node of a flat map (x fastest, then z) or of a box (x
+    // Fill `values` with exactly what `at` returns for each node of a flat area (x fastest, then z) or of a box (x
     // fastest, then y, then z). This is many times faster than calling `at`, since neighbouring nodes share most of the
     // calculation.
     void map(Pos corner, int size_x, int size_z, std::vector<float>& values) const;

@@ -62,7 +62,7 @@ void Ores::Ore::replace(NewLand& land, Pos p) const {
         land.set(p, node);
 }
 
-// Replaces `clust_num_ores` nodes of the cluster, each of them as likely as any other.
+// Draws `clust_num_ores` nodes of the cluster, each as likely as any other, and replaces them where that is allowed.
 void Ores::Ore::place_scatter(NewLand& land, Box cluster, Random& random) const {
     auto nodes = static_cast<int>(cluster.volume());
     int wanted = def.clust_num_ores;

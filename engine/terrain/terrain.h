@@ -61,12 +61,13 @@ public:
 
     Noise noise(const NoiseParams& params) const { return {params, seed_}; }
 
-    Callbacks<void(std::uint64_t seed)> on_start;  // called before the first chunk is made
-    Callbacks<void(const NewChunk&)> on_generated;
+    Callbacks<void(std::uint64_t seed)> on_start;   // called before the first chunk is made
+    Callbacks<void(const NewChunk&)> on_generated;  // not called in worlds of the generator "bare"
 
     // Loads all blocks that a box touches, or makes them, before it returns.
     void emerge(Box box);
-    // Returns the position of somebody who stands on the free, dry ground nearest to x 0, z 0.
+    // Returns the position of somebody who stands on the free, dry ground nearest to x 0, z 0. If there is none within
+    // about 1000 nodes, returns x 0, z 0 at the height of the sea.
     Vec start_place();
     // Returns the height of the ground in each column of a square, x fastest, then z. It follows from the seed, whether
     // the land there has been made or not.
@@ -87,8 +88,8 @@ public:
     bool enter_next();
 
 private:
-    // Whether a block still has to be asked for: it is neither in memory, nor stored, nor being made. A stored block is
-    // loaded.
+    // Whether the land of a block still has to be asked for: it has neither been made nor is it being made. A stored
+    // block is loaded.
     bool missing(BlockPos pos);
     void enter(NewLand& land);
     std::optional<Pos> open_ground(Pos near);

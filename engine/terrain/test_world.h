@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// A world with the nodes that new land needs at least, under their names that begin with "mapgen_".
+// A world that has only the nodes of which new land is made, registered as "mapgen_...".
 struct TestWorld {
     explicit TestWorld(const std::string& generator, int cores = 1, std::uint64_t seed = 7)
         : settings(log, {{"terrain_cores", std::to_string(cores)}}),
