@@ -8,7 +8,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int CHUNK = 5;  // blocks a side
+constexpr int CHUNK = 5;  // map blocks a side
 
 // Returns the blocks of a chunk with hills: stone with ores and caves, earth, grass with some plants, and air.
 std::vector<Block> land() {

@@ -10,8 +10,8 @@ namespace {
 
 constexpr int SIDE = 80;
 
-// ---- The floor: gradient noise. Within a cell of the lattice, the noise along x is a blend of two straight lines, so
-// that a row of nodes needs only one line for each lattice point that it passes.
+// ---- The baseline: gradient noise. Within a cell of the lattice, the noise along x is a blend of two straight lines,
+// so that a row of nodes needs only one line for each lattice point that it passes.
 
 constexpr int CELL = 40;  // nodes between neighbouring lattice points
 
