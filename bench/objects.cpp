@@ -25,7 +25,7 @@ std::vector<Pos> places() {
     return places;
 }
 
-// The baseline: reads a node at each of the places, from blocks in a hash table.
+// The baseline: reads a node at each of the places, from map blocks in a hash table.
 void read_nodes(benchmark::State& state) {
     struct Key {
         int x, y, z;

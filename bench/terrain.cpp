@@ -97,8 +97,8 @@ void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     }
 }
 
-// Noise takes a quarter of a chunk's time, and light another quarter. Packing and counting its blocks takes a sixth,
-// ores an eighth; caves, ground, plants and writing into the map share the rest.
+// Noise takes a quarter of a chunk's time, and light another quarter. Packing and counting its map blocks takes a
+// sixth, ores an eighth; caves, ground, plants and writing into the map share the rest.
 const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 17, noise_at_each_node,
                    [](benchmark::State& state) { new_chunks(state, 0); });
 const Ratio depth("a chunk deep below", 18, noise_at_each_node,

@@ -35,7 +35,7 @@ void read_from_hash_table(benchmark::State& state) {
     }
 }
 
-// A map of stone, with `others` other types of nodes in every block.
+// A map of stone, with `others` other types of nodes in every map block.
 struct World {
     explicit World(int others = 0) {
         content.register_node("stone", {});

@@ -120,8 +120,8 @@ public:
     void grow_pine_bush(Pos pos);
     Hook<void(Pos)> grow_large_cactus;
 
-    // Returns the plan of a tree, a bush or a log. `name` is its file's name without the extension. Each file is read
-    // once.
+    // Returns the plan of a tree, a bush or a fallen trunk. `name` is its file's name without the extension. Each file
+    // is read once.
     std::shared_ptr<const Schematic> schematic(const std::string& name);
     std::string schematic_path(const std::string& name) const;
 

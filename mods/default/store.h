@@ -30,7 +30,7 @@ struct Store {
     std::function<bool(Pos, const StackMove&)> accepts;
     std::function<void(Pos, const StackMove&)> on_change;  // called after items were moved, put or taken
 
-    // What the log says between the player's name and the position. "@1" stands for the item.
+    // What the game's log says between the player's name and the position. "@1" stands for the item.
     struct Log {
         std::string move, put, take;
     };
