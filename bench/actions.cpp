@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int REACH = 4;  // blocks on each side of the player, on every axis
+constexpr int REACH = 4;  // map blocks on each side of the middle one, on every axis: 729 in all
 
 // The types of nodes in the test land. Their numbers follow the order of this list, after those that every world has.
 struct Kind {
@@ -67,7 +67,7 @@ NodeId land(int x, int y, int z) {
     }
 }
 
-// Calls f(position of the block, its node numbers) for each block around the player.
+// Calls f(position of the map block, its node numbers) for each map block of the test land.
 template <class F>
 void for_each_block(F&& f) {
     Box::around({0, 0, 0}, REACH).for_each([&](Pos p) {
@@ -78,6 +78,7 @@ void for_each_block(F&& f) {
     });
 }
 
+// The baseline: counts the nodes of each type in all map blocks.
 void count_numbers(benchmark::State& state) {
     std::vector<std::array<NodeId, 4096>> blocks;
     for_each_block([&](Pos, const auto& ids) { blocks.push_back(ids); });

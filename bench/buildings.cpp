@@ -14,7 +14,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int SIDE = 112;
+constexpr int SIDE = 112;  // of the buffer, in nodes
 constexpr int LENGTH = 20, HEIGHT = 15;
 
 // The houses are placed side by side in the buffer, each on free ground.
@@ -65,7 +65,7 @@ struct Town {
     Town() { engine.start(); }
     ~Town() { engine.stop(); }
 
-    // Returns a house with walls, floors and a roof of wood, and with all the furniture that people need.
+    // Returns a house with three storeys, and with all the furniture that people need.
     BuildingRecord house() const {
         BuildingRecord record = create_fake_vm({LENGTH, HEIGHT, LENGTH});
         const Box box{{0, 0, 0}, record.plan.size - Pos{1, 1, 1}};
@@ -124,7 +124,7 @@ void place_house(benchmark::State& state) {
     }
 }
 
-// Clears the metadata of `chests` chests, one after the other, all in one block.
+// Clears the metadata of `chests` chests, one after the other, all in one map block.
 void clear_chests(benchmark::State& state, int chests) {
     Town town;
     Map& map = town.engine.map;

@@ -150,7 +150,7 @@ double longest_step(
 const Limit walking("milliseconds of the longest step while 100 players walk for a minute", 50, [] {
     Crowd crowd(0, MANY, false);
     const auto& players = crowd.engine.players.connected();
-    longest_step(crowd, 100);  // not measured: all blocks wake up at the start
+    longest_step(crowd, 100);  // not measured: all map blocks become active at the start
     std::vector<Vec> from;
     for (Player* player : players) {
         from.push_back(player->position());
@@ -175,7 +175,7 @@ const Limit falling("milliseconds of the longest step while somebody falls from 
 struct Journey {
     Journey() {
         Crowd crowd(0, MANY, false, FAR);
-        longest_step(crowd, 100);  // not measured: all blocks wake up at the start
+        longest_step(crowd, 100);  // not measured: all map blocks become active at the start
         int waits = 0;
         longest = longest_step(crowd, MINUTE, [&](int) {
             for (Player* player : crowd.engine.players.connected()) {

@@ -38,7 +38,7 @@ struct Quarry : CreatureWorld {
     }
 };
 
-// The floor: empties the same ball in arrays of 16 nodes a side, and counts the nodes that were there.
+// The baseline: replaces the nodes of the same ball, in arrays of 16 nodes a side, and counts the former ones by type.
 void empty_ball(benchmark::State& state) {
     struct Key {
         int x, y, z;

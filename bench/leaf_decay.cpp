@@ -19,7 +19,8 @@ void for_each_tree(F&& f) {
         for (int z = -40; z < 40; z += 8) f(Pos{x, 9, z});
 }
 
-// The floor: each iteration looks for the trunk nearest to a leaf and removes the leaf, in arrays of 16 nodes a side.
+// The baseline, in arrays of 16 nodes a side: each iteration looks for the trunk nearest to a leaf and removes the
+// leaf.
 void search_and_remove(benchmark::State& state) {
     enum : NodeId { TRUNK = 3, LEAF };
     std::unordered_map<Pos, std::vector<NodeId>> blocks;

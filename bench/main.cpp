@@ -22,7 +22,7 @@ std::vector<Row>& limits() {
     return rows;
 }
 
-// Keeps the shortest processor time of all repetitions, which is that of the least disturbed one.
+// Keeps the shortest processor time of each benchmark's repetitions, since disturbances only lengthen it.
 class Fastest : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }

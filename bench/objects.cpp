@@ -10,7 +10,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int REACH = 4;  // blocks on each side of the player, on every axis: 729 in all
+constexpr int REACH = 4;  // map blocks on each side of the middle one, on every axis: 729 in all
 constexpr int MANY = 1000;
 
 // Returns random places on level ground, spread over the whole area.
@@ -25,6 +25,7 @@ std::vector<Pos> places() {
     return places;
 }
 
+// The baseline: reads a node at each of the places, from map blocks in a hash table.
 void read_nodes(benchmark::State& state) {
     struct Key {
         int x, y, z;
@@ -60,7 +61,7 @@ struct Ground {
                 for (int z = -REACH; z <= REACH; ++z) {
                     auto block = std::make_unique<Block>();
                     block->pos = {x, y, z};
-                    // The ground of each block consists of several types of nodes, as in real land.
+                    // The ground of each map block consists of several types of nodes, as in real land.
                     for (int i = 0; i < BLOCK_NODES; ++i)
                         block->nodes.edit()[static_cast<std::size_t>(i)] =
                             (block->pos.corner() + block_offset(i)).y > 0 ? AIR : static_cast<NodeId>(3 + i % 8);
@@ -92,8 +93,6 @@ void rest(benchmark::State& state) {
     for (auto _ : state) objects.step(0.1);
 }
 
-// ---- Creatures
-
 void wander(benchmark::State& state) {
     CreatureWorld world;
     world.mobs.register_mob("bench:sheep", {.traits = {.kind = MobKind::animal, .passive = true, .fear_height = 3},
@@ -105,7 +104,7 @@ void wander(benchmark::State& state) {
     for (auto _ : state) world.step_objects();
 }
 
-// The floor: a search for a path that visits all of 40 x 40 places on level ground and finds nothing.
+// The baseline: a search for a path that visits all of 40 x 40 places on level ground and finds nothing.
 void flood(benchmark::State& state) {
     constexpr int SIDE = 40;
     for (auto _ : state) {

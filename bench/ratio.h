@@ -6,15 +6,16 @@
 
 namespace hearthvale {
 
-// A row of the benchmark table that compares the processor time of `work` with that of `floor`, measured in the same
-// run. `floor` does the same job as plainly as possible, written out in this folder without calling the engine. `goal`
-// is the highest ratio that counts as reached.
+// A row of the printed results that compares the processor time of `work` with that of `floor`, the baseline, measured
+// in the same run. The baseline does the same job as plainly as possible, written out in this folder without calling
+// the engine. `goal` is the highest ratio that counts as reached.
 //
 //     const Ratio setting("setting a node whose light stays the same", 40,
 //                         [](benchmark::State& state) { for (auto _ : state) ...; },
 //                         [](benchmark::State& state) { for (auto _ : state) ...; });
 //
-// When a benchmark is about growth, `floor` does the same work in a small world.
+// When a benchmark is about growth, or about what an addition costs, the baseline does the same work in a small world,
+// or without the addition.
 class Ratio {
 public:
     using Function = void (*)(benchmark::State&);
@@ -22,7 +23,8 @@ public:
     Ratio(std::string what, double goal, Function floor, Function work);
 };
 
-// A row of the benchmark table for a value with a fixed limit, such as the longest of many steps. It is measured once.
+// A row of the printed results for a value with a fixed limit, such as the duration of the longest of many steps. It is
+// measured once.
 class Limit {
 public:
     Limit(std::string what, double limit, double (*measure)());

@@ -8,9 +8,9 @@
 namespace hearthvale {
 namespace {
 
-constexpr int CHUNK = 5;  // blocks a side
+constexpr int CHUNK = 5;  // map blocks a side
 
-// Returns the blocks of a chunk with hills: stone with ores and caves, earth, grass with some plants, and air.
+// Returns the map blocks of a chunk with hills: stone with ores and caves, earth, grass with some plants, and air.
 std::vector<Block> land() {
     std::vector<Block> blocks(CHUNK * CHUNK * CHUNK);
     const auto place = [](int x, int y, int z) {  // a pseudo-random number for each place

@@ -10,8 +10,8 @@ namespace {
 
 constexpr int SIDE = 80;
 
-// ---- The floor: gradient noise. Within a cell of the lattice, the noise along x is a blend of two straight lines, so
-// that a row of nodes needs only one line for each lattice point that it passes.
+// ---- The baseline: gradient noise. Within a cell of the lattice, the noise along x is a blend of two straight lines,
+// so that a row of nodes needs only one line for each lattice point that it passes.
 
 constexpr int CELL = 40;  // nodes between neighbouring lattice points
 
@@ -97,8 +97,8 @@ void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     }
 }
 
-// Noise takes a quarter of a chunk's time, and light another quarter. Packing and counting its blocks takes a sixth,
-// ores an eighth; caves, ground, plants and writing into the map share the rest.
+// Noise takes a quarter of a chunk's time, and light another quarter. Packing and counting its map blocks takes a
+// sixth, ores an eighth; caves, ground, plants and writing into the map share the rest.
 const Ratio ground("a chunk of new land with its biomes, ores, plants and light", 17, noise_at_each_node,
                    [](benchmark::State& state) { new_chunks(state, 0); });
 const Ratio depth("a chunk deep below", 18, noise_at_each_node,

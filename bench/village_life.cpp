@@ -34,9 +34,10 @@ constexpr double HOUR = Clock::DAY_SECONDS / 24;
 constexpr double SETTLING = 2 * HOUR;  // until all villagers have arrived
 
 struct Counts {
-    int people = 0, missing = 0, doubled = 0;
+    int people = 0, missing = 0, doubled = 0;  // doubled: people whose bed already has an owner
     int nights = 0, in_own_bed = 0;
     int days = 0, whole_days = 0;  // of adults; a whole day has work, a meal, trading and time in front of the house
+    // Leaps are moves of more than 2 nodes in one step. A walk is stuck when it gets nowhere for an hour of the game.
     int walks = 0, leaps = 0, stuck = 0;
     int posts = 0;  // how often a strolling villager stood still for hours
     int errors = 0;
@@ -88,7 +89,7 @@ struct World {
 
 // Returns up to `count` villages: of all types in turn, or only of `type` unless it is empty.
 std::vector<Village> find_villages(std::size_t count, const std::string& type) {
-    constexpr int ROOM = 80;  // chunks on each side of the area that is searched
+    constexpr int ROOM = 80;  // chunks along each side of the area that is searched
     const TemporaryFolder folder;
     World world(folder.path, false);
     std::map<std::string, std::vector<Village>> by_type;
@@ -119,6 +120,7 @@ struct Watched {
     Vec strolled_at;  // the place where he last moved while strolling, at the time `strolls_since`
     double strolls_since = 0;
     bool worked = false, ate = false, traded = false, was_out = false;  // what he did today
+    // The time at which it is next checked what he does.
     double looks_at = 0;
     bool gone = false;
 };
@@ -161,8 +163,8 @@ public:
         watcher_->set_position(stands_at_);
         for (auto& [id, known] : people_)
             if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id))) {
-                // Blocks at the border of the active land sleep at times, together with the villagers on them. A
-                // villager who wakes up again isn't stuck.
+                // Map blocks at the border of the active land sleep at times, together with the villagers on them.
+                // A villager who wakes up again isn't stuck.
                 if (std::exchange(known.gone, false)) known.since = known.strolls_since = engine_.clock.seconds();
                 look_at(*creature, *FolkMind::villager(*creature), known);
             } else if (!std::exchange(known.gone, true))

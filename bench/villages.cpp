@@ -17,7 +17,7 @@
 namespace hearthvale {
 namespace {
 
-// A game with or without villages. The same land without them is the floor here.
+// A game with or without villages. The same land without them is the baseline here.
 struct Land {
     explicit Land(bool villages) {
         townweave.config.ENABLE_VILLAGES = villages;
@@ -42,7 +42,7 @@ struct Land {
     TownWeave& townweave = packages.townweave();
 };
 
-constexpr int ROOM = 60;  // chunks on each side of the area that is searched
+constexpr int ROOM = 60;  // chunks along each side of the area that is searched
 
 template <class F>
 void for_each_chunk(F&& f) {

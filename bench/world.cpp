@@ -1,4 +1,4 @@
-// Changing and finding single nodes in a world of 729 blocks.
+// Changing and finding single nodes in a world of 729 map blocks.
 #include <array>
 #include <memory>
 #include <unordered_map>
@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int BLOCKS = 9;  // blocks on each side
+constexpr int BLOCKS = 9;  // map blocks along each side
 
 std::vector<Pos> places() {
     Random random(1);
@@ -35,7 +35,7 @@ void read_from_hash_table(benchmark::State& state) {
     }
 }
 
-// A map of stone, with `others` other types of nodes in every block.
+// A map of stone, with `others` other types of nodes in every map block.
 struct World {
     explicit World(int others = 0) {
         content.register_node("stone", {});

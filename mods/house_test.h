@@ -21,7 +21,7 @@ struct HouseTest : GameTest {
         start();
     }
 
-    // Levels the ground, which removes the last building, and puts up this one. Returns where its plan begins.
+    // Levels the ground, which removes the previous building, and puts up this one. Returns its lowest corner.
     Pos build(const BuildingRecord& building, const BuildPlan::Placement& how = {}) {
         constexpr int LARGEST = 40;
         const Box site{{-1, GROUND - LARGEST / 2, -1}, {LARGEST, GROUND + LARGEST, LARGEST}};

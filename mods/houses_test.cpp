@@ -18,7 +18,7 @@ struct HousesTest : HouseTest {
 
     bool has_room(Pos p) const { return rules.is_free(p) && rules.is_free(p.above()); }
 
-    // Checks that a way of the path table can be walked from its place `first` on.
+    // Checks that a villager can walk a way of `paths`, beginning with the place number `first`.
     void walk(const std::vector<std::vector<int>>& way, std::size_t first, Pos corner) const {
         ASSERT_GT(way.size(), first);
         std::optional<Pos> last;

@@ -57,7 +57,7 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
     }
 
     // The plants that decorations place, each with the nodes on which it may grow. Plants that also occur as dust or in
-    // plans are left out: those may stand on other nodes, such as a log.
+    // plans are left out: those may stand on other nodes, such as a fallen trunk.
     std::map<NodeId, std::set<NodeId>> plants;
     std::set<NodeId> others;
     for (const BiomeDef& biome : engine.terrain.biomes()) others.insert(engine.content.id(biome.node_dust));

@@ -11,7 +11,7 @@ struct PackagesTest : GameTest {
     PackagesTest() { start(); }
 };
 
-// Whatever definitions name has to exist once all packages are loaded.
+// Every item that a definition or an alias names has to exist once all packages are loaded.
 TEST_F(PackagesTest, NamesLeadSomewhere) {
     const Registry& content = engine.content;
     const ItemField<std::string> replace_name{engine.content, "replace_name"}, next_plant{engine.content, "next_plant"};

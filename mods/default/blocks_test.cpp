@@ -154,7 +154,7 @@ TEST_F(BlocksTest, WhatCanBurnGoesInLava) {
     engine.objects.drop({10, 9, 10}, "default:cobble");
     wait(9.5);
     EXPECT_TRUE(lies("default:stick"));
-    engine.unload({10, 8, 10});  // the stick also burns after its block was unloaded, but its time starts anew
+    engine.unload({10, 8, 10});  // the stick also burns after its map block was unloaded, but its time starts anew
     wait(9.5);
     EXPECT_TRUE(lies("default:stick"));
     wait(1);

@@ -140,7 +140,7 @@ void Chest::register_chest(const std::string& name, ItemDef def) {
     engine.content.register_node(name, def);
     engine.content.register_node(name + "_open", opened);
 
-    // Closes chests whose lid was still open when their block was unloaded or the game stopped.
+    // Closes chests whose lid was still open when their map block was unloaded or the game stopped.
     engine.actions.add(LoadAction{
         .name = name + "_shut",
         .label = "shut chests into which nobody looks",

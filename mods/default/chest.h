@@ -21,6 +21,7 @@ public:
     ItemField<bool> protected_;  // the node belongs to its placer
     ItemField<std::string> sound_open, sound_close;
 
+    // A chest into which a player looks.
     struct Open {
         Pos pos;
         std::string sound;  // played when the lid closes

@@ -14,7 +14,7 @@ NoiseParams noise(double offset, double scale, double spread, int seed, int octa
 
 const NoiseParams OLD_GRASS = noise(0, 0.007, 100, 329, 3, 0.6);
 
-// All woods share one noise: one kind of tree stands where it is high, another where it is low.
+// Most trees share one noise: one kind stands where it is high, another where it is low.
 NoiseParams wood(double offset, double scale) { return noise(offset, scale, 250, 2, 3, 0.66); }
 
 constexpr const char* CENTRE_X = "place_center_x";

@@ -54,7 +54,7 @@ public:
     // `who_may_build` those whom no protection keeps out.
     std::function<bool(Pos, Actor)> its_owner, who_may_build;
 
-    // Digs the nodes of the same type that stand on a node, for the same digger.
+    // Digs the column of nodes of the same type that stands on a node. Its items go to `digger`.
     Hook<void(Pos, Node, Actor digger)> dig_up;
 
     // Register a fence, a fence rail or a lamp post with a texture. They fill in what the definition leaves unset.
@@ -69,7 +69,7 @@ public:
     void register_craft_metadata_copy(const std::string& result);
 
     // Whether a player may open or dig a node that belongs to its placer, or take from it. The owner may, and so may
-    // players who hold a key to the node or can bypass protection.
+    // players who hold a key to the node or can bypass protection. Without an owner, every player may.
     bool can_interact_with_node(Actor player, Pos pos) const;
     // Whether the key was made for the lock of the node.
     bool key_fits(const ItemStack& key, Pos pos) const;
@@ -89,7 +89,8 @@ public:
     Hook<void(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_leaves;
 
     Hook<void(Pos, Node)> cool_lava;
-    // These let a plant grow one node higher where there is light and room. They return whether it grew.
+    // These let a plant grow one node higher, if it isn't fully grown and has light, room and the right ground. `Pos`
+    // is its lowest node. They return whether it grew.
     Hook<bool(Pos, Node)> grow_cactus;
     Hook<bool(Pos, Node)> grow_papyrus;
 
@@ -119,8 +120,8 @@ public:
     void grow_pine_bush(Pos pos);
     Hook<void(Pos)> grow_large_cactus;
 
-    // Returns the plan of a tree, a bush or a log. `name` is its file's name without the extension. Each file is read
-    // once.
+    // Returns the plan of a tree, a bush or a fallen trunk. `name` is its file's name without the extension. Each file
+    // is read once.
     std::shared_ptr<const Schematic> schematic(const std::string& name);
     std::string schematic_path(const std::string& name) const;
 
@@ -128,7 +129,7 @@ public:
     PlayerApi& player_api;
     // How far the collision boxes of fences, gates and walls reach above the node.
     const double fence_collision_extra;
-    const double movement_gravity;
+    const double movement_gravity;  // of the particles of decaying leaves, in nodes/s²
     Chest chest;
 
     // ---- Older names for other packages.

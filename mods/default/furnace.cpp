@@ -1,5 +1,5 @@
 // The furnace, which cooks the items of one slot as long as it has fuel. All its state is in its metadata. It runs on a
-// timer of one second. After its block was unloaded, one call makes up for all the time.
+// timer of one second. After its map block was unloaded, one call of the timer makes up for all the time.
 #include <fmt/format.h>
 
 #include "engine/content/recipes.h"

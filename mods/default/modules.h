@@ -26,9 +26,9 @@ void register_item_entity(Default& default_);
 void register_craftitems(Default& default_);
 void register_books(Default& default_);
 
-// The content of new land. `register_mapgen` calls those of the functions below it that belong to the world's
-// generator.
+// The greatest and the least height of a node in the world.
 inline constexpr int TOP = WORLD_LIMIT, BOTTOM = -WORLD_LIMIT;
+// Registers the content of new land. Calls those of the functions below it that belong to the world's generator.
 void register_mapgen(Default& default_);
 void register_biomes(Default& default_);
 void register_ores(Default& default_);

@@ -139,7 +139,7 @@ void register_cacti(Default& default_) {
         return default_.sapling_on_place(std::move(stack), placer, pointed, "default:large_cactus_seedling",
                                          {{-2, -1, -2}, {2, 5, 2}}, 4);
     };
-    // In this time, a common cactus grows by about 14 nodes, as many as a large one has.
+    // In this time, five common cacti together grow by about 14 nodes, as many as a large one has on average.
     seedling.on_construct = [&engine](Pos pos) { engine.map.start_timer(pos, engine.random.between(1859, 3719)); };
     seedling.on_timer = [&default_](Pos pos, double) {
         grow_seedling(default_, pos);

@@ -10,7 +10,7 @@
 namespace hearthvale {
 namespace {
 
-// How a kind of sapling grows. `old_land` is land of the generator "v6", which has trees of its own.
+// How a kind of sapling grows. `old_land` means that the world's generator is "v6", which has its own tree shapes.
 using Grow = void(Default&, Pos, bool old_land);
 
 void apple_tree(Default& d, Pos pos, bool old_land) {
@@ -56,8 +56,8 @@ constexpr Growth GROWTH[] = {
      same<&Default::grow_new_emergent_jungle_tree>},
 };
 
-// Replaces a sapling with a plan, whose lowest corner lies at `corner` from the sapling. The plan fills only free
-// nodes, so the sapling has to be removed first.
+// Replaces a sapling with a plan. `corner` is the plan's lowest corner, relative to the sapling. The sapling is removed
+// first, because the plan only fills free nodes.
 void grow(Default& default_, Pos sapling, const char* plan, Pos corner, Rotation rotation = Rotation::none) {
     Engine& engine = default_.engine;
     engine.map.remove(sapling);

@@ -2,8 +2,8 @@
 
 #include "engine/content/item_def.h"
 
-// The sounds of materials, which all packages share. Each function adds what the table doesn't have yet and returns the
-// same table. Without a table, it returns a new one.
+// The sounds of materials, which all packages share. Each function adds the sounds that `table` doesn't have yet and
+// returns `table` itself. Without one, it returns a new table.
 namespace hearthvale {
 
 NodeSoundsPtr node_sound_defaults(NodeSoundsPtr table = {});
@@ -19,7 +19,7 @@ NodeSoundsPtr node_sound_metal_defaults(NodeSoundsPtr table = {});
 NodeSoundsPtr node_sound_water_defaults(NodeSoundsPtr table = {});
 NodeSoundsPtr node_sound_snow_defaults(NodeSoundsPtr table = {});
 
-// Returns a table with these sounds, which the functions above can complete.
+// Returns a table of these sounds, which the functions above can complete.
 NodeSoundsPtr node_sounds(NodeSounds own);
 
 using SoundBuilder = NodeSoundsPtr (*)(NodeSoundsPtr);

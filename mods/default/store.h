@@ -15,7 +15,7 @@ struct Store {
     struct List {
         std::string name;
         int slots;
-        bool used = true;  // otherwise players can't use the list, and its items fall out when the node is dug
+        bool used = true;  // otherwise players can only take items out, and the rest falls out when the node is dug
     };
     std::vector<List> lists;
     std::string infotext;
@@ -28,9 +28,9 @@ struct Store {
     // Whether an item may be put into the node, or moved within it, by somebody who may use it. Every item may when
     // left out.
     std::function<bool(Pos, const StackMove&)> accepts;
-    std::function<void(Pos, const StackMove&)> on_change;  // called after every move
+    std::function<void(Pos, const StackMove&)> on_change;  // called after items were moved, put or taken
 
-    // What the log says between the player's name and the position. "@1" stands for the item.
+    // What the game's log says between the player's name and the position. "@1" stands for the item.
     struct Log {
         std::string move, put, take;
     };

@@ -16,7 +16,7 @@
 
 namespace hearthvale {
 
-// The number of nodes that a command may concern at once. It keeps a typing error from using up all memory.
+// The largest number of nodes that a command may read or change. It keeps a typing error from using up all memory.
 inline constexpr std::size_t MOST_NODES = 200'000'000;
 
 struct NodeArgument {
@@ -28,7 +28,7 @@ struct FaceArgument {
     Pos under;
     Pos above;
 };
-// The names of what villagers can do.
+// The names of a program and of an instruction that villagers can run.
 struct ProgramName {
     std::string text;
 };

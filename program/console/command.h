@@ -32,7 +32,7 @@ Lines run_alive(Arguments& arguments) {
     return run<function>(arguments);
 }
 
-// Each of these tables has its own file.
+// Each of these tables of commands has its own file. `all_commands` returns all their rows.
 extern const std::span<const Command> world_commands;
 extern const std::span<const Command> object_commands;
 extern const std::span<const Command> player_commands;

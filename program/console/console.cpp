@@ -27,7 +27,7 @@ std::string error_line(const std::exception& e) { return "error: " + escape_log(
 
 std::vector<Command> all_commands() {
     std::vector<Command> all;
-    // What players do comes first in `help`.
+    // `help` lists the commands in this order: the actions of players come first.
     for (const auto rows : {action_commands, player_commands, object_commands, world_commands, plan_commands,
                             folk_commands, content_commands})
         all.insert(all.end(), rows.begin(), rows.end());
@@ -39,7 +39,8 @@ std::string Console::meant(const std::string& name) {
     const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
     if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
 
-    // The earlier the word stands in the description of a command, the better it fits.
+    // A command fits best when its name begins with the word. Otherwise, it fits the better, the earlier the word
+    // stands in its description.
     const std::vector<Command> commands = all_commands();
     const Command* found = nullptr;
     std::size_t first = std::string::npos;

@@ -3,8 +3,8 @@
 namespace hearthvale {
 
 // Requests to end the program. They come from the keyboard or the system, or because nobody reads the output any more.
-// While an EndSignal exists, they don't kill the program but can be noticed, so that the world is saved first. It has
-// to be created before any other thread starts.
+// Once an EndSignal has been created, they don't kill the program but can be noticed, so that the world is saved first.
+// This has to happen before any other thread starts, since requests could still kill the program through that thread.
 class EndSignal {
 public:
     EndSignal();
@@ -13,7 +13,7 @@ public:
     EndSignal& operator=(const EndSignal&) = delete;
 
     bool raised() const;
-    int file() const { return file_; }  // readable once there is a request
+    int file() const { return file_; }  // a file descriptor that is readable once there is a request
 
 private:
     int file_;

@@ -119,7 +119,8 @@ private:
     std::string text(std::size_t i) const { return readable(unescaped(part(i))); }
 
     void add(Element element) { view_.elements_.push_back(std::move(element)); }
-    // Returns the group of an element that begins with its position. Elements in the same box belong together.
+    // Returns the group of the element that is being read, whose first part has to be its position. Elements in the
+    // same box belong together. Outside of all boxes, the group is `otherwise`.
     std::string group(std::string otherwise = "") const {
         const Extent at = extent(part(0));
         for (const auto& [corner, size] : boxes_)

@@ -21,14 +21,17 @@ public:
     // `node` is the position of the node to which the form belongs, if there is one.
     explicit FormView(std::string_view form, std::optional<Pos> node = {});
 
-    // Returns all visible elements, mostly one on each line. Those that can be used begin with what the player types.
     using FindList = std::function<const Inventory::List&(const InventoryPlace&)>;
+    // Returns all visible elements, mostly one on each line. Those that can be used begin with what the player types.
+    // `find_list` has to return the items of an inventory that the form shows.
     Lines lines(const FindList& find_list) const;
 
     // Return the fields that a screen would send for a click on a button, or for Enter in a field, after `filled` was
-    // written into the form. Both throw CommandError for a button, field or choice that the form doesn't have.
+    // written into the form. `button` is a caption or a name. Both throw CommandError for a button, field or choice
+    // that the form doesn't have.
     Fields click(const std::string& button, const Fields& filled) const;
     Fields enter(const std::string& field, const Fields& filled) const;
+
     bool has_button(const std::string& button) const { return find_button(button) != nullptr; }
 
 private:
@@ -50,7 +53,7 @@ private:
         std::size_t first = 0, count = 0;
     };
     struct Element {
-        std::variant<std::string, Button, Field, Slots> what;  // a string can only be read
+        std::variant<std::string, Button, Field, Slots> what;  // a string is text that can only be read
         std::string group;  // elements of the same group share a line; if empty, the element has its own
     };
     class Reader;
@@ -60,7 +63,7 @@ private:
 
     // Returns nullptr when there is no such button, or when buttons with different names have this caption.
     const Button* with_caption(const std::string& caption) const;
-    std::string typed(const Button& button) const;  // what finds the button: its caption, or else its name
+    std::string typed(const Button& button) const;  // what the player types to press the button
     const Button* find_button(const std::string& typed) const;
     const Field& field(const std::string& name) const;
     // Returns all fields of the form, after writing `filled` into them.

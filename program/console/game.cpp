@@ -82,7 +82,7 @@ void Game::run(double seconds, double step) {
         engine_->step(passed);
         engine_->work_ahead();  // the caller may leave no time for this between the steps
         hear(*engine_);
-        // Only sleeping players make the time of day jump.
+        // During a step, only sleeping players make the time of day jump.
         const double gone = std::fmod(clock.time_of_day() - before + 1, 1);
         if (at_terminal() && gone > passed / Clock::DAY_SECONDS + 0.01)
             heard_.push_back("morning time=" + measured_text(clock.time_of_day()));

@@ -27,17 +27,18 @@ public:
     Engine& engine() { return *engine_; }
     const Packages& packages() const { return *packages_; }
     std::string world() const { return options_.world.string(); }  // the path of its folder
-    // Whether a person plays. He only sees what he would see on a screen.
+    // Whether a person plays at a terminal. Otherwise, the commands come from a script or a pipe.
     bool at_terminal() const { return !options_.scripted; }
 
-    // Returns the player for whom commands act. Throws CommandError when nobody plays.
+    // Returns the player for whom commands act. Throws CommandError when there is none, or when he has left.
     Player& player();
-    Player* find_player() const;  // null when nobody plays
+    Player* find_player() const;  // null in these cases
     void act_for(const std::string& player) { player_ = player; }
 
-    // Runs the world for this many seconds, or until the program has to end.
+    // Runs the world for `seconds` of game time, in steps of `step` seconds, or until the program has to end.
     void run(double seconds, double step);
-    // Returns a line for each thing that players have heard and seen since the last call.
+    // Returns a line for each thing that players have heard and seen since the last call. At a terminal, the warnings
+    // and errors of the log are among them.
     std::vector<std::string> take_heard();
     bool has_heard();  // whether `take_heard` would return anything
 
@@ -47,6 +48,7 @@ public:
     void restart();
     bool running() const { return engine_ != nullptr; }
 
+    // Changes a setting. At a terminal, the choice is kept in the world's folder.
     void set(const std::string& key, const std::string& value);
     // Returns the value of a setting as the console shows it, or for an unknown setting what a script chose for it.
     std::string setting(const std::string& key) const;
@@ -64,8 +66,9 @@ private:
     };
 
     void start();
-    // At a terminal, writes the chosen settings to the world's folder, and forgets those with an invalid key or value.
+    // At a terminal, writes the chosen settings to the world's folder, but not those with an invalid key or value.
     void keep_choices();
+    // These add lines to `heard_`. The first one also writes the log file.
     void hear(const Log::Line& line);
     void hear(Engine& engine);
 
@@ -78,7 +81,7 @@ private:
     std::vector<Log::Line> earlier_log_;
     std::vector<std::string> heard_;
     Senses senses_;
-    std::map<std::string, int> hp_;  // the health of each player when it was last printed
+    std::map<std::string, int> hp_;  // the health of each player when `hear` last looked at it
 
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<Packages> packages_;

@@ -48,7 +48,8 @@ std::optional<Pos> free_bed(Game& game, Pos here) {
     return {};
 }
 
-// Rates villagers for a first meeting. The best are those who take gifts, and then farmers, since all of them trade.
+// Rates villagers for a first meeting. It matters most that they take gifts, and then that they are farmers, since all
+// farmers trade.
 int worth(const Villager& villager) {
     const bool is_farmer = villager.occupation_name == "townweave_folk:farmer";
     return (villager.can_receive_gifts ? 2 : 0) + (is_farmer ? 1 : 0);

@@ -9,13 +9,14 @@
 
 namespace hearthvale {
 
-// Reads from a pipe, a script or a person. Returns nullopt at the end of the input, and when the program has to end.
+// The input from a pipe, a script or a person. Its functions return nullopt at the end of the input, and when the
+// program has to end.
 class Input {
 public:
     Input(int file, const EndSignal& end) : file_(file), end_(end) {}
 
     std::optional<std::string> next_line();
-    // Calls `meanwhile` until there is a byte. `meanwhile` returns the time to wait before it is called again.
+    // Called while there is nothing to read. Returns the time to wait before it is called again.
     using Meanwhile = std::function<std::chrono::milliseconds()>;
     std::optional<char> next_byte(const Meanwhile& meanwhile);
 

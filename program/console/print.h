@@ -26,10 +26,10 @@ Lines slot_lines(const Inventory::List& list, const std::string& before = "");
 // Returns a line "key = value" for each entry.
 Lines entry_lines(const std::map<std::string, std::string>& entries);
 
-// Returns a shown value with all its numbers rounded like measured ones, except for those in quotes.
+// Returns the text of a value with its numbers rounded as `measured_text` does. Digits in quotes or names stay.
 std::string measured(std::string_view shown);
 
-// Returns what players and entities have in common, by key.
+// Returns the properties that players and entities have in common, as texts by key.
 std::map<std::string, std::string> object_entries(const Object& object, const Objects& objects);
 
 // Returns the line for something that players hear or see. It begins with the kind of event.

@@ -6,9 +6,9 @@
 namespace hearthvale {
 namespace {
 
-// Sounds without a loop that are remembered, in case they are stopped. Loops are always remembered.
+// The number of sounds without a loop that are remembered, in case they are stopped. Loops are always remembered.
 constexpr std::size_t MOST_SOUNDS = 256;
-constexpr double USUAL_REACH = 32;  // nodes; for sounds and particles without a distance of their own
+constexpr double USUAL_REACH = 32;  // nodes; for all particles, and for sounds without a distance of their own
 
 bool near(const Player& player, const Vec& place, double reach) {
     return distance(player.position(), place) <= (reach > 0 ? reach : USUAL_REACH);

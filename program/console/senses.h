@@ -9,10 +9,12 @@ namespace hearthvale {
 class Objects;
 class Player;
 
-// Decides which events are printed at a terminal: those that reach the player for whom commands act.
+// Decides which events are printed at a terminal: sounds and particles only when they reach the player for whom
+// commands act, the end of a sound only when the sound has reached him, and all other events.
 class Senses {
 public:
-    // Has to be called once for each event, in the order in which they happen. `player` is null while nobody plays.
+    // Returns whether the event is printed. Has to be called once for each event, in the order in which they happen.
+    // `player` is null while nobody plays.
     bool notice(const Event& event, const Player* player, const Objects& objects);
 
 private:

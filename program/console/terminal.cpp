@@ -49,7 +49,8 @@ Terminal::~Terminal() {
 std::optional<std::string> Terminal::ask(const Input::Meanwhile& meanwhile) {
     meanwhile_ = meanwhile;
     int size = 0;
-    el_set(editor_, EL_PREP_TERM, 1);  // before the prompt appears, since keys that are typed earlier would be lost
+    // The terminal has to be set up before the prompt appears. Otherwise, keys that are typed between the two are lost.
+    el_set(editor_, EL_PREP_TERM, 1);
     const char* const typed = el_gets(editor_, &size);
     meanwhile_ = {};
     if (failure_) std::rethrow_exception(std::exchange(failure_, {}));

@@ -9,7 +9,7 @@
 
 namespace hearthvale {
 
-// A command can't be carried out. Nothing has changed.
+// A command can't be carried out, or has had no effect.
 struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
