@@ -7,17 +7,17 @@ namespace hearthvale {
 class Player;
 class PlayerApi;
 
-// A player model that also has animations for swimming, falling and crouching.
+// Shows players swimming, floating, falling, and crouching under slabs.
 class AirGlide {
 public:
     AirGlide(Engine& engine, PlayerApi& player_api);
 
     enum class Medium { air, liquid };
-    // Whether the node `n` - 1 nodes below `pos` is of that medium.
+    // Whether the `n`th node down, counting `pos` as the first, is of that medium.
     bool node_fsable(Pos pos, int n, Medium medium) const;
     // Whether all `n` nodes from `pos` downwards are of that medium.
     bool node_down_fsable(Pos pos, int n, Medium medium) const;
-    // Whether there is a slab in front of the player, one node higher than `pos`.
+    // Whether a slab is one node above the node ahead of `pos`, in the direction in which the player looks.
     bool crouch_wa(const Player& player, Pos pos) const;
 
 private:

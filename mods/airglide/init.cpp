@@ -42,7 +42,7 @@ bool AirGlide::node_down_fsable(Pos pos, int n, Medium medium) const {
 }
 
 bool AirGlide::crouch_wa(const Player& player, Pos pos) const {
-    // Exactly between two directions, north or south wins, however the angle was rounded.
+    // A look exactly between two directions counts as north or south, however the angle was rounded.
     const Vec look = yaw_to_dir(player.yaw());
     const Pos ahead = facing_to_dir(dir_to_facing({look.x, 0, look.z * (1 + 1e-9)}));
     return engine_.map.def(pos + ahead.above()).group("slab") != 0;

@@ -53,7 +53,7 @@ public:
 
 private:
     void charge(const std::string& player, const std::string& bow, const std::string& arrow, std::int64_t loaded);
-    // Slows players who hold a drawn bow, and zooms in their view.
+    // Slows players while they hold a drawn wooden bow, and zooms in their view.
     void aim(double dtime);
 
     Engine& engine_;
@@ -90,7 +90,7 @@ public:
 
 private:
     bool is_stopped_by(Object& target, Actor archer) const;
-    // Both return true when the arrow flies no further.
+    // Both return true when the arrow can't hit anything beyond the target in this step.
     bool meets(Object& target, const Vec& point, const Vec& normal);
     bool meets(Pos pos, const Vec& point);
     void swim(const ItemDef& around);

@@ -7,8 +7,8 @@ namespace {
 
 constexpr double LIFETIME = 60;        // seconds
 constexpr double LOOK_INTERVAL = 0.5;  // seconds between checks whether an arrow's node is still there
-constexpr int MOST_STUCK = 4;          // arrows that may stick in one node or one object
-constexpr double LIFT_SPEED = 7;       // the speed that a hit gives its target upwards
+constexpr int MOST_STUCK = 4;          // arrows that may stick in one object, or within CROWDED_WITHIN of one node
+constexpr double LIFT_SPEED = 7;       // the upward speed that a hit gives its target
 constexpr double CROWDED_WITHIN = 1;
 
 // The rotation of an arrow that sticks in this side of an object, in degrees.

@@ -63,7 +63,7 @@ const Effect EFFECTS[] = {
       .animation = FRAMES}},
 };
 
-// The node type that draws an arrow in flight. It is never placed in the world.
+// The node type that gives arrow entities their look. It is never placed in the world.
 ItemDef arrow_node() {
     const std::string tile = "archery_arrow_tile_";
     ItemDef def;
@@ -97,7 +97,8 @@ Archery::Archery(Engine& engine, PlayerPhysics& playerphysics) : engine_(engine)
     engine.recipes.add({.type = "fuel", .recipe = {{"archery:arrow"}}, .burntime = 1});
     engine.content.register_node("archery:arrow_node", arrow_node());
 
-    // A player who left with a drawn bow would still be slowed by it, since physics factors are stored with him.
+    // The factor of a player who left with a drawn bow is still stored, but has no effect when he joins. `aim` slows
+    // him again once the factor is removed.
     engine.players.on_join.add(
         [this](Player& player) { playerphysics_.remove_physics_factor(player, "speed", DRAWN); });
     engine.on_step.add([this](double dtime) { aim(dtime); });

@@ -55,7 +55,7 @@ public:
 
     void read_spawns();
     void save_spawns();
-    void set_spawns();  // makes the beds of all sleepers the places where they wake after death
+    void set_spawns();  // makes all sleepers wake in their beds after death, except in beds on protected land
     void remove_spawns_at(Pos place);
     void move_spawns(Pos foot, int from_facing, int to_facing);  // when a bed is turned
 
@@ -72,7 +72,7 @@ private:
     void let_go(Player& sleeper);
     void submitted(Player& sender, const Fields& fields);
     void show_form(bool finished);
-    // Ends the night two seconds later when all connected players are in bed.
+    // If all `connected` players are in bed, ends the night two seconds later, unless skipping it is switched off.
     void end_night_if_all_sleep(std::size_t connected);
 
     Engine& engine_;

@@ -20,10 +20,12 @@ namespace hearthvale {
 namespace {
 
 constexpr const char* FORM = "beds_form";
+// Times of day. Players can go to bed from dusk to dawn. When they skip the night, it becomes morning.
 constexpr double DAWN = 0.2;
 constexpr double DUSK = 0.805;
 constexpr double MORNING = 0.23;
-constexpr double SURFACE = 0.07;  // the height at which sleepers lie, just above the highest bed
+
+constexpr double SURFACE = 0.07;  // how far sleepers lie above the middle of the bed's nodes, just above the mattress
 
 // Returns the yaw of a player in bed, who looks from its head to its foot.
 double lying_yaw(int param2) {

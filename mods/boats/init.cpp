@@ -10,7 +10,7 @@ namespace {
 constexpr double THRUST = 2;        // nodes per second squared
 constexpr double TURN_SPEED = 0.9;  // radians per second
 constexpr double ASTERN = -0.001;   // at speeds below this, the keys for left and right change places
-constexpr double DAMPING = 3;       // the share of a boat's vertical speed that the surface takes away per second
+constexpr double DAMPING = 3;       // the rate, per second, at which a boat on the surface loses its vertical speed
 const Vec SEAT{0.5, 1, -3};
 
 // Returns the speed that a boat loses to the water per second. With full thrust, a boat reaches 5 nodes per second.

@@ -22,6 +22,7 @@ public:
     };
     std::map<std::string, Liquid> liquids;  // by the names of both node types of the liquid
 
+    // `inventory_image` and `name`, which players read, are those of the filled bucket.
     void register_liquid(const Liquid& liquid, const std::string& inventory_image, const std::string& name,
                          Groups groups = {});
 

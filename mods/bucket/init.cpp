@@ -24,7 +24,8 @@ Bucket::Bucket(Engine& engine) : engine_(engine) {
 
     register_liquid({"default:water_source", "default:water_flowing", "bucket:bucket_water"}, "bucket_water.png",
                     translate("Water Bucket"), {{"tool", 1}, {"water_bucket", 1}});
-    // River water doesn't renew itself, or rivers would flood the land. `force_renew` keeps buckets from draining them.
+    // River water doesn't renew itself, because otherwise rivers would flood the land. `force_renew` keeps buckets from
+    // draining them.
     register_liquid({"default:river_water_source", "default:river_water_flowing", "bucket:bucket_river_water", true},
                     "bucket_river_water.png", translate("River Water Bucket"), {{"tool", 1}, {"water_bucket", 1}});
     register_liquid({"default:lava_source", "default:lava_flowing", "bucket:bucket_lava"}, "bucket_lava.png",

@@ -16,7 +16,7 @@ class PlayerApi;
 
 struct RailParams {
     double acceleration = 0;                           // nodes per second squared; if 0, a cart coasts
-    std::function<void(Cart&, double dtime)> on_step;  // called while a cart rolls on the rail
+    std::function<void(Cart&, double dtime)> on_step;  // called in each step in which a cart rolls on the rail
 };
 
 // Rails, and carts that people push, ride and load.
@@ -27,12 +27,14 @@ public:
     static constexpr double speed_max = 7;        // on each axis, in nodes per second
     static constexpr double punch_speed_max = 5;  // above this speed, a rider can't push his cart
 
-    // Fills in what all rails have in common. `def.tiles` are those of a straight rail, a curve, a T and a crossing.
+    // Registers a rail, after filling in what all rails have in common. `def.tiles` show a straight rail, a curve, a
+    // T-junction and a crossing.
     void register_rail(const std::string& name, ItemDef def, RailParams params = {});
     static Groups get_rail_groups();
     std::map<std::string, RailParams> railparams;  // by node name
 
-    // Rails only join others with the same rating in `connect_to_raillike`, which is their type. 0 stands for any type.
+    // Rails only join others of the same type, which is their rating in the group `connect_to_raillike`. 0 stands for
+    // any type.
     bool is_rail(Pos pos, int railtype = 0) const;
     int railtype(Pos pos) const;
 
@@ -55,8 +57,8 @@ private:
 };
 
 struct CartRecord {
-    int railtype = 0;  // 0 if not known yet
-    Pos old_dir{1, 0, 0};
+    int railtype = 0;      // 0 if not known yet
+    Pos old_dir{1, 0, 0};  // the direction in which the cart rolls, or last rolled
 
     static void fields(auto& r, auto&& field) {
         field("railtype", r.railtype);

@@ -24,7 +24,7 @@ int match(const std::string& text, const std::string& filter) {
     return static_cast<int>(std::min<std::size_t>(text.size() - filter.size(), NO_MATCH));
 }
 
-// Returns the y coordinate of buttons just below a form's window. `size` is the beginning of the form.
+// Returns the y coordinate of the page buttons, at the lower edge of the window. `size` is the beginning of the form.
 double below_window(const std::string& size) {
     const auto number_after = [&](std::string_view start) {
         const std::size_t at = size.find(start);
@@ -79,7 +79,7 @@ void Creative::register_catalogue() {
     engine_.forms.on_receive_fields.add([this](Player& player, const std::string& form, const Fields& fields) {
         const TabForm::Context* const context = tabform_.contexts.find(player.name());
         if (!form.empty() || !tabform_.enabled || !context) return false;
-        // Only pages that were offered to the player count, so nobody else can open the catalogue.
+        // Only pages that were offered to the player count, so that he can't open the catalogue without being creative.
         const std::vector<std::string>& offered = context->nav;
         const auto page =
             std::find_if(offered.begin(), offered.end(), [&](const auto& name) { return fields.contains(name); });

@@ -34,7 +34,7 @@ public:
     Catalogue& init_creative_inventory(const Player& player);
     void update_creative_inventory(const Player& player, const Items& items);
 
-    std::string formspec_add;  // appended to the form of every page
+    std::string formspec_add;  // appended to the form of every page of the catalogue
 
 private:
     struct Entry {

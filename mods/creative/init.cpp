@@ -22,7 +22,7 @@ ToolCapabilities creative_hand() {
 }  // namespace
 
 Creative::Creative(Engine& engine, TabForm& tabform) : engine_(engine), tabform_(tabform) {
-    // Both functions are called before the change takes effect, so the form is refreshed afterwards.
+    // `on_grant` and `on_revoke` are called before the change takes effect, so the form is refreshed a step later.
     const auto refresh_soon = [this](const std::string& player) {
         engine_.jobs.after(0, [this, player] { refresh(player); });
     };

@@ -79,7 +79,7 @@ std::optional<ItemStack> Doors::place_door(const std::string& name, ItemStack st
     const std::string player = placer.name();
     if (engine_.rules.is_protected(*pos, player) || engine_.rules.is_protected(pos->above(), player)) return stack;
 
-    // A door beside another one has its hinge on the right, so that the two make a pair.
+    // A door to the right of another one has its hinge on the right, so that the two make a pair.
     const int facing = dir_to_facing(placer.look());
     const Pos left = *pos + facing_to_dir(facing + 3);
     const int state = map.def(left).group("door") == 1 ? RIGHT : 0;

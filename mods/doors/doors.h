@@ -53,6 +53,7 @@ public:
         Doors& doors_;
         bool trapdoor_;
     };
+    // Returns nullopt unless `pos` is a trapdoor or the lower node of a door.
     std::optional<Door> get(Pos pos);
     bool door_toggle(Pos pos, Actor clicker = {});
     bool trapdoor_toggle(Pos pos, Actor clicker = {});

@@ -17,7 +17,7 @@ struct DoorRow {
     bool locked;
     const char* groups;
     SoundBuilder sounds;
-    const char* material;  // as the names of its sounds have it
+    const char* material;  // as it is called in the names of its sounds
 };
 constexpr DoorRow DOORS[] = {
     {"door_wood", "Wooden Door", true, false, "node 1, choppy 2, oddly_breakable_by_hand 2, flammable 2", WOOD, "door"},
@@ -135,7 +135,7 @@ void Doors::own(Pos pos, Actor placer) {
     meta.set("infotext", engine_.map.def(pos).description + "\n" + translate("Owned by @1", {placer.name()}));
 }
 
-// Doors of older worlds store their owner under another key.
+// Doors of older worlds store their owner in the metadata as `doors_owner`.
 void Doors::replace_old_owner_information(Pos pos) {
     const NodeMeta* old = engine_.map.find_meta(pos);
     if (!old || old->text("doors_owner").empty()) return;

@@ -52,9 +52,9 @@ public:
 
     ItemField<std::optional<Soil>> soil;  // for ground that can be tilled, and for fields
 
-    // For seeds and growing plants.
-    ItemField<std::string> next_plant;
-    ItemField<std::vector<std::string>> fertility;
+    // Fields of seeds and growing plants.
+    ItemField<std::string> next_plant;              // the node type of the next step; empty for ripe plants
+    ItemField<std::vector<std::string>> fertility;  // only of seeds
     ItemField<std::optional<int>> minlight, maxlight;
 
     std::map<std::string, PlantDef> registered_plants;  // by the part of the name after the colon

@@ -83,7 +83,7 @@ void Farming::register_straw(Stairs& stairs) {
     stairs.register_slab(material, translate("Straw Slab"));
 }
 
-// Lets wild plants drop the first seeds that players find.
+// Makes grass and jungle grass sometimes drop seeds, and registers wild cotton.
 void Farming::register_wild_plants() {
     Registry& content = engine_.content;
     const auto hides_seed = [&](const std::string& plant, const char* seed, int rarity, const char* otherwise) {

@@ -28,7 +28,7 @@ struct Field {
     const char* description;
     const char* top;
     const char* side;
-    const char* base;  // what the field was before it was tilled, and what it drops
+    const char* base;  // the ground that the field turns back into, and what it drops
     const char* groups;
     SoundBuilder sounds = node_sound_dirt_defaults;
 };

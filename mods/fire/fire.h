@@ -12,7 +12,8 @@ class Engine;
 class Player;
 
 // Flames, what lights them, and what they burn. A node with `on_ignite` decides itself what happens when it is lit,
-// instead of getting a flame beside it. A node with `on_burn` does so when it burns, instead of being removed.
+// instead of getting a flame beside it. A node with `on_burn` decides what happens when it burns down, instead of being
+// removed.
 class Fire {
 public:
     explicit Fire(Engine& engine);
@@ -30,7 +31,8 @@ private:
     void register_sounds();
 
     std::optional<ItemStack> strike(ItemStack stack, Actor user, const Pointed& pointed);
-    // Lights the node that is pointed at, if it can burn. Returns false if the place is protected or not known.
+    // Lights the node that is pointed at, if it can burn. Returns false if the node is unknown, or if the node or the
+    // place of the flame is protected.
     bool light(Actor user, const Pointed& pointed);
     // Whether the place is protected against the user, who is then told so.
     bool refuses(Pos pos, Actor user);

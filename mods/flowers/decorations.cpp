@@ -16,7 +16,7 @@ struct Row {
 };
 
 constexpr Row OLD_FLOWERS[] = {
-    // With the same seed, they all grow in the same places.
+    // All these flowers have the same seed, so they grow in the same places.
     {"flowers:rose", 0, 0.006, 100, 436, 0.6},
     {"flowers:tulip", 0, 0.006, 100, 436, 0.6},
     {"flowers:dandelion_yellow", 0, 0.006, 100, 436, 0.6},
@@ -60,7 +60,7 @@ DecorationDef plant(const Row& row, Names place_on, Names biomes, int y_min, int
     };
 }
 
-// Returns the decoration that places waterlilies on water above low ground, turned at random.
+// Returns the decoration that places waterlilies, turned at random, where the water is one node deep.
 DecorationDef waterlily(const Row& row, Names biomes) {
     DecorationDef def = plant(row, {"default:dirt"}, std::move(biomes), 0, 0);
     def.decoration = {"flowers:waterlily_waving"};

@@ -24,7 +24,7 @@ public:
     };
     static const std::vector<Flower> datas;
 
-    // Called when it is a plant's turn to spread. Depending on its surroundings, it spreads, withers or stays as it is.
+    // Called when it is a plant's turn to spread. Depending on its surroundings, the plant spreads, withers or stays.
     Hook<void(Pos, Node)> flower_spread;
     Hook<void(Pos, Node)> mushroom_spread;
 

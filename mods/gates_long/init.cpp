@@ -15,7 +15,7 @@ constexpr const char* GATES[][3] = {
 
 constexpr double LONGEST_OPEN = 5;  // seconds
 
-// Two wings with two rails and two uprights each. They meet in the middle behind a bar.
+// Two wings with two rails and two uprights each. Two short bars join them in the middle.
 const std::vector<Cuboid> CLOSED{
     {-0.85, -0.25, -0.02, -0.005, -0.05, 0.02}, {-0.85, 0.15, -0.02, -0.005, 0.35, 0.02},
     {0.005, -0.25, -0.02, 0.85, -0.05, 0.02},   {0.005, 0.15, -0.02, 0.85, 0.35, 0.02},
@@ -74,7 +74,7 @@ void GatesLong::register_gate(const std::string& type, const std::string& descri
     closed.description = description + " fence gate (closed)";
     closed.node_box = hinged(CLOSED);
     closed.selection_box = NodeBox::of({{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1}});
-    // The collision box is higher than the rails, or animals would step over them.
+    // Like that of a fence, the collision box reaches above the rails, so that nobody steps over them.
     const double top = 0.5 + default_.fence_collision_extra;
     closed.collision_box = NodeBox::of({{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8}});
     closed.on_rightclick = clicked(open_id);

@@ -14,7 +14,7 @@ constexpr const char *LEFT = "ilens:background_left", *MIDDLE = "ilens:backgroun
                      *RIGHT = "ilens:background_right", *IMAGE = "ilens:image", *NAME = "ilens:name";
 constexpr const char *POINTED = "ilens:pointed_thing", *KIND = "ilens:item_type_in_pointer";
 
-constexpr double HEIGHT = 35;  // pixels from the top of the screen to the middle of the elements
+constexpr double HEIGHT = 35;  // pixels from the top of the screen to the middle of the images
 constexpr Vec BLOCK_SCALE{0.3, 0.3, 0}, ITEM_SCALE{2.5, 2.5, 0};
 
 struct Element {
@@ -154,7 +154,7 @@ void ItemLens::show(Player& player, const Picture& picture, const std::string& n
     }
     player.set_meta(POINTED, node);
 
-    // The background is at least as wide as the package's name.
+    // The background fits the longer one of the description and the package's name.
     const std::string description = destrange(picture.def->description), package = node.substr(0, node.find(':'));
     const double width = string_to_pixels(description.size() >= package.size() ? description : package);
     redraw(player, MIDDLE, [&](HudElement& e) { e.scale = {width / 16 + 2, 2, 0}; });

@@ -19,7 +19,7 @@ public:
     struct Picture {
         const ItemDef* def = nullptr;  // of the item that is shown; null when there is nothing to show
         std::string image;
-        std::string kind = "node";  // or "craft_item", whose picture is drawn larger
+        std::string kind = "node";  // or "craft_item", whose small picture is scaled up
     };
     // Returns the picture for a node. Nodes that aren't in the catalogue are shown as the item that they drop.
     Picture get_node_tiles(const std::string& node) const;
@@ -35,7 +35,7 @@ private:
     };
     struct Lens {
         bool on = true;
-        std::optional<Sight> seen;  // the last sight; nothing has to be updated as long as it stays the same
+        std::optional<Sight> seen;  // the last sight; nothing is updated while it and the nodes along it stay the same
     };
 
     void add_elements(Player& player);

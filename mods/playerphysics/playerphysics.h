@@ -8,8 +8,9 @@ namespace hearthvale {
 class Engine;
 class Player;
 
-// Lets several packages change how a player moves without undoing each other: the multiplier of an
-// attribute ("speed", "jump", "gravity") is the product of all factors that are stored for it.
+// Lets several packages change how a player moves without undoing each other: the multiplier of an attribute ("speed",
+// "jump", "gravity") is the product of all factors that are stored for it. When a player joins, his stored factors only
+// take effect once a factor of the same attribute is added or removed.
 class PlayerPhysics {
 public:
     explicit PlayerPhysics(Engine&) {}

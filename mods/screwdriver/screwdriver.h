@@ -8,7 +8,7 @@ namespace hearthvale {
 
 class Engine;
 
-// Turns nodes in place. A node's `on_rotate` decides whether and how.
+// Turns nodes in place. A node with `on_rotate` decides itself whether and how it turns.
 class Screwdriver {
 public:
     explicit Screwdriver(Engine& engine);

@@ -127,7 +127,7 @@ std::optional<ItemStack> Stairs::rotate_and_place(ItemStack stack, Actor placer,
     if (placer) {
         const Pointed face = engine_.building.resting_face(pointed);
         param2 = dir_to_facing(Vec(face.above) - placer.position());
-        // A stair hangs upside down when the placer points at a bottom face or at the upper half of a side.
+        // A stair or a slab hangs upside down when the placer points at a bottom face or at the upper half of a side.
         const double height = face.point ? face.point->y : face.above.y;
         const double part = height - std::floor(height);
         if (face.above == face.under.below() || (part > 0 && part < 0.5)) param2 = upside_down(param2);
@@ -141,7 +141,7 @@ std::optional<ItemStack> Stairs::place_slab(ItemStack stack, Actor placer, const
     if (!engine_.content.name(under.id).starts_with("stairs:slab_"))
         return rotate_and_place(std::move(stack), placer, pointed);
 
-    // The two slabs touch, so that they are as thick as a full block.
+    // The new slab lies like the one that is pointed at, but is turned the other way up where that makes the two touch.
     int param2 = under.param2;
     if (param2 >= 20 && face.above == face.under.above())
         param2 -= 20;

@@ -14,21 +14,21 @@ struct StairShape;
 // What the stairs and slabs of a material have in common.
 struct StairMaterial {
     std::string subname;     // the end of the node names, after "stairs:stair_" and so on
-    std::string recipeitem;  // the full block; empty if there is none
+    std::string recipeitem;  // the full block of the material; empty if there is none
     Groups groups;
     std::vector<Tile> images;
     NodeSoundsPtr sounds;
     bool worldaligntex = false;  // whether textures follow the grid of the world
 };
 
-// Stairs, inner and outer corner stairs, and slabs, which are made from full blocks.
+// Stairs, inner and outer corner stairs, and slabs of many materials.
 class Stairs {
 public:
     explicit Stairs(Engine& engine);
 
     void register_stair(const StairMaterial& material, const std::string& description);
     void register_slab(const StairMaterial& material, const std::string& description);
-    // If `full_description` is missing, it is "Inner " or "Outer " and `description`.
+    // If `full_description` is missing, it is "Inner " or "Outer ", followed by `description`.
     void register_stair_inner(const StairMaterial& material, const std::string& description,
                               std::optional<std::string> full_description = {});
     void register_stair_outer(const StairMaterial& material, const std::string& description,

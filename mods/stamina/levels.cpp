@@ -27,7 +27,7 @@ void Stamina::set_saturation(Player& player, double level) {
 bool Stamina::update_saturation(Player& player, double level) {
     if (registered_on_update_saturations.oldest_first(player, level)) return true;
     const auto old = get_saturation(player);
-    // Below the level at which players heal, the saturation of those who may only look on neither falls nor rises.
+    // The saturation of players without the privilege "interact" stays as it is once it is too low for healing.
     const bool kept = old < settings.heal_lvl && !engine_.privileges.has(player.name(), "interact");
     if (old != level && !kept) set_saturation(player, level);
     return false;

@@ -36,11 +36,12 @@ public:
 
     const StaminaSettings settings;
 
-    // Creatures that act as players have no hunger: for them, these functions only run the callbacks. A callback that
-    // returns true prevents the change, and the function then returns true as well.
+    // Creatures that act as players have no hunger: for them, `poison` and `exhaust_player` only run the callbacks, and
+    // `change_saturation` does nothing. A callback that returns true prevents the change. `update_saturation` and
+    // `exhaust_player` return whether one did.
 
     std::optional<double> get_saturation(const Player& player) const;
-    void set_saturation(Player& player, double level);
+    void set_saturation(Player& player, double level);  // without asking the callbacks
     bool update_saturation(Player& player, double level);
     bool change_saturation(Actor player, double change);  // false if there is nothing to change
     bool change(Actor player, double change) { return change_saturation(player, change); }
@@ -49,7 +50,8 @@ public:
 
     bool is_poisoned(const Player& player) const;
     void set_poisoned(Player& player, bool poisoned);
-    // Takes a point of health at once and one after each interval, `ticks` times, but never the last one.
+    // Takes a point of health at once, and another one after each of `ticks` intervals. The player keeps his last
+    // point.
     void poison(Actor player, double ticks, double interval);
     Callbacks<bool(Actor, double ticks, double interval)> registered_on_poisons;
     void register_on_poison(auto f) { registered_on_poisons.add(f); }
@@ -72,7 +74,7 @@ public:
     void log(void (Log::*level)(std::string), const std::string& text) const;
 
 private:
-    HudElement* bar(Player& player) const;  // on the player's screen; null before he has joined
+    HudElement* bar(Player& player) const;  // on the player's screen; null while there is no hunger
     bool active() const { return engine_.objects.enable_damage; }
     void joined(Player& player);
     void follow_setting(Player& player);

@@ -19,7 +19,8 @@ constexpr const char* MISSING_PAGE = "404";  // if a package registers this page
 }  // namespace
 
 TabForm::TabForm(Engine& engine, const Default& default_)
-    // This package has no page "tabform:crafting". Unless another package provides a page, players have an empty form.
+    // This package has no page "tabform:crafting". Players have an empty form until another package registers that page
+    // or changes the homepage.
     : contexts(engine.players),
       get_homepage_name([](const Player&) { return "tabform:crafting"; }),
       make_formspec([this](const Player&, const Context& context, const std::string& content, bool show_inv,

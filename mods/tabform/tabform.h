@@ -31,6 +31,7 @@ public:
         std::function<std::string(Player&, Context&)> get;       // returns the whole form
         std::function<bool(Player&, const Context&)> is_in_nav;  // if empty, the page is always offered
         std::function<void(Player&, Context&)> on_enter, on_leave;
+        // Returns true if callbacks of `Forms::on_receive_fields` that were added earlier shouldn't get the fields.
         std::function<bool(Player&, Context&, const Fields&)> on_player_receive_fields;
     };
 
@@ -48,7 +49,7 @@ public:
     void set_context(const Player& player, Context context) { contexts[player] = std::move(context); }
 
     std::string get_formspec(Player& player, Context& context);
-    // Null for the player's own context.
+    // Builds the player's form anew. If `context` is null, his own one is used.
     void set_player_inventory_formspec(Player& player, Context* context = nullptr);
     void set_page(Player& player, const std::string& page);
     std::string get_page(const Player& player) const;
@@ -57,6 +58,7 @@ public:
     // empty, the window has the usual size.
     Hook<std::string(const Player&, const Context&, const std::string& content, bool show_inv, const std::string& size)>
         make_formspec;
+    // Returns the part of a form that shows the tabs, or an empty text for fewer than two. `current` counts from 1.
     std::string get_nav_fs(const std::vector<std::string>& titles, int current) const;
     // Returns the part of a form that shows what the player carries.
     std::string player_inventory() const;

@@ -55,7 +55,7 @@ void Tnt::boom(const Vec& at, const Explosion& explosion) {
     }
     engine_.feed.play({explosion.sound, 2.5}, {.at = at, .distance = std::min(20 * explosion.radius, 128.0)});
     explosives += merge(centre);
-    // The small addition keeps cube roots of whole numbers from being rounded down.
+    // The small addition makes up for rounding errors, such as a cube root of 27 that comes out just below 3.
     const int radius = static_cast<int>(explosion.radius * std::cbrt(explosives) + 1e-9);
 
     Loot loot;
@@ -147,7 +147,7 @@ void Tnt::dig(Pos pos, NodeId id, const NodeMeta* meta, Loot& loot) {
         if (stack.alike({stack.name, 1}))
             loot.dug[stack.name] += stack.count;
         else
-            loot.handed_out.push_back(std::move(stack));  // differs from others of its name
+            loot.handed_out.push_back(std::move(stack));  // has metadata or wear, so it can't be merged with others
     }
 }
 

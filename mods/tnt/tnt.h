@@ -12,9 +12,9 @@ namespace hearthvale {
 class Engine;
 
 struct Explosion {
-    double radius = 1;                    // with one explosive; others around the middle enlarge it
+    double radius = 1;                    // in nodes, with one explosive; others around the middle enlarge it
     std::optional<double> damage_radius;  // in which objects are hurt and pushed; by default twice `radius`
-    bool explode_center = false;          // counts as one explosive, so that none is needed in the middle
+    bool explode_center = false;  // the node in the middle is hit like the others, instead of being cleared first
     bool ignore_protection = false;
     bool ignore_on_blast = false;  // nodes are destroyed without asking their `on_blast`
     bool disable_drops = false;

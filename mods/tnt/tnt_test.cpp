@@ -159,7 +159,7 @@ TEST_F(TntTest, OneExplosionSetsOffOthersOnce) {
     EXPECT_EQ(explosions(), 1);
     EXPECT_EQ(name(next), "air");
 
-    // Each explosion in the pile takes up to 125 blocks with it.
+    // Each explosion in the pile uses up as many as 125 blocks of TNT.
     fill({{0, -20, 0}, {7, -13, 7}}, "tnt:tnt");
     tnt.burn({3, -16, 3});
     wait(6);

@@ -12,7 +12,7 @@ constexpr std::array<const char*, 3> WALLS[] = {
     {"walls:desertcobble", "Desert Cobblestone Wall", "default_desert_cobble.png"},
 };
 
-// Returns a post with an arm to each side. `arm` is half the width of an arm.
+// Returns a post with an arm towards each neighbour that the wall joins. `arm` is half the width of an arm.
 NodeBox wall_box(double arm, double arm_top, double post_top) {
     NodeBox box;
     box.type = BoxType::connected;

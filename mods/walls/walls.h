@@ -10,14 +10,15 @@ namespace hearthvale {
 class Default;
 class Engine;
 
-// Low stone walls, which join each other, stone and fences. Nobody can step over them.
+// Low stone walls, which join each other, stone and fences. Like fences, they are too high to jump over unless the
+// setting "enable_fence_tall" is on.
 class Walls {
 public:
     Walls(Engine& engine, const Default& default_);
 
     void register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                    NodeSoundsPtr wall_sounds);
-    // Returns a post with a lower arm towards each neighbour that the wall joins.
+    // Returns a post and, towards each neighbour that the wall joins, an arm that is lower than the post.
     static NodeBox shape();
 
 private:

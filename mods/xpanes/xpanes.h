@@ -10,7 +10,8 @@ namespace hearthvale {
 class Doors;
 class Engine;
 
-// Thin upright panes. A pane is a flat sheet if its neighbours lie in a straight line, or else a post with arms.
+// Thin upright panes. A pane is a flat sheet if it joins at most one neighbour, or two on opposite sides. Otherwise it
+// is a post with arms.
 class Xpanes {
 public:
     Xpanes(Engine& engine, Doors& doors);
