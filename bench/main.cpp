@@ -49,8 +49,8 @@ private:
 
 }  // namespace
 
-Ratio::Ratio(std::string what, double goal, Function floor, Function work) {
-    for (const auto& [part, function] : {std::pair{"floor", floor}, std::pair{"work", work}})
+Ratio::Ratio(std::string what, double goal, Function baseline, Function work) {
+    for (const auto& [part, function] : {std::pair{"floor", baseline}, std::pair{"work", work}})
         benchmark::RegisterBenchmark((what + ": " + part).c_str(), function)->Repetitions(5)->MeasureProcessCPUTime();
     ratios().push_back({std::move(what), goal});
 }
@@ -72,11 +72,11 @@ int main(int argc, char** argv) {
     bool reached = true;
     fmt::print("{:<70} {:>12} {:>12} {:>8} {:>6}\n", "", "floor us", "work us", "ratio", "goal");
     for (const auto& [what, goal] : ratios()) {
-        const double floor = fastest.seconds(what + ": floor"), work = fastest.seconds(what + ": work");
-        if (floor == 0) continue;
-        fmt::print("{:<70} {:>12.3f} {:>12.3f} {:>8.2f} {:>6}{}\n", what, floor * 1e6, work * 1e6, work / floor, goal,
-                   work / floor > goal ? "  missed" : "");
-        reached = reached && work / floor <= goal;
+        const double baseline = fastest.seconds(what + ": floor"), work = fastest.seconds(what + ": work");
+        if (baseline == 0) continue;
+        fmt::print("{:<70} {:>12.3f} {:>12.3f} {:>8.2f} {:>6}{}\n", what, baseline * 1e6, work * 1e6, work / baseline,
+                   goal, work / baseline > goal ? "  missed" : "");
+        reached = reached && work / baseline <= goal;
     }
     for (const auto& [what, limit] : limits()) {
         const auto value = fastest.values().find(what);

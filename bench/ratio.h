@@ -6,9 +6,9 @@
 
 namespace hearthvale {
 
-// A row of the printed results that compares the processor time of `work` with that of `floor`, the baseline, measured
-// in the same run. The baseline does the same job as plainly as possible, written out in this folder without calling
-// the engine. `goal` is the highest ratio that counts as reached.
+// A row of the printed results that compares the processor time of `work` with that of `baseline`, measured in the
+// same run. The baseline does the same job as plainly as possible, written out in this folder without calling the
+// engine. `goal` is the highest ratio that counts as reached.
 //
 //     const Ratio setting("setting a node whose light stays the same", 40,
 //                         [](benchmark::State& state) { for (auto _ : state) ...; },
@@ -20,7 +20,7 @@ class Ratio {
 public:
     using Function = void (*)(benchmark::State&);
 
-    Ratio(std::string what, double goal, Function floor, Function work);
+    Ratio(std::string what, double goal, Function baseline, Function work);
 };
 
 // A row of the printed results for a value with a fixed limit, such as the duration of the longest of many steps. It is

@@ -120,8 +120,7 @@ struct Watched {
     Vec strolled_at;  // the place where he last moved while strolling, at the time `strolls_since`
     double strolls_since = 0;
     bool worked = false, ate = false, traded = false, was_out = false;  // what he did today
-    // The time at which it is next checked what he does.
-    double looks_at = 0;
+    double next_look = 0;  // the time at which it is next checked what he does
     bool gone = false;
 };
 
@@ -239,8 +238,8 @@ private:
             const auto places = Locations::get_by_type(he, type);
             return !places.empty() && distance(Vec(places.front().access_node), here) < 2;
         };
-        if (now >= known.looks_at) {
-            known.looks_at = now + 1;
+        if (now >= known.next_look) {
+            known.next_look = now + 1;
             known.worked = known.worked || is_at(place_type::WORKPLACE_PRIMARY);
             known.was_out = known.was_out || is_at(place_type::HOME_PLOTMARKER);
             known.ate = known.ate || he.npc_state.movement.is_sitting;
