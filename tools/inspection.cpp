@@ -39,7 +39,7 @@ public:
                     if (plan.names[cell.name] == WORKPLACE) found_.workplaces.push_back({{x, y, z}, cell.param2});
                     look_at(area_.min + Pos{x, y, z});
                 }
-        look_beside_things();
+        check_access_to_furniture();
         if (!found_.beds.empty() || !found_.workplaces.empty()) find_ways();
         return std::move(found_);
     }
@@ -129,7 +129,7 @@ private:
 
     // Whoever uses a thing stands on its first free side. Which side that is depends on how the house is turned, so all
     // free sides have to be within reach.
-    void look_beside_things() {
+    void check_access_to_furniture() {
         const Box around{{area_.min.x - 1, ground_ + 1, area_.min.z - 1},
                          {area_.max.x + 1, ground_ + 1, area_.max.z + 1}};
         std::vector<Pos> outside;

@@ -122,7 +122,7 @@ Ways as_stored(const Inspection::Ways& ways, const std::vector<BuildingRecord::B
 }
 
 // Returns the points in which a building's plan doesn't fit its entry in the list of buildings.
-std::vector<std::string> broken_promises(const BuildingRecord& building, const Inspection& found) {
+std::vector<std::string> mismatches(const BuildingRecord& building, const Inspection& found) {
     const BuildingEntry& entry = building.entry;
     const int beds = static_cast<int>(found.beds.size());
     std::vector<std::string> broken;
@@ -153,13 +153,13 @@ public:
             if (!used.contains(path)) complain(plan.source + ": no building of the list is called " + path);
         std::ofstream(plans_ / "townweave/townweave_path_info.data")
             << to_value(static_cast<const PathInfo::map&>(paths_)).serialize();
-        return well_;
+        return faultless_;
     }
 
 private:
     void complain(const std::string& what) {
         fmt::print(stderr, "{}\n", what);
-        well_ = false;
+        faultless_ = false;
     }
 
     void read_drawings(const std::string& folder) {
@@ -192,7 +192,7 @@ private:
 
         const Inspection found = inspect(site_.engine, site_.default_, *building, site_.place(*building));
         for (const auto& [pos, fault] : found.faults) complain(plan.where(pos) + ": " + fault);
-        for (const std::string& broken : broken_promises(*building, found)) complain(plan.source + ": " + broken);
+        for (const std::string& mismatch : mismatches(*building, found)) complain(plan.source + ": " + mismatch);
         if (!found.from_beds.empty()) paths_[path] = as_stored(found.from_beds, found.beds, 4);
         if (!found.from_workplaces.empty())
             paths_[path + "|WORKPLACE"] = as_stored(found.from_workplaces, found.workplaces, 3);
@@ -202,7 +202,7 @@ private:
     Site site_;
     std::map<std::string, DrawnPlan> drawn_;  // by path, such as "townweave/schems/inn_1_0"
     PathInfo paths_;
-    bool well_ = true;
+    bool faultless_ = true;
 };
 
 }  // namespace
