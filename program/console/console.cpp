@@ -34,7 +34,7 @@ std::vector<Command> all_commands() {
     return all;
 }
 
-std::string Console::meant(const std::string& name) {
+std::string Console::hint_for(const std::string& name) {
     const Player* const player = game_.find_player();
     const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
     if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
@@ -84,7 +84,7 @@ Lines Console::run(const std::string& line) {
             error = e;
         }
     }
-    throw error ? *error : NoCommand("there is no command " + word(name) + meant(name));
+    throw error ? *error : NoCommand("there is no command " + word(name) + hint_for(name));
 }
 
 Lines Console::answer(const std::string& line) {

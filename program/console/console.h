@@ -29,7 +29,7 @@ public:
 private:
     Lines run(const std::string& line);
     // Returns a hint for a word that is no command.
-    std::string meant(const std::string& name);
+    std::string hint_for(const std::string& name);
 
     Game& game_;
     bool failed_ = false;

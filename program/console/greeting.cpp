@@ -57,7 +57,7 @@ int worth(const Villager& villager) {
 constexpr int MOST_WORTH = 3;
 
 // Returns the villager whom the player should meet first, or nullptr when nobody is near.
-const Creature* somebody(const Engine& engine, const Player& player) {
+const Creature* best_to_meet(const Engine& engine, const Player& player) {
     const Creature* best = nullptr;
     std::pair<int, double> most;
     for (Object* const object : engine.objects.all()) {
@@ -75,7 +75,7 @@ const Creature* somebody(const Engine& engine, const Player& player) {
 const Creature* wait_for_somebody(Game& game, const Player& player) {
     constexpr int SECONDS = 20;
     for (int second = 0;; ++second) {
-        const Creature* const found = somebody(game.engine(), player);
+        const Creature* const found = best_to_meet(game.engine(), player);
         const bool will_do = found != nullptr && worth(*FolkMind::villager(*found)) == MOST_WORTH;
         if (will_do || second == SECONDS) return found;
         game.run(1, 0.1);

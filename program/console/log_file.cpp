@@ -8,7 +8,7 @@ namespace hearthvale {
 
 void LogFile::add(const Log::Line& line) {
     std::error_code error;
-    if (file_.is_open() && std::filesystem::file_size(path_, error) >= FULL) {
+    if (file_.is_open() && std::filesystem::file_size(path_, error) >= FULL_SIZE) {
         file_.close();
         std::filesystem::rename(path_, old_path_, error);
     }

@@ -15,7 +15,7 @@ public:
 
     void add(const Log::Line& line);
 
-    static constexpr std::uintmax_t FULL = 10'000'000;  // bytes
+    static constexpr std::uintmax_t FULL_SIZE = 10'000'000;  // bytes
 
 private:
     std::filesystem::path path_, old_path_;

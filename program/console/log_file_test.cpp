@@ -15,7 +15,7 @@ TEST(LogFile, GoesOnWhereItEndedAndGivesWayWhenItIsFull) {
     const Files files(folder.path, log);
     LogFile(folder.path).add({"action", "alice digs\n\"it\""});
     LogFile file(folder.path);
-    file.add({"error", std::string(LogFile::FULL, 'x')});
+    file.add({"error", std::string(LogFile::FULL_SIZE, 'x')});
     const std::string text = files.read("log.txt").value();
     EXPECT_TRUE(std::regex_match(text.substr(0, text.find('\n')),
                                  std::regex(R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d action "alice digs\\n\\"it\\"")")));

@@ -106,7 +106,7 @@ void keys(Player& player, const std::vector<std::string>& names) {
 }
 
 // Returns a hint that lists items with this text in their names or descriptions.
-std::string called_so(const Registry& content, const std::string& text) {
+std::string item_hint(const Registry& content, const std::string& text) {
     constexpr std::size_t MOST_SHOWN = 8;
     const std::string wanted = lower(text);
     const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
@@ -125,7 +125,7 @@ std::string called_so(const Registry& content, const std::string& text) {
 void give(Game& game, Player& player, const ItemStack& item) {
     const Registry& content = game.engine().content;
     if (game.at_terminal() && content.find(item.name) == nullptr)
-        throw CommandError("there is no " + word(item.name) + called_so(content, item.name));
+        throw CommandError("there is no " + word(item.name) + item_hint(content, item.name));
     Inventory& inventory = *player.inventory();
     if (!inventory.room_for("main", item)) throw CommandError("no room for " + item.to_text());
     inventory.add("main", item);

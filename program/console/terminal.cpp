@@ -68,7 +68,7 @@ int Terminal::next_key(editline* editor, wchar_t* key) {
     std::mbstate_t state{};
     try {
         while (const auto byte = self->keys_.next_byte([self] {
-            if (std::exchange(terminal_changed, 0) != 0) self->take_back();
+            if (std::exchange(terminal_changed, 0) != 0) self->set_up_again();
             return self->meanwhile_();
         })) {
             const std::size_t used = std::mbrtowc(key, &*byte, 1, &state);
@@ -81,7 +81,7 @@ int Terminal::next_key(editline* editor, wchar_t* key) {
     return 0;
 }
 
-void Terminal::take_back() {
+void Terminal::set_up_again() {
     el_set(editor_, EL_PREP_TERM, 0);
     el_set(editor_, EL_PREP_TERM, 1);
     clear_line();

@@ -27,7 +27,7 @@ private:
     // Called by the line editor for each key.
     static int next_key(editline* editor, wchar_t* key);
     // Sets up the terminal again after other programs may have changed it, or after its window has changed its size.
-    void take_back();
+    void set_up_again();
     void clear_line();
 
     Input keys_;
