@@ -74,7 +74,7 @@ void ActiveArea::follow_players(bool wait) {
         if (block != nullptr && block->made && !block->active) asleep.push_back(pos);
     };
     for (const BlockPos pos : map_.take_arrived()) {
-        if (Block* block = map_.block(pos)) left_blocks_.push_back({block->left_at = clock_.now(), pos});
+        if (Block* block = map_.block(pos)) to_unload_.push_back({block->left_at = clock_.now(), pos});
         if (near_player(pos, active_)) visit(pos);
     }
     for (const BlockPos centre : reached) {
@@ -154,7 +154,7 @@ void ActiveArea::wake_some(std::size_t count) {
 
 void ActiveArea::sleep(Block& block) {
     objects_.put_away(block);
-    actions_.stamp(block);
+    actions_.note_acted_until(block);
     map_.set_active(block, false);
     map_.mark_changed(block);  // storage has to know that actions ran here until now
 }
@@ -168,16 +168,15 @@ void ActiveArea::sleep_and_unload(bool all) {
     }
     // Packages may use land while nobody is connected. As much of it may then stay in memory as for one player.
     const std::size_t players = std::max<std::size_t>(1, players_.connected().size());
-    const std::size_t most = all ? left_blocks_.size() : MOST_LEFT * players * Box::around({}, loaded_).volume();
-    const std::size_t too_many = left_blocks_.size() - std::min(left_blocks_.size(), most);
+    const std::size_t most = all ? to_unload_.size() : MOST_LEFT * players * Box::around({}, loaded_).volume();
+    const std::size_t too_many = to_unload_.size() - std::min(to_unload_.size(), most);
     const std::size_t part =
-        UNLOADED_PER_STEP + left_blocks_.size() / 500 + std::min(too_many / 10, 8 * UNLOADED_PER_STEP);
-    for (std::size_t left = all ? left_blocks_.size() : part;
-         left > 0 && !left_blocks_.empty() &&
-         (now - left_blocks_.front().at >= UNLOAD_DELAY || left_blocks_.size() > most);
+        UNLOADED_PER_STEP + to_unload_.size() / 500 + std::min(too_many / 10, 8 * UNLOADED_PER_STEP);
+    for (std::size_t left = all ? to_unload_.size() : part;
+         left > 0 && !to_unload_.empty() && (now - to_unload_.front().at >= UNLOAD_DELAY || to_unload_.size() > most);
          --left) {
-        const auto [at, pos] = left_blocks_.front();
-        left_blocks_.pop_front();
+        const auto [at, pos] = to_unload_.front();
+        to_unload_.pop_front();
         // A player may have been near the block since then, or may be near it now.
         if (const Block* block = map_.block(pos);
             block != nullptr && block->left_at == at && !near_player(pos, loaded_))
@@ -186,7 +185,7 @@ void ActiveArea::sleep_and_unload(bool all) {
 }
 
 // Handles the blocks that were near players only because of players in `former`: puts the active ones to sleep, and
-// adds those that nobody is near to `left_blocks_`.
+// adds those that nobody is near to `to_unload_`.
 void ActiveArea::leave_centre(BlockPos former) {
     const std::vector<BlockPos> others = those_near(centres_, former, 2 * loaded_);
     std::vector<BlockPos> abandoned;
@@ -196,7 +195,7 @@ void ActiveArea::leave_centre(BlockPos former) {
         Block* block = map_.block(pos);
         if (block == nullptr) return;
         if (block->active) abandoned.push_back(pos);
-        if (!kept) left_blocks_.push_back({block->left_at = clock_.now(), pos});
+        if (!kept) to_unload_.push_back({block->left_at = clock_.now(), pos});
     });
     // Objects may still act when they go to sleep, and so bring further blocks into memory.
     for (const BlockPos pos : abandoned)
@@ -212,7 +211,7 @@ void ActiveArea::unload(BlockPos pos) {
         objects_.put_away(*block);  // objects that have come since the block went to sleep
     if (!saving_.store(*block)) {
         // The block can't be stored and therefore stays in memory.
-        left_blocks_.push_back({block->left_at = clock_.now(), pos});
+        to_unload_.push_back({block->left_at = clock_.now(), pos});
         sleeping_.push_back(pos);
         return;
     }

@@ -67,7 +67,7 @@ private:
     std::deque<BlockPos> sleeping_;  // the blocks near players that still have to be woken
     // The blocks in which players were, and the blocks that are removed from memory later if nobody is near them then.
     // Both are in the order of their times.
-    std::deque<LeftBlock> former_centres_, left_blocks_;
+    std::deque<LeftBlock> former_centres_, to_unload_;
 };
 
 }  // namespace hearthvale

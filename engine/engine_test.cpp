@@ -21,7 +21,7 @@ protected:
         void on_activate(const std::string&, double away) override {
             story += "awake after " + number_text(away) + "; ";
         }
-        void on_step(double, const Moved&) override { story += "object; "; }
+        void on_step(double, const Contacts&) override { story += "object; "; }
         bool leave() override { return story += "left; ", true; }
         std::string& story;
     };

@@ -59,11 +59,11 @@ void Saving::save(bool wait) {
 
 bool Saving::store(Block& block) {
     map_.settle_light();
-    block.unstored = false;
+    block.maybe_changed = false;
     const bool meta_changed =
         std::any_of(block.metas.begin(), block.metas.end(), [](const auto& m) { return m.second->changed(); });
     if (!block.changed && !meta_changed) return true;
-    if (block.active) actions_.stamp(block);
+    if (block.active) actions_.note_acted_until(block);
     block.nodes.pack();
     if (!storage_.save_block(block, objects_.stored_in(block.pos))) return false;
     block.changed = false;
@@ -85,11 +85,11 @@ void Saving::store_objects(std::size_t count) {
 // Stores at most `count` of the blocks whose first change since they were last stored was at `settled` or before. The
 // oldest changes come first.
 void Saving::store_changed(std::size_t count, std::int64_t settled) {
-    std::deque<Map::Unstored>& unstored = map_.unstored();
-    for (; count > 0 && !unstored.empty() && unstored.front().since <= settled; --count) {
-        Block* block = map_.block(unstored.front().pos);
-        unstored.pop_front();
-        if (block != nullptr && block->unstored) store(*block);
+    std::deque<Map::MaybeChanged>& maybe_changed = map_.maybe_changed();
+    for (; count > 0 && !maybe_changed.empty() && maybe_changed.front().since <= settled; --count) {
+        Block* block = map_.block(maybe_changed.front().pos);
+        maybe_changed.pop_front();
+        if (block != nullptr && block->maybe_changed) store(*block);
     }
 }
 
@@ -99,21 +99,21 @@ std::int64_t Saving::settled() const {
 }
 
 bool Saving::store_ahead() {
-    const std::deque<Map::Unstored>& unstored = map_.unstored();
+    const std::deque<Map::MaybeChanged>& maybe_changed = map_.maybe_changed();
     store_changed(BLOCKS_AHEAD, settled());
-    return !unstored.empty() && unstored.front().since <= settled();
+    return !maybe_changed.empty() && maybe_changed.front().since <= settled();
 }
 
 void Saving::store_some() {
     const std::int64_t time_left = save_due_ - clock_.now();
-    const std::size_t unstored = map_.unstored().size();
-    if (time_left > STORE_DELAY) return store_changed(BLOCKS_PER_STEP + unstored / 20, settled());
+    const std::size_t maybe_changed = map_.maybe_changed().size();
+    if (time_left > STORE_DELAY) return store_changed(BLOCKS_PER_STEP + maybe_changed / 20, settled());
     // Shortly before a save, all changed blocks are stored, in equal parts for each step left. Blocks in which only
     // creatures and items have changed are included from here on.
-    if (std::exchange(objects_for_, save_due_) != save_due_) look_up_objects();
+    if (std::exchange(looked_up_for_, save_due_) != save_due_) look_up_objects();
     const auto steps_left = static_cast<std::size_t>(std::max<std::int64_t>(1, (time_left + STEP / 2) / STEP));
     store_objects(1 + object_blocks_.size() / steps_left);
-    store_changed(1 + unstored / steps_left, settled());
+    store_changed(1 + maybe_changed / steps_left, settled());
 }
 
 void Saving::store_all() {

@@ -50,7 +50,7 @@ private:
     Storage& storage_;
     Files& files_;
     std::int64_t save_due_;                // the time of the next save
-    std::int64_t objects_for_ = 0;         // the time of the save for which `object_blocks_` was last looked up
+    std::int64_t looked_up_for_ = 0;       // the time of the save for which `object_blocks_` was last looked up
     std::vector<BlockPos> object_blocks_;  // blocks with creatures or items that have changed
 };
 

@@ -90,7 +90,7 @@ TEST_F(GameLand, HasEverythingInItsPlaceOnALongWalk) {
     while (!next.empty()) {
         const Pos p = next.back();
         next.pop_back();
-        Box::around(p, 1).cut(way).for_each([&](Pos q) {
+        Box::around(p, 1).intersection(way).for_each([&](Pos q) {
             if (held[nodes.index(q)] || nodes.get(q).id == AIR || q.y <= ground[{q.x, 0, q.z}] || liquid(q)) return;
             held[nodes.index(q)] = true;
             next.push_back(q);

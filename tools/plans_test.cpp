@@ -70,7 +70,8 @@ struct Plan {
     }
     bool has_near(Pos p, int radius, const std::string& node) const {
         bool has = false;
-        Box::around(p, radius).cut(all).for_each([&](Pos near) { has |= certain(near) && name(near) == node; });
+        Box::around(p, radius).intersection(all).for_each(
+            [&](Pos near) { has |= certain(near) && name(near) == node; });
         return has;
     }
 

@@ -64,7 +64,7 @@ struct IsFunction<std::function<S>> : std::true_type {};
 // Whether a field is empty: an unset optional, a null pointer, a Value that is nothing, or an empty text, list, map or
 // function.
 template <class T>
-bool unset(const T& x) {
+bool is_empty(const T& x) {
     if constexpr (IsFunction<T>::value || requires { x.has_value(); })
         return !x;
     else if constexpr (requires { x.empty(); })
@@ -93,7 +93,7 @@ template <Described T>
 std::map<std::string, std::string> shown_fields(const T& record) {
     std::map<std::string, std::string> entries;
     T::fields(record, [&](const char* name, const auto& field) {
-        if (!unset(field)) entries[name] = shown(field);
+        if (!is_empty(field)) entries[name] = shown(field);
     });
     return entries;
 }
@@ -168,7 +168,7 @@ std::string shown(const T& x) {
 // Returns a single value as `shown` does, except that an empty one is "none" unless it is a text.
 template <class T>
 std::string value_text(const T& x) {
-    return !std::convertible_to<T, std::string_view> && unset(x) ? "none" : shown(x);
+    return !std::convertible_to<T, std::string_view> && is_empty(x) ? "none" : shown(x);
 }
 
 // Whether a number can be converted to T, which may cut off its decimals.

@@ -395,7 +395,7 @@ void Value::push(Value value) {
     double last = 0;
     if (after != entries().begin()) last = std::get<double>(std::prev(after)->first);
     const bool whole = last == static_cast<double>(after == entries().end() ? entries().size() : 0);
-    set(whole ? last + 1 : size() + 1.0, std::move(value));
+    set(whole ? last + 1 : list_size() + 1.0, std::move(value));
 }
 
 std::string Value::serialize() const {
@@ -470,7 +470,7 @@ std::string shown_value(const Value& value) {
     if (const auto* text = value.text()) return quote(*text);
     if (!value.is_table()) return "none";
     std::string out = "{";
-    const bool plain = value.size() == static_cast<int>(value.entries().size());
+    const bool plain = value.list_size() == static_cast<int>(value.entries().size());
     for (const auto& [key, entry] : value.entries()) {
         if (out.size() > 1) out += ", ";
         if (!plain) out += (key.index() == 0 ? number_text(std::get<double>(key)) : std::get<std::string>(key)) + "=";

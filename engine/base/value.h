@@ -44,7 +44,7 @@ public:
     // Returns the entries under 1, 2, 3 ..., up to the first gap in which more than `gap` numbers are missing. Shorter
     // gaps are filled with values that are nothing.
     std::vector<const Value*> listed(int gap = 0) const;
-    int size() const { return static_cast<int>(listed().size()); }
+    int list_size() const { return static_cast<int>(listed().size()); }
 
     // Makes this a table if it isn't one, and sets an entry. A `value` that is nothing removes the key.
     void set(Key key, Value value);

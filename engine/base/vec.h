@@ -98,8 +98,8 @@ struct Box {
                        : static_cast<std::size_t>(s.x) * static_cast<std::size_t>(s.y) * static_cast<std::size_t>(s.z);
     }
     constexpr Box grown(int n) const { return {min - Pos{n, n, n}, max + Pos{n, n, n}}; }
-    // Returns the part that lies in both boxes, which may be empty.
-    constexpr Box cut(const Box& o) const {
+    // The result may be empty.
+    constexpr Box intersection(const Box& o) const {
         return {{std::max(min.x, o.min.x), std::max(min.y, o.min.y), std::max(min.z, o.min.z)},
                 {std::min(max.x, o.max.x), std::min(max.y, o.max.y), std::min(max.z, o.max.z)}};
     }

@@ -79,11 +79,11 @@ std::string DroppedItem::static_data() const { return serialized(ItemRecord{item
 
 std::map<std::string, std::string> DroppedItem::own() const { return shown_fields(ItemRecord{item_.to_text(), age_}); }
 
-void DroppedItem::on_step(double dtime, const Moved& moved) {
+void DroppedItem::on_step(double dtime, const Contacts& contacts) {
     age_ += dtime;
     if (item_.empty() || age_ > LIFETIME) return remove();
     if (!rolls()) return;
-    if (moved.on_ground) {
+    if (contacts.on_ground) {
         velocity.x = slower(velocity.x, ITEM_GRIP * dtime);
         velocity.z = slower(velocity.z, ITEM_GRIP * dtime);
     }
@@ -91,7 +91,7 @@ void DroppedItem::on_step(double dtime, const Moved& moved) {
     if (since_look_ < LOOK_INTERVAL) return;
     since_look_ = 0;
     leave_wall();
-    const bool rests = moved.on_ground && velocity == Vec{};
+    const bool rests = contacts.on_ground && velocity == Vec{};
     if (rests && alone_) return;
     alone_ = rests;
     if (!full_) join_others();

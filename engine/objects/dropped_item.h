@@ -22,7 +22,7 @@ public:
     void set_rolls(bool rolls);
 
     void on_activate(const std::string& data, double seconds_away) override;
-    void on_step(double dtime, const Moved& moved) override;
+    void on_step(double dtime, const Contacts& contacts) override;
     double idle() const override;
     void on_rested(double seconds) override;
     bool on_punch(const Punch& punch, int damage) override;

@@ -27,7 +27,7 @@ public:
     // Called when the entity has come into the world. A new entity gets the text that was given to `Objects::add`. One
     // that comes back from storage gets its own `static_data` and the number of seconds for which it was away.
     virtual void on_activate(const std::string& /*data*/, double /*seconds_away*/) {}
-    virtual void on_step(double /*dtime*/, const Moved&) {}
+    virtual void on_step(double /*dtime*/, const Contacts&) {}
     // Returns for how many seconds the entity has nothing to do as long as it lies still on the ground and nobody comes
     // near it. It may get no steps for that time. `on_rested` is then told how long the rest was.
     virtual double idle() const { return 0; }

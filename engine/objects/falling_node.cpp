@@ -29,8 +29,8 @@ void FallingNode::on_activate(const std::string& data, double seconds_away) {
     change([&](ObjectProperties& p) { p.wield_item = record.name; });
 }
 
-void FallingNode::on_step(double, const Moved& moved) {
-    if (!moved.on_ground) return;
+void FallingNode::on_step(double, const Contacts& contacts) {
+    if (!contacts.on_ground) return;
     const auto replaceable = [&](Pos p) { return objects_.content.traits(objects_.map.get(p).id).buildable_to; };
     Pos pos = node_at(position());
     // A fence stops the entity higher up than the node can stand.

@@ -35,7 +35,7 @@ public:
     explicit FallingNode(Objects& objects);
 
     void on_activate(const std::string& data, double seconds_away) override;
-    void on_step(double dtime, const Moved& moved) override;
+    void on_step(double dtime, const Contacts& contacts) override;
 
 private:
     void give_back(NodeMeta& meta) const;  // writes the metadata that the node had into `meta`

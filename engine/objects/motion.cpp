@@ -94,7 +94,7 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
 bool Objects::check_footing(Object& object) {
     const Vec& pull = object.acceleration;
     const bool pulled_down = pull.x == 0 && pull.y < 0 && pull.z == 0;
-    if (!object.moved_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
+    if (!object.contacts_.on_ground || object.velocity != Vec{} || !pulled_down) return false;
     const Vec feet = object.position_ + Vec{0, object.properties_.collisionbox.min.y, 0};
     if (object.footing_ == feet) return true;
     object.footing_.reset();
@@ -136,7 +136,7 @@ std::optional<Vec> Objects::place_to_stand(const Object& body, Pos node) const {
 }
 
 double Objects::step_height(const Object& object, const Cuboid& body) const {
-    if (object.moved_.on_ground) return object.properties_.stepheight;
+    if (object.contacts_.on_ground) return object.properties_.stepheight;
     if (!object.climbs_out()) return 0;
     const auto carries = [&](const Vec& place) {
         const ItemDef& node = map.def(node_at(place));
@@ -147,22 +147,22 @@ double Objects::step_height(const Object& object, const Cuboid& body) const {
 }
 
 Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing) {
-    Moved& moved = object.moved_;
+    Contacts& contacts = object.contacts_;
     look_for_obstacles(object, body, spanning(body, way));
-    const Vec upright{0, free_way(body, &Vec::y, way.y, &moved.hit_object), 0};
-    moved.on_ground = way.y < 0 && upright.y != way.y;
+    const Vec upright{0, free_way(body, &Vec::y, way.y, &contacts.hit_object), 0};
+    contacts.on_ground = way.y < 0 && upright.y != way.y;
     if (upright.y != way.y) object.velocity.y = 0;
 
     const auto stands = [&](const Vec& there) { return free_way(body + there, &Vec::y, -2 * TOUCH, nullptr) == 0; };
     const auto walk = [&](Vec from, bool careful) {
         for (const Axis a : {&Vec::x, &Vec::z}) {
             Vec there = from;
-            there.*a += free_way(body + from, a, way.*a, &moved.hit_object);
+            there.*a += free_way(body + from, a, way.*a, &contacts.hit_object);
             if (!careful || stands(there)) from = there;
         }
         return from;
     };
-    const bool careful = keeps_footing && moved.on_ground;
+    const bool careful = keeps_footing && contacts.on_ground;
     Vec gone = walk(upright, careful);
     const auto blocked = [&](Axis a) { return gone.*a != way.*a; };
 
@@ -174,17 +174,17 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
         bool on_object = false;  // objects don't serve as steps for others
         stepped.y += free_way(body + stepped, &Vec::y, -up, &on_object);
         const bool farther = std::abs(stepped.x) + std::abs(stepped.z) > std::abs(gone.x) + std::abs(gone.z) + TOUCH;
-        const bool needs_ground = careful || !moved.on_ground;
+        const bool needs_ground = careful || !contacts.on_ground;
         if (farther && !on_object && (!needs_ground || stands(stepped))) {
             gone = stepped;
-            moved.on_ground = true;
+            contacts.on_ground = true;
             object.velocity.y = 0;
         }
     }
     for (const Axis a : {&Vec::x, &Vec::z}) {
         if (!blocked(a)) continue;
         object.velocity.*a = 0;
-        moved.hit_wall = true;
+        contacts.hit_wall = true;
     }
     return gone;
 }
@@ -192,10 +192,10 @@ Vec Objects::stride(Object& object, const Cuboid& body, const Vec& way, bool kee
 void Objects::move(Object& object, double dtime, bool keeps_footing) {
     if (dtime <= 0) return;
     if (object.properties_.physical && check_footing(object)) {
-        object.moved_ = {.on_ground = true};
+        object.contacts_ = {.on_ground = true};
         return;
     }
-    object.moved_ = {};
+    object.contacts_ = {};
     if (!object.accepts(object.velocity, "velocity")) object.velocity = {};
     if (!object.accepts(object.acceleration, "acceleration")) object.acceleration = {};
     const Vec acceleration = object.acceleration;

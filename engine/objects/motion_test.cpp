@@ -38,7 +38,7 @@ TEST_F(MotionTest, RestIsExact) {
     wait(2);
     EXPECT_EQ(b.velocity, (Vec{0, 0, 2}));  // nothing slows it
     EXPECT_EQ(b.position().y, 0.5);
-    EXPECT_TRUE(b.moved().on_ground);
+    EXPECT_TRUE(b.contacts().on_ground);
     map.set({0, 1, 6}, stone);
     map.set({0, 2, 6}, stone);
     wait(2);
@@ -47,7 +47,7 @@ TEST_F(MotionTest, RestIsExact) {
     b.velocity = {0, 0, 2};
     wait(0.1);
     EXPECT_EQ(b.velocity, Vec{});
-    EXPECT_TRUE(b.moved().hit_wall);
+    EXPECT_TRUE(b.contacts().hit_wall);
 }
 
 TEST_F(MotionTest, FallsAreTheSameInAllSteps) {
@@ -166,7 +166,7 @@ TEST_F(MotionTest, BodiesStopEachOtherAndTheEndOfTheKnownWorldStopsAll) {
     thin.change([](ObjectProperties& p) { p.collide_with_objects = false; });
     thin.set_position({0, 0.5, 0});
     wait(1.3);
-    EXPECT_TRUE(walking.moved().hit_object);
+    EXPECT_TRUE(walking.contacts().hit_object);
     wait(0.7);
     expect_at(walking.position(), {0, 0.5, 2.4});
     expect_at(thin.position(), {0, 0.5, 4});

@@ -39,17 +39,17 @@ void NodeBoxes::for_each_near(const Cuboid& region, F&& f) const {
     for_each_block(around, [&](BlockPos at) {
         const Box cells = at.box();
         const bool reaches_out = map_.reaches_out(at);
-        if (!reaches_out && cells.cut(inside).empty()) return;
+        if (!reaches_out && cells.intersection(inside).empty()) return;
         const Block* block = map_.block(at);
         if (block == nullptr || !block->made) {
-            cells.cut(inside).for_each([&](Pos p) { f(p, Node()); });
+            cells.intersection(inside).for_each([&](Pos p) { f(p, Node()); });
             return;
         }
         block->nodes.read([&](auto node_at) {
             const auto node = [&](Pos p) { return node_at(static_cast<std::size_t>(block_index(p))); };
-            cells.cut(inside).for_each([&](Pos p) { f(p, node(p)); });
+            cells.intersection(inside).for_each([&](Pos p) { f(p, node(p)); });
             if (!reaches_out) return;
-            cells.cut(around).for_each([&](Pos p) {
+            cells.intersection(around).for_each([&](Pos p) {
                 if (content_.traits(node(p).id).oversized && !inside.contains(p)) f(p, node(p));
             });
         });

@@ -119,7 +119,7 @@ struct Punch {
 };
 
 // The kinds of obstacles that stopped an object in its last step.
-struct Moved {
+struct Contacts {
     bool on_ground = false;
     bool hit_wall = false;
     bool hit_object = false;
@@ -172,7 +172,7 @@ public:
     virtual void remove();
     bool removed() const { return removed_; }
 
-    const Moved& moved() const { return moved_; }
+    const Contacts& contacts() const { return contacts_; }
 
 protected:
     friend class Objects;
@@ -197,7 +197,7 @@ private:
     ObjectId id_;
     Vec position_;
     bool removed_ = false;
-    Moved moved_;
+    Contacts contacts_;
     // Where its feet last stood on a node that fills its cube. It is forgotten when nodes near the object change.
     std::optional<Vec> footing_;
     std::unique_ptr<const Attachment> attachment_;

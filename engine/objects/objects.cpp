@@ -245,13 +245,13 @@ void Objects::fetch_ahead() const {
 void Objects::step(Entity& entity, double dtime) {
     const ObjectProperties& properties = entity.properties_;
     if (entity.attachment())
-        entity.moved_ = {};
+        entity.contacts_ = {};
     else
         move(entity, dtime);
     entity.rotation.y += properties.spin * dtime;
     if (properties.faces_motion && (entity.velocity.x != 0 || entity.velocity.z != 0))
         entity.rotation.y = dir_to_yaw(entity.velocity) + *properties.faces_motion * std::numbers::pi / 180;
-    entity.on_step(dtime, entity.moved_);
+    entity.on_step(dtime, entity.contacts_);
     if (!entity.removed()) put_away_outside(entity);
 }
 

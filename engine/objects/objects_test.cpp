@@ -18,7 +18,7 @@ public:
         data_ = data;
         tell("activate" + (away > 0 ? number_text(away) : ""));
     }
-    void on_step(double, const Moved&) override { tell("step"); }
+    void on_step(double, const Contacts&) override { tell("step"); }
     bool on_punch(const Punch&, int damage) override {
         tell("punch" + std::to_string(damage));
         return false;

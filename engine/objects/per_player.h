@@ -13,7 +13,7 @@ template <class T>
 class PerPlayer {
 public:
     explicit PerPlayer(Players& players) {
-        players.has_left.add([this](const std::string& name) { of_.erase(name); });
+        players.after_leave.add([this](const std::string& name) { of_.erase(name); });
     }
     PerPlayer(const PerPlayer&) = delete;
     PerPlayer& operator=(const PerPlayer&) = delete;

@@ -61,7 +61,7 @@ void Players::leave(Player& player) {
     storage_.save_player(player.name(), player.save().serialize());
     std::erase(connected_, &player);
     player.Object::remove();
-    has_left(player.name());
+    after_leave(player.name());
 }
 
 void Players::save() {

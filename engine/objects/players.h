@@ -31,7 +31,7 @@ public:
     Callbacks<void(Player&)> on_join;
     Callbacks<void(Player&)> on_leave;
     // Called after all `on_leave` callbacks, when the player has been stored.
-    Callbacks<void(const std::string& name)> has_left;
+    Callbacks<void(const std::string& name)> after_leave;
     // Called before `set_position` moves a player. Walking and riding don't count.
     Callbacks<void(Player&)> on_taken_away;
     Callbacks<void(Player&, const std::string& reason)> on_die;

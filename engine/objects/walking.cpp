@@ -67,7 +67,7 @@ void Player::walk(double dtime) {
     const ItemDef& around = objects_.map.def(node_at(position() + Vec{0, WADING, 0}));
     const bool swims = around.liquidtype != LiquidType::none;
     const bool climbs = around.climbable;
-    const bool stands = moved().on_ground;
+    const bool stands = contacts().on_ground;
 
     const Vec ahead = yaw_to_dir(yaw()), right{ahead.z, 0, -ahead.x};
     const Vec wish = (ahead * (keys.up - keys.down) + right * (keys.right - keys.left)).normalized();
@@ -103,9 +103,9 @@ void Player::walk(double dtime) {
         if (velocity.*axis == moves.*axis) velocity.*axis = walk_velocity_.*axis + pushed.*axis;
     // A climber who is pressed against a wall may get caught under the frame of a hatch. He is moved to the middle of
     // the ladder, which leads past the frame.
-    if (climbs && moves.y > 0 && velocity.y == 0 && moved().hit_wall && !moved().on_ground)
+    if (climbs && moves.y > 0 && velocity.y == 0 && contacts().hit_wall && !contacts().on_ground)
         Object::set_position({std::round(position().x), position().y, std::round(position().z)});
-    if (moved().on_ground && !stands && !swims)
+    if (contacts().on_ground && !stands && !swims)
         land(std::sqrt(std::max(0.0, falling * falling - 2 * acceleration.y * (height - position().y))));
 }
 

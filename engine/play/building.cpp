@@ -59,7 +59,7 @@ bool Building::right_click(ItemStack& stack, Actor placer, const Pointed& pointe
     const Node node = map_.get(pointed.under);
     const ItemDef& def = content_.node(node.id);
     if (!def.on_rightclick) return false;
-    ++clicks_;
+    ++clicks_taken_;
     if (auto answer = def.on_rightclick(pointed.under, node, placer, stack, pointed))
         stack = std::move(*answer);
     else if (placer.player())
@@ -88,7 +88,7 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
     if (refused(*pos, placer, "place " + def.name)) return {std::move(stack), {}};
     const Node before = map_.get(*pos);
     const bool is_there = before.id == node.id;  // such as snow on snow, which would still be one layer
-    if (is_there || !falling_.holds(*pos, node)) return {std::move(stack), {}};
+    if (is_there || !falling_.has_support(*pos, node)) return {std::move(stack), {}};
 
     map_.set(*pos, node);
     if (placer) log_.action(escape_log(placer.name()) + " places node " + def.name + " at " + position_text(*pos));

@@ -35,7 +35,7 @@ public:
     // Runs `on_rightclick` of the pointed node, unless the placer sneaks. Returns whether the node took the click;
     // `stack` is then the new content of the hand. The `on_place` of an item has to call this first.
     bool right_click(ItemStack& stack, Actor placer, const Pointed& pointed);
-    int clicks() const { return clicks_; }  // how many clicks nodes have taken so far
+    int clicks_taken() const { return clicks_taken_; }  // by nodes, so far
 
     // Returns where a node would be placed: at the pointed node if that can be replaced (`buildable_to`), or else in
     // front of its face. Returns nullopt when that place is taken or not in memory.
@@ -82,7 +82,7 @@ private:
     Feed& feed_;
     Random& random_;
     Log& log_;
-    int clicks_ = 0;
+    int clicks_taken_ = 0;
 };
 
 }  // namespace hearthvale

@@ -21,7 +21,7 @@ TEST_F(BuildingTest, PlacingRunsEverythingInOrderAndTakesOneItem) {
         return keeps;
     });
     alice->set_wielded("test:lamp 3");
-    EXPECT_EQ(actions.place(*alice, top_of({1, 0, 1})), PlayerActions::Result::placed);
+    EXPECT_EQ(actions.place(*alice, top_of({1, 0, 1})), PlayerActions::Result::changed);
     EXPECT_EQ(story, "made placed-from-3 air-became-test:lamp-by-alice");
     EXPECT_EQ(map.meta({1, 1, 1}).text("who"), "alice");
     EXPECT_EQ(heard(), "sound put; ");
@@ -155,7 +155,7 @@ TEST_F(BuildingTest, RightClicksGoToTheFormThenTheItemThenTheNode) {
         const char* hand;
     } const cases[] = {
         {"test:stone 2", {1, 1, 1}, false, clicked, "door ", "", "test:key"},
-        {"test:stone 2", {1, 1, 1}, true, placed, "", "", "test:stone"},
+        {"test:stone 2", {1, 1, 1}, true, changed, "", "", "test:stone"},
         {"test:hammer", {1, 1, 1}, false, refused, "hammer ", "", "test:hammer"},
         {"test:hammer", {3, 1, 3}, false, clicked, "", "form (3,1,3); ", "test:hammer"},
         {"test:hammer", {3, 1, 3}, true, refused, "hammer ", "", "test:hammer"},

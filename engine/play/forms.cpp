@@ -56,7 +56,7 @@ Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
     };
     // The window needs no event that closes it, since the event of the player's death has already done so.
     players_.on_die.add([gone](Player& dead, const std::string&) { gone(dead.name()); });
-    players_.has_left.add([this, gone](const std::string& name) {
+    players_.after_leave.add([this, gone](const std::string& name) {
         gone(name);
         std::erase_if(detached_, [&](const auto& entry) { return entry.second->owner == name; });
     });
@@ -65,7 +65,7 @@ Forms::Forms(Players& players, Map& map, Registry& content, Feed& feed)
 void Forms::open(const std::string& player, Open form) {
     if (!players_.find(player)) return ended(player, form);
     feed_.add(FormEvent{player, form.name});
-    ++shown_;
+    ++times_opened_;
     const Open former = std::exchange(open_[player], std::move(form));
     ended(player, former);
 }

@@ -73,8 +73,8 @@ public:
         OnFields on_fields;
         OnEnd on_end;
     };
-    const Open* open(const std::string& player);  // null when he sees none or only his inventory form
-    int shown() const { return shown_; }          // how many forms have been opened so far
+    const Open* open(const std::string& player);        // null when he sees none or only his inventory form
+    int times_opened() const { return times_opened_; }  // how many forms have been opened so far
 
     // Shows a player the form that is stored in a node. The form's name is the node's position. Returns false when the
     // node stores none.
@@ -98,7 +98,7 @@ private:
     Map& map_;
     Registry& content_;
     Feed& feed_;
-    int shown_ = 0;
+    int times_opened_ = 0;
     std::map<std::string, Open> open_;  // by the name of the player who sees it
     std::map<std::string, std::unique_ptr<DetachedInventory>> detached_;
 };

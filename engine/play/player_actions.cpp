@@ -53,7 +53,7 @@ void PlayerActions::use(Player& player, const Pointed& pointed) {
 
 PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointed) {
     if (!may_act(player)) return Result::refused;
-    const int clicks = building_.clicks(), forms = forms_.shown();
+    const int clicks = building_.clicks_taken(), forms = forms_.times_opened();
     const auto nodes = map_.changes();
     const auto objects = objects_.all();
     const ItemStack stack = player.wielded();
@@ -69,9 +69,9 @@ PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointe
                                            : building_.place_item(stack, player, pointed));
     }
 
-    if (building_.clicks() != clicks || forms_.shown() != forms) return Result::clicked;
+    if (building_.clicks_taken() != clicks || forms_.times_opened() != forms) return Result::clicked;
     const bool changed = map_.changes() != nodes || objects_.all() != objects || player.wielded() != stack;
-    return changed ? Result::placed : Result::refused;
+    return changed ? Result::changed : Result::refused;
 }
 
 void PlayerActions::click(Player& player, Object& object) {

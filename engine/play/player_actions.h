@@ -35,7 +35,7 @@ public:
     void use(Player& player, const Pointed& pointed);
 
     // What a right click led to: a node took it or a form opened, something else changed, or nothing did.
-    enum class Result { clicked, placed, refused };
+    enum class Result { clicked, changed, refused };
     // A right click with the wielded item.
     Result place(Player& player, const Pointed& pointed);
     void click(Player& player, Object& object);  // a right click on an object

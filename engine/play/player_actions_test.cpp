@@ -45,7 +45,7 @@ TEST_F(PlayerActionsTest, TheHeldItemActsBeforeTheClickedObject) {
     content.register_craftitem("test:lead", lead);
     alice->set_wielded("test:lead 3");
     actions.click(*alice, *cow);
-    EXPECT_EQ(actions.place(*alice, {}), PlayerActions::Result::placed);
+    EXPECT_EQ(actions.place(*alice, {}), PlayerActions::Result::changed);
     EXPECT_EQ(story, "lead clicked-with-test:lead 2air ");
 }
 

@@ -7,7 +7,7 @@
 namespace hearthvale {
 namespace {
 
-double distance(double heat, double humidity, double other_heat, double other_humidity) {
+double squared_distance(double heat, double humidity, double other_heat, double other_humidity) {
     const double x = heat - other_heat, y = humidity - other_humidity;
     return x * x + y * y;
 }
@@ -89,7 +89,8 @@ void Biomes::add_layers(Climate& climate, const std::vector<const BiomeDef*>& de
         std::size_t nearest = 0;
         double least = 0;
         for (std::size_t i = 0; i < defs.size(); ++i) {
-            const double d = distance(climate.heat, climate.humidity, defs[i]->heat_point, defs[i]->humidity_point);
+            const double d =
+                squared_distance(climate.heat, climate.humidity, defs[i]->heat_point, defs[i]->humidity_point);
             if (y < defs[i]->y_min || y > defs[i]->y_max || (nearest != 0 && d >= least)) continue;
             nearest = i + 1;
             least = d;
@@ -113,9 +114,9 @@ std::vector<char> Biomes::table(const std::vector<std::string>& names) const {
 
 int Biomes::climate(float heat, float humidity) const {
     std::size_t nearest = 0;
-    double least = distance(heat, humidity, climates_[0].heat, climates_[0].humidity);
+    double least = squared_distance(heat, humidity, climates_[0].heat, climates_[0].humidity);
     for (std::size_t i = 1; i < climates_.size(); ++i) {
-        const double d = distance(heat, humidity, climates_[i].heat, climates_[i].humidity);
+        const double d = squared_distance(heat, humidity, climates_[i].heat, climates_[i].humidity);
         if (d >= least) continue;
         least = d;
         nearest = i;

@@ -5,7 +5,7 @@
 namespace hearthvale {
 
 ChunkQueue::ChunkQueue(const LandMaker& maker, int cores) : maker_(maker) {
-    for (int i = 0; i < cores; ++i) cores_.emplace_back([this](const std::stop_token& stop) { work(stop); });
+    for (int i = 0; i < cores; ++i) threads_.emplace_back([this](const std::stop_token& stop) { work(stop); });
 }
 
 void ChunkQueue::ask(Pos corner) {

@@ -45,7 +45,7 @@ private:
     std::size_t begun_ = 0;  // the number of jobs, from the front, that threads have begun
     std::mutex mutex_;
     std::condition_variable_any asked_, finished_;
-    std::vector<std::jthread> cores_;
+    std::vector<std::jthread> threads_;
 };
 
 }  // namespace hearthvale

@@ -44,7 +44,7 @@ void Ores::place(NewLand& land, std::uint32_t chunk_seed) const {
                 const Pos corner{random.between(part.min.x, part.max.x - size.x),
                                  random.between(part.min.y, part.max.y - size.y),
                                  random.between(part.min.z, part.max.z - size.z)};
-                const Box cluster = Box{corner, corner + size}.cut(part);
+                const Box cluster = Box{corner, corner + size}.intersection(part);
                 if (def.ore_type == OreType::scatter)
                     ore.place_scatter(land, cluster, random);
                 else

@@ -178,7 +178,7 @@ void place_schematic(VoxelBuffer& buffer, Registry& content, Random& random, Pos
 void place_schematic(Map& map, Registry& content, Random& random, Pos corner, const Schematic& plan,
                      const PlaceOptions& options) {
     const Stamp stamp(plan, content, quarters_of(options.rotation, random), options.replacements);
-    const Box box = Box{corner, corner + stamp.size() - Pos{1, 1, 1}}.cut(Box::around({0, 0, 0}, WORLD_LIMIT));
+    const Box box = Box{corner, corner + stamp.size() - Pos{1, 1, 1}}.intersection(Box::around({0, 0, 0}, WORLD_LIMIT));
     if (box.empty()) return;
     VoxelBuffer buffer = load_box(map, box);
     place_stamp(buffer, content, random, corner, stamp, options);

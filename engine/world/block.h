@@ -33,7 +33,7 @@ struct BlockPos {
 };
 
 // Whether at least one node of the block exists.
-constexpr bool in_world(BlockPos pos) { return !pos.box().cut(Box::around({}, WORLD_LIMIT)).empty(); }
+constexpr bool in_world(BlockPos pos) { return !pos.box().intersection(Box::around({}, WORLD_LIMIT)).empty(); }
 
 // The index of a node within its block. x counts fastest, then y, then z.
 constexpr int block_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
@@ -154,7 +154,7 @@ struct Block {
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by the node's index
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
-    bool unstored = false;              // whether `Map::unstored` lists the block
+    bool maybe_changed = false;         // whether `Map::maybe_changed` lists the block
     std::uint64_t last_change = 0;      // the value of `Map::changes` when the nodes last changed
     int changes_for_liquids = 0;        // how many nodes have changed since Liquids last looked
     std::int64_t left_at = 0;           // when the block was loaded or the last player left it

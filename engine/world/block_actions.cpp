@@ -170,7 +170,7 @@ bool BlockActions::has_neighbor(const Block& block, int index, const NodeSet& no
         if (found) return;
         const Block* near = at == block.pos ? &block : map_.block(at);
         const bool known = near != nullptr && near->made;
-        at.box().cut(Box::around(pos, 1)).for_each([&](Pos p) {
+        at.box().intersection(Box::around(pos, 1)).for_each([&](Pos p) {
             const NodeId id = known ? near->nodes[static_cast<std::size_t>(block_index(p))].id : IGNORE;
             found = found || (wanted[id] && p != pos);
         });

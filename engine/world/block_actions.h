@@ -78,8 +78,8 @@ public:
     std::string start(const std::optional<std::string>& known);
     // To be called when a block has become active. Runs its load actions and the periodic actions that it has missed.
     void activate(Block& block);
-    // Notes until when actions have run in an active block. Called before the block becomes inactive or is stored.
-    void stamp(Block& block) const { block.acted_until = last_step_; }
+    // To be called before an active block becomes inactive or is stored.
+    void note_acted_until(Block& block) const { block.acted_until = last_step_; }
     // Runs the actions that have become due since the last step.
     void step();
 

@@ -20,7 +20,7 @@ protected:
         return map.add_block(std::move(block));
     }
     void sleep(Block& block) {
-        actions->stamp(block);
+        actions->note_acted_until(block);
         map.set_active(block, false);
     }
     // Starts the game again, with no actions at first.

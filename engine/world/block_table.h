@@ -32,7 +32,7 @@ public:
                 if (Block* block = find(pos)) f(*block);
             });
         for (Block* block : all())
-            if (!block->pos.box().cut(box).empty()) f(*block);
+            if (!block->pos.box().intersection(box).empty()) f(*block);
     }
 
     // Whether the block has nodes whose boxes reach out of their unit cubes. Everything that moves needs to know this

@@ -13,7 +13,9 @@ Database::Database(const std::filesystem::path& file) : file_(file.string()) {
     check(sqlite3_db_config(sqlite, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr));
 }
 
-void Database::accept() { check(sqlite3_db_config(sqlite_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr)); }
+void Database::merge_log_on_close() {
+    check(sqlite3_db_config(sqlite_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr));
+}
 
 void Database::run_all(const std::string& statements) {
     check(sqlite3_exec(sqlite_.get(), statements.c_str(), nullptr, nullptr, nullptr));

@@ -36,7 +36,7 @@ public:
     }
 
     // Until this is called, closing leaves the file and SQLite's write-ahead log beside it exactly as they are.
-    void accept();
+    void merge_log_on_close();
 
 private:
     sqlite3_stmt* prepared(const char* sql);

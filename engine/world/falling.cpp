@@ -27,7 +27,7 @@ bool Falling::check(Pos pos) {
     return went;
 }
 
-bool Falling::holds(Pos pos, Node node) const {
+bool Falling::has_support(Pos pos, Node node) const {
     return !content_.traits(node.id).attached || supports(support_of(pos, node, content_.node(node.id)));
 }
 
@@ -37,7 +37,7 @@ bool Falling::let_go(Pos pos) {
     const Gone* gone = nullptr;
     if (traits.falling && !supports(pos.below()))
         gone = &let_fall;
-    else if (!holds(pos, node))
+    else if (!has_support(pos, node))
         gone = &break_off;
     if (gone == nullptr) return false;
 

@@ -23,7 +23,7 @@ public:
     bool check(Pos pos);
 
     // Whether a node of `attached_node` would have its support at this position. True for all other nodes.
-    bool holds(Pos pos, Node node) const;
+    bool has_support(Pos pos, Node node) const;
 
     // Called for a node that falls, and for one that breaks off. The node has already been removed, with its callbacks.
     using Gone = std::function<void(Pos, Node, const NodeMeta& old_meta)>;

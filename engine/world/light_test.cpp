@@ -39,13 +39,13 @@ protected:
     Pos any_place() { return {random.between(-16, 15), random.between(-16, 31), random.between(0, 31)}; }
     Box any_box() {
         const Pos p = any_place();
-        return Box{p, p + Pos{random.between(0, 9), random.between(0, 9), random.between(0, 9)}}.cut(world);
+        return Box{p, p + Pos{random.between(0, 9), random.between(0, 9), random.between(0, 9)}}.intersection(world);
     }
     std::unique_ptr<Block> new_block(BlockPos pos) {
         auto block = made_block(pos, pos.y < 0 ? kinds[0] : AIR);
         for (int i = 0; i < 40; ++i) {
             // The boxes become walls, floors and rooms.
-            const Box box = any_box().cut(pos.box());
+            const Box box = any_box().intersection(pos.box());
             const NodeId kind = random.one_in(2) ? kinds[0] : any_kind();
             box.for_each([&](Pos p) { block->nodes.edit()[static_cast<std::size_t>(block_index(p))] = kind; });
         }

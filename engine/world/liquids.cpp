@@ -67,7 +67,7 @@ void Liquids::look_up_kinds() {
     if (revision_ == content_.revision() && kinds_.size() == content_.node_count()) return;
     revision_ = content_.revision();
     kinds_.assign(content_.node_count(), {});
-    flows_.assign(kinds_.size(), 0);
+    is_liquid_.assign(kinds_.size(), 0);
     can_change_.assign(kinds_.size(), 0);
     for (std::size_t id = 0; id < kinds_.size(); ++id) {
         const ItemDef& def = content_.node(static_cast<NodeId>(id));
@@ -78,7 +78,7 @@ void Liquids::look_up_kinds() {
             kinds_[id] = {source, flowing, def.liquid_range, std::max(1, def.liquid_viscosity), def.liquid_renewable};
     }
     for (std::size_t id = 0; id < kinds_.size(); ++id) {
-        flows_[id] = flows(static_cast<NodeId>(id));
+        is_liquid_[id] = is_liquid(static_cast<NodeId>(id));
         can_change_[id] = is_flowing(static_cast<NodeId>(id)) || can_flood(static_cast<NodeId>(id));
     }
 }
@@ -100,7 +100,7 @@ void Liquids::gather_awake() {
     for (const Pos pos : std::exchange(changed_, {})) {
         if (Block* block = map_.block(BlockPos::of(pos))) block->changes_for_liquids = 0;
         bool liquid_near = false;
-        for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds(p, flows_); });
+        for_each_block(Box::around(pos, 2), [&](BlockPos p) { liquid_near = liquid_near || holds(p, is_liquid_); });
         if (!liquid_near) continue;
         near.push_back(pos.below());
         // The node below a liquid decides whether the liquid spreads to the sides. So a change can also affect the
@@ -113,7 +113,7 @@ void Liquids::gather_awake() {
     // A node that may have to change lies up to one node outside the area, and the liquid that flows into it up to two.
     for (const Box& area : std::exchange(changed_areas_, {}))
         for_each_block(area.grown(2), [&](BlockPos pos) {
-            if (holds(pos, flows_)) find_liquids(pos.box().cut(area.grown(2)), near);
+            if (holds(pos, is_liquid_)) find_liquids(pos.box().intersection(area.grown(2)), near);
         });
     sort_each_once(near);
     std::copy_if(near.begin(), near.end(), std::back_inserter(awake_), [&](Pos pos) { return will_change(pos); });
@@ -141,7 +141,7 @@ void Liquids::find_liquids(const Box& part, std::vector<Pos>& found) {
         for (int y = part.min.y; y <= part.max.y; ++y) {
             std::size_t i = nodes_.index({part.min.x, y, z});
             for (int x = part.min.x; x <= part.max.x; ++x, ++i) {
-                if (!flows_[nodes_.ids[i]]) continue;
+                if (!is_liquid_[nodes_.ids[i]]) continue;
                 for (std::size_t way = 0; way < ways.size(); ++way)
                     if (can_change_[nodes_.ids[i + ways[way]]]) found.push_back(Pos{x, y, z} + REACHED[way]);
             }
@@ -166,13 +166,13 @@ Node Liquids::next(Pos pos, int half_second) const {
     if (!loaded(pos.below()) || !std::all_of(from.begin(), from.end(), loaded)) return here;
 
     const auto moves = [&](const Kind& kind) { return half_second % kind.pace == 0; };
-    if (flows(here.id)) {
+    if (is_liquid(here.id)) {
         const Node due = reaching(pos, kinds_[here.id]).value_or(AIR);
         if (due != here && moves(kinds_[here.id])) return due;
     } else {
         // Liquids don't mix: the first one that arrives takes the position.
         for (const Pos p : from)
-            if (const NodeId id = map_.get(p).id; flows(id))
+            if (const NodeId id = map_.get(p).id; is_liquid(id))
                 if (const auto due = reaching(pos, kinds_[id]); due && moves(kinds_[id])) return *due;
     }
     return here;

@@ -40,8 +40,8 @@ private:
     bool will_change(Pos pos) const;  // maybe only after some half seconds
     // Returns the node that a liquid makes at a position, or nullopt when it doesn't reach that far.
     std::optional<Node> reaching(Pos pos, const Kind& kind) const;
-    bool flows(NodeId id) const { return kinds_[id].source != IGNORE; }  // true for sources too
-    bool is_flowing(NodeId id) const { return flows(id) && id == kinds_[id].flowing; }
+    bool is_liquid(NodeId id) const { return kinds_[id].source != IGNORE; }
+    bool is_flowing(NodeId id) const { return is_liquid(id) && id == kinds_[id].flowing; }
     bool can_flood(NodeId id) const;
     // Whether a block is in memory and has nodes of a set. `wanted` is the table of that set.
     bool holds(BlockPos block, const std::vector<char>& wanted) const;
@@ -50,7 +50,7 @@ private:
     Registry& content_;
     // By node number: the node's liquid, whether it has one, and whether a liquid can change the node.
     std::vector<Kind> kinds_;
-    std::vector<char> flows_, can_change_;
+    std::vector<char> is_liquid_, can_change_;
     std::uint64_t revision_ = 0;
 
     std::vector<Pos> changed_;

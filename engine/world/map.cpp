@@ -182,7 +182,7 @@ const NodeMeta* Map::find_meta(Pos pos) const {
 std::vector<Pos> Map::with_meta(Box box) const {
     std::vector<Pos> found;
     blocks_.for_each_in(box, [&](const Block& b) {
-        const Box part = b.pos.box().cut(box);
+        const Box part = b.pos.box().intersection(box);
         const auto end = b.metas.upper_bound(static_cast<std::uint16_t>(block_index(part.max)));
         for (auto it = b.metas.lower_bound(static_cast<std::uint16_t>(block_index(part.min))); it != end; ++it)
             if (const Pos pos = b.pos.corner() + block_offset(it->first); !it->second->empty() && part.contains(pos))
@@ -252,11 +252,11 @@ void Map::for_each_in(Box box, const NodeSet& nodes, const std::function<void(Po
     const std::vector<char>& wanted = nodes.table(content_);
     if (wanted[IGNORE])
         for_each_block(box, [&](BlockPos at) {
-            if (const Block* b = block(at); b == nullptr || !b->made) at.box().cut(box).for_each(f);
+            if (const Block* b = block(at); b == nullptr || !b->made) at.box().intersection(box).for_each(f);
         });
     blocks_.for_each_in(box, [&](const Block& b) {
         if (!b.made || !b.holds(wanted)) return;
-        const Box part = b.pos.box().cut(box);
+        const Box part = b.pos.box().intersection(box);
         b.nodes.read([&](auto node_at) {
             for (int z = part.min.z; z <= part.max.z; ++z)
                 for (int y = part.min.y; y <= part.max.y; ++y) {
@@ -328,7 +328,7 @@ void Map::write(const VoxelBuffer& buffer) {
     const BlockNodes nothing;
     std::vector<Box> changed;
     for_each_block(buffer.area(), [&](BlockPos at) {
-        const Box part = at.box().cut(buffer.area());
+        const Box part = at.box().intersection(buffer.area());
         Block* b = block(at);
         if (b == nullptr && buffer.differs(nothing, part)) b = load(at);
         if (!buffer.differs(b != nullptr ? b->nodes : nothing, part)) return;

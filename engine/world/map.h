@@ -114,12 +114,12 @@ public:
         note(block);
     }
     // Blocks that may have to be stored, with the time since when. The one that has waited longest comes first. Whoever
-    // stores a block has to reset `Block::unstored`.
-    struct Unstored {
+    // stores a block has to reset `Block::maybe_changed`.
+    struct MaybeChanged {
         std::int64_t since;
         BlockPos pos;
     };
-    std::deque<Unstored>& unstored() { return unstored_; }
+    std::deque<MaybeChanged>& maybe_changed() { return maybe_changed_; }
 
     // Whether sunlight reaches a position above which nothing is in memory.
     std::function<bool(Pos)> open_sky = [](Pos) { return true; };
@@ -148,7 +148,7 @@ private:
     void kinds_changed(const Block& block);
     void mark_nodes_changed(Block& block);
     void note(Block& block) {
-        if (!std::exchange(block.unstored, true)) unstored_.push_back({clock_.now(), block.pos});
+        if (!std::exchange(block.maybe_changed, true)) maybe_changed_.push_back({clock_.now(), block.pos});
     }
     struct Due {
         std::int64_t at;
@@ -162,7 +162,7 @@ private:
     BlockTable blocks_;
     Regions active_;
     std::vector<BlockPos> arrived_, renewed_;
-    std::deque<Unstored> unstored_;
+    std::deque<MaybeChanged> maybe_changed_;
     std::uint64_t changes_ = 0;
     // The timers of active blocks, the next one to run out on top. Some of them may have been stopped since.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;

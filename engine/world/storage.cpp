@@ -132,7 +132,7 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
     if (was_killed)
         if (const auto found = database.run("PRAGMA quick_check(1)"); found != "ok")
             throw WorldError(file_ + " is damaged: " + found.value_or(""));
-    database.accept();
+    database.merge_log_on_close();
 
     // With these settings, SQLite ends a commit only when the disk has everything. After `commit_soon`, only the
     // writing thread waits for that.
@@ -147,7 +147,7 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
     tell_reports();
     database.run_all("COMMIT; BEGIN");
     Database reading(file_);
-    reading.accept();
+    reading.merge_log_on_close();
     records_ = std::make_unique<RecordFile>(std::move(database), std::move(reading));
 }
 

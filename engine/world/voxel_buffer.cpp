@@ -39,7 +39,7 @@ void VoxelBuffer::read(const Map& map, Box area) {
     for_each_block(area, [&](BlockPos pos) {
         const Block* block = map.block(pos);
         const BlockNodes& nodes = block != nullptr && block->made ? block->nodes : nothing;
-        for_each_row(*this, nodes, pos.box().cut(area), [&](auto at, std::size_t to, auto length) {
+        for_each_row(*this, nodes, pos.box().intersection(area), [&](auto at, std::size_t to, auto length) {
             NodeId* id = &ids[to];
             for (std::size_t x = 0; x < length; ++x) id[x] = at(x).id;
             std::uint8_t* second = &param2[to];

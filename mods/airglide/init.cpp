@@ -22,7 +22,7 @@ AirGlide::AirGlide(Engine& engine, PlayerApi& player_api) : engine_(engine) {
             const Pos feet = node_at(player.position());
             const bool walking = player.controls.walking();
             if (node_down_fsable(feet, 2, Medium::liquid)) return walking ? "swim" : "float";
-            if (!player.moved().on_ground && node_down_fsable(feet, 3, Medium::air)) return "fly";
+            if (!player.contacts().on_ground && node_down_fsable(feet, 3, Medium::air)) return "fly";
             if (player.sneaking() && crouch_wa(player, feet)) return walking ? "sneak_walk" : "sneak_stand";
             return former(player);
         };

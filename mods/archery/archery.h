@@ -85,7 +85,7 @@ public:
     ShotArrow(Objects& objects, const Archery& archery) : RecordEntity(objects), archery_(archery) {}
 
     void on_activate(const std::string& data, double seconds_away) override;
-    void on_step(double dtime, const Moved& moved) override;
+    void on_step(double dtime, const Contacts& contacts) override;
     void on_death(Actor killer) override;
 
 private:

@@ -67,7 +67,7 @@ void ShotArrow::on_death(Actor) {
     if (lifetime_ < LIFETIME) objects_.drop(node_at(last_), record.arrow);
 }
 
-void ShotArrow::on_step(double dtime, const Moved&) {
+void ShotArrow::on_step(double dtime, const Contacts&) {
     lifetime_ -= dtime;
     // The object in which the arrow sticks may have been removed.
     if (lifetime_ <= 0 || (stuck_to_object_ && !attachment())) return remove();

@@ -28,7 +28,7 @@ public:
     Boat(Objects& objects, Boats& boats);
 
     void on_activate(const std::string& data, double seconds_away) override;
-    void on_step(double dtime, const Moved& moved) override;
+    void on_step(double dtime, const Contacts& contacts) override;
     bool on_punch(const Punch& punch, int damage) override;
     void on_rightclick(Actor clicker) override;
     void on_detach_child(Object& child) override;

@@ -90,7 +90,7 @@ bool Boat::on_punch(const Punch& punch, int) {
     return true;
 }
 
-void Boat::on_step(double dtime, const Moved&) {
+void Boat::on_step(double dtime, const Contacts&) {
     // An obstacle may have slowed the boat since the last step.
     v_ = v_ == 0 ? 0 : std::copysign(std::hypot(velocity.x, velocity.z), v_);
     if (const Player* driver = boats_.player_api.rider(*this)) steer(*driver, dtime);

@@ -59,7 +59,7 @@ void BuildPlan::place_road(VoxelBuffer& buffer, Box bounds, const GroundArea& ro
     const int y = road.pos.y;
     if (y < bounds.min.y || y > bounds.max.y - 2) return;
     const int param2 = road.bsizex > 2 && road.bsizex > road.bsizez ? 1 : 0;
-    road.area().cut(bounds).for_each([&](Pos pos) {
+    road.area().intersection(bounds).for_each([&](Pos pos) {
         buffer.set(pos, Node(material, param2));
         for (const Pos above : {pos.above(), pos.above().above()}) {
             const Node there = buffer.get(above);

@@ -29,7 +29,7 @@ Placing::Placing(const BuildPlan& buildplan, const Registry& content, VoxelBuffe
     : buildplan_(buildplan),
       content_(content),
       buffer_(buffer),
-      bounds_(bounds.cut(buffer.area())),
+      bounds_(bounds.intersection(buffer.area())),
       replacements_(replacements),
       cid_(cid),
       grass_(buildplan.replacements.get_content_id_replaced("default:dirt_with_grass", replacements)),
@@ -195,7 +195,7 @@ std::size_t Placing::copy_plain(const Schematic::Cell* cells, std::ptrdiff_t ste
 
 void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool keep_ground, ExtraCalls& calls) {
     const Layout layout(plot, building);
-    const Box part = layout.box.cut(bounds_);
+    const Box part = layout.box.intersection(bounds_);
     if (part.empty()) return;
     const std::vector<Material> materials = translate(building, layout);
     const bool asks_for_ground = std::any_of(materials.begin(), materials.end(), [](const Material& m) {
@@ -271,7 +271,7 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
 Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground,
                                           bool exact) {
     const Layout layout(plot, building);
-    const Box part = layout.box.cut(bounds_);
+    const Box part = layout.box.intersection(bounds_);
     std::vector<Material> materials = translate(building, layout);
     if (exact)
         for (Material& material : materials) {

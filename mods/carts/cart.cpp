@@ -109,7 +109,7 @@ void Cart::load_items() {
 
 // ---- Rolling
 
-void Cart::on_step(double dtime, const Moved&) {
+void Cart::on_step(double dtime, const Contacts&) {
     sound(dtime);
     if (speed_ == 0) return;
     const Player* const driver = carts_.player_api.rider(*this);

@@ -84,7 +84,7 @@ void CrawlerZombie::register_zombie(const Zombie& zombie) {
                                       .min_height = zombie.min_height,
                                       .max_height = 200}};
     if (zombie.breaks_in)
-        species.def.do_custom = [this](Creature& mob, double, const Moved&) {
+        species.def.do_custom = [this](Creature& mob, double, const Contacts&) {
             break_in(mob);
             return true;
         };

@@ -13,7 +13,7 @@ constexpr Cuboid BAT{-0.08, 0.05, -0.08, 0.08, 0.5, 0.08};
 constexpr Cuboid HANGING_BAT{-0.08, 0.6, -0.08, 0.08, 1, 0.08};
 
 // By day, a bat sleeps as soon as it is under a ceiling.
-bool roost(Creature& bat, double dtime, const Moved&) {
+bool roost(Creature& bat, double dtime, const Contacts&) {
     // `Creature::on_step` adds the time as well, so the bat looks for a ceiling four times a second.
     bat.timer += dtime;
     if (bat.timer < 0.5) return true;

@@ -19,8 +19,8 @@ public:
         flammable_ = objects_.content.group(item().name, "flammable");
     }
 
-    void on_step(double dtime, const Moved& moved) override {
-        DroppedItem::on_step(dtime, moved);
+    void on_step(double dtime, const Contacts& contacts) override {
+        DroppedItem::on_step(dtime, contacts);
         if (flammable_ == 0 || removed()) return;
         ignite_timer_ += dtime;
         if (ignite_timer_ <= IGNITE_INTERVAL) return;

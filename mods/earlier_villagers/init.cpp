@@ -39,7 +39,7 @@ EarlierVillagers::EarlierVillagers(Engine&, Mobs& mobs, FolkMind& folkmind) : co
 void EarlierVillagers::register_npc(Mobs& mobs) {
     MobDef npc = folkmind_.villager_type(grown_textures());
     npc.stored_as = {{"gender", "sex"}, {"earlier_schedules", "schedules"}};
-    npc.do_custom = [this](Creature& self, double dtime, const Moved&) { return step(self, dtime); };
+    npc.do_custom = [this](Creature& self, double dtime, const Contacts&) { return step(self, dtime); };
     npc.after_activate = [this](Creature& self, const std::string&, double away) { after_activate(self, away); };
     npc.on_rightclick = [this](Creature& self, Actor clicker) {
         if (self.data<Commanded>()->actions.execution.options.allow_rightclick_interaction)

@@ -43,8 +43,8 @@ TEST_F(FlowersTest, FlowersSpreadOnTheirOwnKindOfSoil) {
          }) {
         SCOPED_TRACE(what);
         engine.clock.set_time_of_day(time);
-        fill(Box::around(PLANT, 4).cut({{-50, 9, -50}, {50, 20, 50}}), "air");
-        fill(Box::around(GROUND, 4).cut({{-50, 8, -50}, {50, 8, 50}}), around);
+        fill(Box::around(PLANT, 4).intersection({{-50, 9, -50}, {50, 20, 50}}), "air");
+        fill(Box::around(GROUND, 4).intersection({{-50, 8, -50}, {50, 8, 50}}), around);
         set(GROUND, ground);
         set(PLANT, "flowers:rose");
         spread_often("Flower spread");

@@ -79,7 +79,7 @@ MobDef FolkMind::villager_type(std::vector<TextureSet> textures) {
         .makes_footstep_sound = true,
         .animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}},
         .speed_normal = 30,
-        .do_custom = [this](Creature& self, double, const Moved&) { return step(self); },
+        .do_custom = [this](Creature& self, double, const Contacts&) { return step(self); },
         .after_activate = [this](Creature& self, const std::string&,
                                  double seconds_away) { after_activate(self, seconds_away); },
         .on_rightclick = [this](Creature& self, Actor clicker) { talk.rightclick_interaction(self, clicker); }};

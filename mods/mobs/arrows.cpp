@@ -52,7 +52,7 @@ bool MobArrow::on_punch(const Punch& punch, int) {
     return true;
 }
 
-void MobArrow::on_step(double dtime, const Moved&) {
+void MobArrow::on_step(double dtime, const Contacts&) {
     if (def.on_step) return def.on_step(*this, dtime);
     age_ += dtime;
     if (!shooter_ || age_ > def.lifetime) return remove();

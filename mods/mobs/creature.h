@@ -168,7 +168,7 @@ public:
     // ---- For the engine
 
     void on_activate(const std::string& data, double seconds_away) override;
-    void on_step(double dtime, const Moved& moved) override;
+    void on_step(double dtime, const Contacts& contacts) override;
     bool on_punch(const Punch& punch, int damage) override;
     void on_rightclick(Actor clicker) override;
     BlastAnswer on_blast(double damage) override;

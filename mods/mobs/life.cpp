@@ -180,7 +180,7 @@ void Creature::later(double seconds, std::function<void(Creature&)> job) const {
 
 // ---- A step
 
-void Creature::on_step(double dtime, const Moved& moved) {
+void Creature::on_step(double dtime, const Contacts& contacts) {
     if (state == "die") return;
     const MobSettings& settings = mobs.settings;
 
@@ -213,7 +213,7 @@ void Creature::on_step(double dtime, const Moved& moved) {
         }
         return;
     }
-    if (removed() || (def.do_custom && !def.do_custom(*this, dtime, moved)) || removed()) return;
+    if (removed() || (def.do_custom && !def.do_custom(*this, dtime, contacts)) || removed()) return;
 
     timer += dtime;
     if (timer > 100) timer = 1;

@@ -204,7 +204,7 @@ TEST_F(MobsTest, HooksTakePartInItsLife) {
     bool calm = false;
     MobDef def{.traits = quiet()};
     def.traits.walk_chance = 100;
-    def.do_custom = [&](Creature&, double, const Moved&) {
+    def.do_custom = [&](Creature&, double, const Contacts&) {
         ++steps;
         return !calm;
     };

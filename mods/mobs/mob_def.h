@@ -315,7 +315,7 @@ struct MobDef {
 
     // Called in each step before the creature fights or decides what to do, except while `pause_timer` runs. Returns
     // false to skip the fight and the decisions in this step.
-    std::function<bool(Creature&, double dtime, const Moved&)> do_custom;
+    std::function<bool(Creature&, double dtime, const Contacts&)> do_custom;
     // Called whenever the creature is activated, until it has returned true once.
     std::function<bool(Creature&)> on_spawn;
     // Called whenever the creature is activated. `data` is the whole text that was stored of it.

@@ -103,7 +103,7 @@ public:
     Actor shooter() const;  // nobody when the shooter is gone
 
     void on_activate(const std::string& data, double seconds_away) override;
-    void on_step(double dtime, const Moved& moved) override;
+    void on_step(double dtime, const Contacts& contacts) override;
     bool on_punch(const Punch& punch, int damage) override;
 
 private:

@@ -8,7 +8,7 @@ struct RidingTest : MobsTest {
         MobDef def{.traits = quiet()};
         def.traits.saddle = {
             .driver_eye_offset = {0, 3, 0}, .accel = 5, .max_speed_forward = 4, .max_speed_reverse = 2};
-        def.do_custom = [this](Creature& mob, double dtime, const Moved&) {
+        def.do_custom = [this](Creature& mob, double dtime, const Contacts&) {
             if (mob.driver()) mobs.drive(mob, "walk", "stand", false, dtime);
             return !mob.driver();
         };

@@ -20,7 +20,7 @@ void leave_behind(Creature& mob, double& timer, double dtime, int one_in, const 
 void pick_up(Creature& mob, Actor clicker);
 
 // Hens lay eggs. Players can throw them, and some of the thrown eggs hatch.
-bool lay_eggs(Creature& hen, double dtime, const Moved&);
+bool lay_eggs(Creature& hen, double dtime, const Contacts&);
 void register_eggs(Mobs& mobs, Default&);
 
 // After an animal has given milk or wool, it has to eat eight times from the ground, or seven times from a hand, before
@@ -37,7 +37,7 @@ void bring_herd(Creature& first, const Vec& at);
 
 void register_beehives(Mobs& mobs, Default& default_);
 
-bool cough_up_hairball(Creature& kitten, double dtime, const Moved&);
+bool cough_up_hairball(Creature& kitten, double dtime, const Contacts&);
 void register_hairball(Mobs& mobs, Default&);
 
 bool dress_like_the_ground(Creature& bunny);

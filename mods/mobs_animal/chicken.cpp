@@ -49,7 +49,7 @@ std::optional<ItemStack> throw_egg(Engine& engine, ItemStack eggs, Actor thrower
 
 }  // namespace
 
-bool lay_eggs(Creature& hen, double dtime, const Moved&) {
+bool lay_eggs(Creature& hen, double dtime, const Contacts&) {
     leave_behind(hen, hen.change_data<Hen>().egg_timer, dtime, 100, "mobs:egg", "default_place_node_hard");
     return true;
 }

@@ -53,7 +53,7 @@ struct Coat {
 
 }  // namespace
 
-bool cough_up_hairball(Creature& kitten, double dtime, const Moved&) {
+bool cough_up_hairball(Creature& kitten, double dtime, const Contacts&) {
     leave_behind(kitten, kitten.change_data<Kitten>().hairball_timer, dtime, 250, "mobs:hairball",
                  "default_dig_snappy");
     return true;

@@ -41,7 +41,7 @@ PlayerApi::PlayerApi(Engine& engine)
 
     engine.players.on_join.add([this](Player& player) { joined(player); });
     engine.players.on_leave.add([this](Player& player) { release(player); });
-    engine.players.has_left.add([this](const std::string& name) { player_attached.erase(name); });
+    engine.players.after_leave.add([this](const std::string& name) { player_attached.erase(name); });
     engine.players.on_die.add([this](Player& player, const std::string&) { release(player); });
     engine.players.on_taken_away.add([this](Player& player) { release(player); });
     engine.on_step.add([this](double) {

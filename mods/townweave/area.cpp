@@ -46,7 +46,7 @@ VillageArea::VillageArea(Box square, const std::vector<const Village*>& villages
 
 template <class F>
 void VillageArea::for_each_column(Box part, F&& f) {
-    part = part.cut(square_);
+    part = part.intersection(square_);
     for (int z = part.min.z; z <= part.max.z; ++z)
         for (int x = part.min.x; x <= part.max.x; ++x) f(x, z, columns_[index(x, z)]);
 }

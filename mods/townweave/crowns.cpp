@@ -38,8 +38,8 @@ void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, cons
     const auto add = [&](Pos p) {
         if (!in_plot(area, p)) parts.push_back(p);
     };
-    map_.for_each_in(chunk.box.cut(near), crowns_, add);
-    map_.for_each_in(chunk.box.cut(near), trunks_, add);
+    map_.for_each_in(chunk.box.intersection(near), crowns_, add);
+    map_.for_each_in(chunk.box.intersection(near), trunks_, add);
     for (const Pos p : chunk.beyond)
         if (in_plot(area, p))
             remove(p);
@@ -84,7 +84,7 @@ void VillageCrowns::take_out_held(VoxelBuffer& trees, const Box& around, const V
         if (!in_plot(area, p) && stands(p)) take_trunk(p);
     });
     for (std::size_t i = 0; i < trunks.size(); ++i)
-        Box::around(trunks[i], 1).cut(around).for_each([&](Pos p) {
+        Box::around(trunks[i], 1).intersection(around).for_each([&](Pos p) {
             if (is_trunk[trees.get(p).id] && !in_plot(area, p)) take_trunk(p);
         });
 

@@ -52,8 +52,8 @@ void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& are
     // The buffer covers the part of the chunk that villages use, with a margin for the trees in it.
     constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
     VoxelBuffer& buffer = buffer_;
-    buffer.read(engine_.map,
-                area.taken().grown(CROWN).cut({box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}}));
+    buffer.read(engine_.map, area.taken().grown(CROWN).intersection(
+                                 {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}}));
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
     crowns_.mend(buffer, chunk, area);
@@ -259,7 +259,7 @@ bool VillageMapgen::reaches(const NewChunk& chunk, const VillageArea& area,
             if (building == nullptr) return false;
             const Pos low = plot.pos + Pos{-1, building->yoff, -1};
             return !Box{low, low + Pos{plot.bsizex + 1, building->plan.size.y - 1, plot.bsizez + 1}}
-                        .cut(chunk.box)
+                        .intersection(chunk.box)
                         .empty();
         });
     });
@@ -327,7 +327,7 @@ void VillageMapgen::grow_gardens(VoxelBuffer& buffer, const Box& chunk, const Vi
     constexpr int CROWN = VillageTrees::CROWN;
     for (const VillagePlot& plot : village.to_add_data.bpos) {
         const auto garden = gardens_.find(plot.btype);
-        if (garden == gardens_.end() || plot.area().grown(CROWN).cut(chunk).empty()) continue;
+        if (garden == gardens_.end() || plot.area().grown(CROWN).intersection(chunk).empty()) continue;
         const BuildingRecord& building = *townweave_.buildings.find(plot.btype);
         const Orientation orientation(plot.brotate, plot.mirror, building.axis);
         for (const Sapling& sapling : garden->second) {

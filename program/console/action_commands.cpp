@@ -46,7 +46,7 @@ void use_object(Engine& engine, Player& player, Object& object) {
 std::string place(Engine& engine, Player& player, const std::optional<FaceArgument>& face) {
     switch (engine.player_actions.place(player, face ? pointed(engine, player, *face) : Pointed())) {
         case PlayerActions::Result::clicked: return "clicked";
-        case PlayerActions::Result::placed: return "placed";
+        case PlayerActions::Result::changed: return "placed";
         case PlayerActions::Result::refused: break;
     }
     return "refused";

@@ -41,7 +41,7 @@ void fill(Engine& engine, Box box, const NodeArgument& node) {
 
 Lines find(Engine& engine, Pos centre, int radius, const std::string& name, std::vector<std::string> more_names) {
     if (radius < 0 || radius > 2 * WORLD_LIMIT) throw CommandError("no radius: " + std::to_string(radius));
-    const Box box = Box::around(centre, radius).cut(Box::around({}, WORLD_LIMIT));
+    const Box box = Box::around(centre, radius).intersection(Box::around({}, WORLD_LIMIT));
     if (box.volume() > MOST_NODES) throw CommandError("the box is too large");
     more_names.push_back(name);
     Lines lines;
