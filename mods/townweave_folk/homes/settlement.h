@@ -81,7 +81,7 @@ private:
     Spawner& spawner_;
     const PlotMarkers markers_;
     const std::string npc_;
-    Turns turns_{engine_.clock, 2};
+    WorkLimiter turns_{engine_.clock, 2};
 };
 
 }  // namespace hearthvale
