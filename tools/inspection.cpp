@@ -77,7 +77,7 @@ private:
 
     // ---- Where one can walk
 
-    bool is_door(Pos p) const { return rules_.opens(p) && name(p).find("gate") == std::string::npos; }
+    bool is_door(Pos p) const { return rules_.is_openable(p) && name(p).find("gate") == std::string::npos; }
     bool is_free(Pos p) const { return rules_.is_free(p); }
     bool stands(Pos p) const { return rules_.stands(p); }
 

@@ -95,7 +95,7 @@ struct CommandedStep : WalkStep {
 };
 
 // Puts the villager into a pose. Unlike after the instructions, his record doesn't say that he stands, sits or lies.
-void hold(Mind& self, const std::optional<Vec>& pos, const Value& dir, const Animation& animation) {
+void take_pose(Mind& self, const std::optional<Vec>& pos, const Value& dir, const Animation& animation) {
     if (!dir.is_nothing()) Rotate{.dir = dir}.run(self);
     self.body.set_velocity({});
     if (pos) self.body.set_position(*pos);
@@ -107,14 +107,14 @@ struct CommandedStand : Stand {
     void run(Mind& self) const {
         get_up(self);
         commanded(self).actions().walking.is_walking = false;
-        hold(self, pos, dir, STANDING);
+        take_pose(self, pos, dir, STANDING);
     }
 };
 struct CommandedSit : Sit {
-    void run(Mind& self) const { hold(self, pos, dir, SITTING); }
+    void run(Mind& self) const { take_pose(self, pos, dir, SITTING); }
 };
 struct CommandedLay : Lay {
-    void run(Mind& self) const { hold(self, pos, {}, LYING); }
+    void run(Mind& self) const { take_pose(self, pos, {}, LYING); }
 };
 
 // The villager clicks as a creature and not as a player. Gates open to him all the same, but doors don't.

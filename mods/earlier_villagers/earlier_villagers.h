@@ -8,7 +8,7 @@ namespace hearthvale {
 // The schedule of an earlier villager, which replaces the Habits of today's villagers. It is stored in the field
 // `schedules`, and the villager's gender in the field `sex`.
 struct EarlierVillager {
-    Hours hours;
+    HourlySchedule hours;
     static void fields(auto& r, auto&& field) { field("earlier_schedules", r.hours); }
 };
 

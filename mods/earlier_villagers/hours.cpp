@@ -111,7 +111,7 @@ void EarlierVillagers::keep_hours(Creature& self, double dtime) {
     const bool is_held = !processes.empty() && !processes.front()->interrupt_options.allow_schedule;
     if (is_held || !self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption) return;
 
-    Hours& hours = self.change_data<EarlierVillager>().hours;
+    HourlySchedule& hours = self.change_data<EarlierVillager>().hours;
     hours.lock = !hours.lock;
     if (!hours.lock) return;
     const auto day = hours.generic.find(0);

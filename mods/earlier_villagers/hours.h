@@ -74,7 +74,7 @@ struct PresentCheck : NodeCheck {
     }
 };
 
-struct Hours {
+struct HourlySchedule {
     using Day = std::map<int, std::vector<HourEntry>>;  // by hour, from 0 to 23
 
     bool enabled = true;

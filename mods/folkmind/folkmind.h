@@ -15,7 +15,7 @@
 #include "mods/folkmind/trade/trading.h"
 #include "mods/folkmind/ways/openables.h"
 #include "mods/folkmind/ways/pathfinder.h"
-#include "mods/folkmind/ways/turns.h"
+#include "mods/folkmind/ways/work_limiter.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -47,7 +47,7 @@ public:
     Skills skills;
     const WalkRules walk_rules;
     const Pathfinder pathfinder;
-    Turns searches;  // spreads path searches over several steps of the game
+    WorkLimiter searches;  // spreads path searches over several steps of the game
     Openables openables;
     Locations locations;
     Resting resting;
@@ -78,7 +78,7 @@ private:
     // Whether something has pushed a villager, so that he moves otherwise than his mind made him move.
     static bool is_pushed(const Creature& self, const Villager& known);
     // Whether the node around or below a sitting or lying villager has changed.
-    static bool is_moved_in_rest(const Creature& self, const Villager& known);
+    static bool has_resting_place_changed(const Creature& self, const Villager& known);
     void recover(Npc& self, bool pushed);
 
     std::map<std::string, const Skills*> skills_of_types_;

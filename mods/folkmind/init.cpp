@@ -91,7 +91,7 @@ const Skills& FolkMind::skills_of(const Creature& creature) const {
 }
 
 bool FolkMind::step(Creature& self) {
-    relationships.cool_down(self);
+    relationships.decay(self);
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) {
         self.tamed = false;
@@ -100,14 +100,14 @@ bool FolkMind::step(Creature& self) {
     }
     const Villager& he = *villager(self);
     const Habits* const habits = self.data<Habits>();
-    const bool strikes = habits == nullptr || habits->schedules.strikes(engine.clock) ||
-                         (habits->schedules.missed_since >= 0 && !Mind::is_held(he));
+    const bool schedule_due = habits == nullptr || habits->schedules.has_new_hour(engine.clock) ||
+                              (habits->schedules.missed_since >= 0 && !Mind::is_held(he));
     const bool pushed = is_pushed(self, he);
-    const bool disturbed = pushed || is_moved_in_rest(self, he);
-    if (!strikes && !disturbed && Mind::nothing_due(he, engine.clock)) return false;
+    const bool disturbed = pushed || has_resting_place_changed(self, he);
+    if (!schedule_due && !disturbed && Mind::nothing_due(he, engine.clock)) return false;
     Npc mind = npc(self);
     if (disturbed) recover(mind, pushed);
-    mind.step(strikes ? &self.change_data<Habits>().schedules : nullptr);
+    mind.step(schedule_due ? &self.change_data<Habits>().schedules : nullptr);
     return false;
 }
 
@@ -116,7 +116,7 @@ bool FolkMind::is_pushed(const Creature& self, const Villager& known) {
     return differs(self.velocity.x, known.pace.x) || differs(self.velocity.z, known.pace.z);
 }
 
-bool FolkMind::is_moved_in_rest(const Creature& self, const Villager& known) {
+bool FolkMind::has_resting_place_changed(const Creature& self, const Villager& known) {
     return known.npc_state.movement.rests() &&
            (self.standing_in != known.stands_in || self.standing_on != known.stands_on);
 }
@@ -142,7 +142,7 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     // The villager missed the entries of his schedule that were due meanwhile, and runs them late.
     if (const Habits* habits = self.data<Habits>(); habits != nullptr && seconds_away > 0 &&
                                                     habits->schedules.missed_since < 0 &&
-                                                    habits->schedules.strikes(engine.clock))
+                                                    habits->schedules.has_new_hour(engine.clock))
         self.change_data<Habits>().schedules.missed_since = habits->schedules.lock;
     Npc he = npc(self);
     resting.wake_up(he);

@@ -39,8 +39,8 @@ VillageArea::VillageArea(Box square, const std::vector<const Village*>& villages
         true, [&](const Village& house, std::uint8_t i) { mark_single_house_area(house, i, map(roughness, rough)); });
     for_each_column(square, [&](int x, int z, const Column& column) {
         if (column.use == Use::none) return;
-        taken_.min = {std::min(taken_.min.x, x), taken_.min.y, std::min(taken_.min.z, z)};
-        taken_.max = {std::max(taken_.max.x, x), taken_.max.y, std::max(taken_.max.z, z)};
+        used_land_.min = {std::min(used_land_.min.x, x), used_land_.min.y, std::min(used_land_.min.z, z)};
+        used_land_.max = {std::max(used_land_.max.x, x), used_land_.max.y, std::max(used_land_.max.z, z)};
     });
 }
 

@@ -41,7 +41,7 @@ public:
         return x >= square_.min.x && x <= square_.max.x && z >= square_.min.z && z <= square_.max.z;
     }
     // Returns a box around all columns that villages use, at any height; an empty box when there are none.
-    Box taken() const { return taken_; }
+    Box used_land() const { return used_land_; }
 
     // Returns how many nodes from its middle a village may change the land.
     static int reach(const VillageSummary& village);
@@ -59,7 +59,7 @@ private:
 
     Box square_;  // only x and z matter
     std::vector<Column> columns_;
-    Box taken_{{WORLD_LIMIT, -WORLD_LIMIT, WORLD_LIMIT}, {-WORLD_LIMIT, WORLD_LIMIT, -WORLD_LIMIT}};
+    Box used_land_{{WORLD_LIMIT, -WORLD_LIMIT, WORLD_LIMIT}, {-WORLD_LIMIT, WORLD_LIMIT, -WORLD_LIMIT}};
 };
 
 }  // namespace hearthvale

@@ -33,7 +33,7 @@ void VillageCrowns::mend(VoxelBuffer& buffer, const NewChunk& chunk, const Villa
 void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const {
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_),
           &lies = lying_.table(content_);
-    const Box near = area.taken().grown(VillageTrees::CROWN);
+    const Box near = area.used_land().grown(VillageTrees::CROWN);
     std::vector<Pos> parts;  // trunks and leaves, which may hang loose
     const auto add = [&](Pos p) {
         if (!in_plot(area, p)) parts.push_back(p);
@@ -49,7 +49,7 @@ void VillageCrowns::clear_loose(VoxelBuffer& buffer, const NewChunk& chunk, cons
     if (!parts.empty()) {
         Box around{parts.front(), parts.front()};
         for (const Pos p : parts) around = around.with({p, p});
-        take_out_held(buffer, around.grown(WIDEST), area);
+        erase_held_parts(buffer, around.grown(WIDEST), area);
         for (const Pos p : parts)
             if (const NodeId id = buffer.get(p).id; is_crown[id] || is_trunk[id]) remove(p);
     }
@@ -70,7 +70,7 @@ bool VillageCrowns::stands(Pos trunk) const {
     return id == IGNORE || content_.traits(id).walkable;
 }
 
-void VillageCrowns::take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const {
+void VillageCrowns::erase_held_parts(VoxelBuffer& trees, const Box& around, const VillageArea& area) const {
     const std::vector<char>&is_crown = crowns_.table(content_), &is_trunk = trunks_.table(content_);
     trees.read(map_, around.grown(WIDEST));
     // Removes first the trunks, from the ground upwards, and then the leaves around them. Logs in the walls of houses

@@ -26,7 +26,7 @@ private:
     bool stands(Pos trunk) const;
     // Reads the land around into the buffer, and removes all parts of trees from it that are held, so that only the
     // loose ones are left.
-    void take_out_held(VoxelBuffer& trees, const Box& around, const VillageArea& area) const;
+    void erase_held_parts(VoxelBuffer& trees, const Box& around, const VillageArea& area) const;
     // Removes a node from the map, with whatever lies on it.
     void remove(Pos pos) const;
 

@@ -192,12 +192,12 @@ std::vector<VillagePlant> VillageLayout::plants(const Village& village, const Vi
     const ReplacementTable table = replacements_.get_replacement_table(village.to_add_data.replacements);
     const NodeId sapling = replacements_.get_content_id_replaced("default:sapling", table);
     const auto known = config_.sapling_probability.find(content_.name(sapling));
-    const int probability = known == config_.sapling_probability.end() ? 25 : known->second;
+    const int one_in = known == config_.sapling_probability.end() ? 25 : known->second;
     const VillagePlant plant =
         village.is_single_house
             ? VillagePlant{replacements_.get_content_id_replaced("default:grass_5", table), 30}
             : VillagePlant{replacements_.get_content_id_replaced(type.plant_type, table), type.plant_frequency};
-    return {{sapling, probability * type.sapling_divisor}, plant};
+    return {{sapling, one_in * type.sapling_divisor}, plant};
 }
 
 }  // namespace hearthvale

@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-constexpr int LOWEST_CHUNK = -32;  // chunks whose lower corner is lower have no villages
+constexpr int LOWEST_CHUNK_Y = -32;  // chunks whose lower corner is lower have no villages
 
 }  // namespace
 
@@ -34,15 +34,15 @@ VillageMapgen::VillageMapgen(Engine& engine, BuildPlan& buildplan, Default& defa
 
 void VillageMapgen::generate(const NewChunk& chunk) {
     const Box& box = chunk.box;
-    if (box.min.y < LOWEST_CHUNK || box.min.y > townweave_.config.MAX_HEIGHT_TREATED) return;
+    if (box.min.y < LOWEST_CHUNK_Y || box.min.y > townweave_.config.MAX_HEIGHT_TREATED) return;
     t_now_ = std::chrono::steady_clock::now();
     const std::vector<const Village*> villages = find_villages(box.min);
     time_elapsed("generate_village");
     const VillageArea area(box.grown(VillageCrowns::OVERHANG), villages, townweave_.places, roughness_,
                            townweave_.config.ENABLE_TERRAIN_BLEND);
     time_elapsed("mark_inside_village_area");
-    if (area.taken().empty()) return;
-    if (reaches(chunk, area, villages)) place_villages(chunk, area, villages);
+    if (area.used_land().empty()) return;
+    if (villages_reach(chunk, area, villages)) place_villages(chunk, area, villages);
     crowns_.clear_loose(buffer_, chunk, area);
 }
 
@@ -52,7 +52,7 @@ void VillageMapgen::place_villages(const NewChunk& chunk, const VillageArea& are
     // The buffer covers the part of the chunk that villages use, with a margin for the trees in it.
     constexpr int CROWN = VillageTrees::CROWN, TREE = 16;
     VoxelBuffer& buffer = buffer_;
-    buffer.read(engine_.map, area.taken().grown(CROWN).intersection(
+    buffer.read(engine_.map, area.used_land().grown(CROWN).intersection(
                                  {box.min - Pos{CROWN, CROWN, CROWN}, box.max + Pos{CROWN, TREE, CROWN}}));
     time_elapsed("get_vmap_data");
     flatten_village_area(buffer, chunk, area, villages);
@@ -240,8 +240,8 @@ int VillageMapgen::height_of(const VillageArea::Column& column, int old_height, 
     return column.cliff && std::abs(height - old_height) <= HIGHEST_CLIFF ? old_height : height;
 }
 
-bool VillageMapgen::reaches(const NewChunk& chunk, const VillageArea& area,
-                            const std::vector<const Village*>& villages) const {
+bool VillageMapgen::villages_reach(const NewChunk& chunk, const VillageArea& area,
+                                   const std::vector<const Village*>& villages) const {
     const int* old_height = chunk.heightmap.data();
     for (int z = chunk.box.min.z; z <= chunk.box.max.z; ++z)
         for (int x = chunk.box.min.x; x <= chunk.box.max.x; ++x, ++old_height) {

@@ -39,7 +39,8 @@ private:
     static void change_village_height(Village& village, int height);
 
     // Whether villages use anything at the heights of this chunk.
-    bool reaches(const NewChunk& chunk, const VillageArea& area, const std::vector<const Village*>& villages) const;
+    bool villages_reach(const NewChunk& chunk, const VillageArea& area,
+                        const std::vector<const Village*>& villages) const;
     int height_of(const VillageArea::Column& column, int old_height, const Village& village) const;
     void flatten_village_area(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area,
                               const std::vector<const Village*>& villages) const;

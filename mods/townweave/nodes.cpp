@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* ROAD = "townweave:road";
 
-ItemDef lying(const char* description, std::vector<Tile> tiles, const char* groups, Cuboid box) {
+ItemDef flat_node(const char* description, std::vector<Tile> tiles, const char* groups, Cuboid box) {
     ItemDef def;
     def.description = translate(description);
     def.tiles = std::move(tiles);
@@ -80,8 +80,8 @@ ItemDef cold_torch() {
 
 void TownWeave::register_nodes() {
     Registry& content = engine_.content;
-    ItemDef road = lying("Village Road", {"default_gravel.png", "default_dirt.png"}, "crumbly 2",
-                         {-0.5, -0.5, -0.5, 0.5, 0.5 - 2.0 / 16, 0.5});
+    ItemDef road = flat_node("Village Road", {"default_gravel.png", "default_dirt.png"}, "crumbly 2",
+                             {-0.5, -0.5, -0.5, 0.5, 0.5 - 2.0 / 16, 0.5});
     road.sounds = content.item("default:gravel").sounds;
     content.register_node(ROAD, road);
     road_node = content.id(ROAD);
@@ -95,8 +95,8 @@ void TownWeave::register_nodes() {
                                 "crumbly 3, not_in_creative_inventory 1, sand 1, desert 1, soil 3, wet 1", soil));
     if (!config.USE_DEFAULT_3D_TORCHES) content.register_node("townweave:torch", cold_torch());
 
-    ItemDef marker = lying("Plot marker", {"default_stone_brick.png"}, "cracky 3, stone 2",
-                           {-6.0 / 16, -0.5, -6.0 / 16, 6.0 / 16, -5.0 / 16, 6.0 / 16});
+    ItemDef marker = flat_node("Plot marker", {"default_stone_brick.png"}, "cracky 3, stone 2",
+                               {-6.0 / 16, -0.5, -6.0 / 16, 6.0 / 16, -5.0 / 16, 6.0 / 16});
     marker.on_rightclick = [this](Pos pos, Node, Actor clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
         plot_marker.plotmarker_formspec(pos, {}, clicker);
         return {};
@@ -107,8 +107,8 @@ void TownWeave::register_nodes() {
     };
     content.register_node("townweave:plotmarker", marker);
 
-    ItemDef workplace = lying("Place where a mob ought to work", {"workplace_marker.png"}, "crumbly 3",
-                              {-0.5, -0.5, -0.5, 0.5, -0.5 + 1.0 / 16, 0.5});
+    ItemDef workplace = flat_node("Place where a mob ought to work", {"workplace_marker.png"}, "crumbly 3",
+                                  {-0.5, -0.5, -0.5, 0.5, -0.5 + 1.0 / 16, 0.5});
     workplace.walkable = false;
     content.register_node("townweave:mob_workplace_marker", workplace);
 

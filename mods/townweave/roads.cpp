@@ -31,7 +31,7 @@ void Roads::lay(Road road) {
     // A house may have been built where this road was to begin.
     if (free_way(road, road.start - road.dir, road.start) != road.start) return;
     ++road_nr_;
-    end_ = road.start;
+    farthest_ = road.start;
 
     const bool along_z = road.dir.x == 0;
     std::vector<Road> branches;
@@ -39,7 +39,7 @@ void Roads::lay(Road road) {
     build(road, {2, along_z ? 2 : 1, road.width2}, branches);
 
     VillagePlot plot;
-    static_cast<GroundArea&>(plot) = stretch(road, road.start, free_way(road, road.start, end_));
+    static_cast<GroundArea&>(plot) = stretch(road, road.start, free_way(road, road.start, farthest_));
     if (road_nr_ == 1) prolong(plot);
     plot.road_nr = road_nr_;
     const auto depth = static_cast<std::size_t>(road.depth);
@@ -155,8 +155,8 @@ bool Roads::placeable(const VillagePlot& plot) const {
 }
 
 void Roads::reach(const Road& road, Pos place) {
-    const Pos more = place - end_;
-    if (more.x * road.dir.x + more.z * road.dir.z > 0) end_ = place;
+    const Pos more = place - farthest_;
+    if (more.x * road.dir.x + more.z * road.dir.z > 0) farthest_ = place;
 }
 
 }  // namespace hearthvale

@@ -53,7 +53,7 @@ private:
     std::vector<VillagePlot> plots_;
     std::queue<Road> pending_;
     int road_nr_ = 0;
-    Pos end_;  // the farthest place that the current road has to reach
+    Pos farthest_;  // the farthest place that the current road has to reach
 };
 
 }  // namespace hearthvale

@@ -61,7 +61,7 @@ std::optional<VillageStore::Known> VillageStore::read(TableFile& file) {
     if (!reads) return {};
     for (auto& [id, record] : known.records) {
         known.last_nr = std::max(known.last_nr, record.village.nr);
-        if (record.state == Record::SUMMARY) known.enter(record);
+        if (record.state == Record::SUMMARY) known.add_to_squares(record);
     }
     return known;
 }
@@ -119,11 +119,11 @@ Village& VillageStore::add(Village village) {
     village.nr = record.village.nr > 0 ? record.village.nr : known_.last_nr;
     record.village = std::move(village);
     record.state = Record::WHOLE;
-    known_.enter(record);
+    known_.add_to_squares(record);
     return *change(id);
 }
 
-void VillageStore::Known::enter(Record& record) {
+void VillageStore::Known::add_to_squares(Record& record) {
     const Village& village = record.village;
     any_besides_houses |= !village.is_single_house;
     const int far = 3 * village.vs;

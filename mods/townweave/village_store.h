@@ -56,7 +56,7 @@ private:
         int last_nr = 0;
 
         // Adds a village to the squares that it may reach.
-        void enter(Record& record);
+        void add_to_squares(Record& record);
     };
     static std::optional<Known> read(TableFile& file);  // nullopt when the file is damaged
     Known& known() const;

@@ -68,7 +68,7 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
     double least = INFINITY;
     const Vec middle = object.position() + Vec{0, 0.5, 0};
     Box::around(node_at(middle), REACH).for_each([&](Pos place) {
-        if (!rules.stands(place) || rules.opens(place)) return;
+        if (!rules.stands(place) || rules.is_openable(place)) return;
         const Vec feet = rules.feet_at(place);
         const double away = distance(feet, object.position());
         if (away < 1) return;  // the object itself stands there

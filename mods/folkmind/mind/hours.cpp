@@ -7,7 +7,7 @@ namespace hearthvale {
 
 int hour_of(const Clock& clock) { return static_cast<int>(clock.time_of_day() * 24); }
 
-bool Schedules::strikes(const Clock& clock) const { return enabled && lock != hour_of(clock); }
+bool Schedules::has_new_hour(const Clock& clock) const { return enabled && lock != hour_of(clock); }
 
 void Schedules::repeat_latest(const Clock& clock) {
     const auto day = generic.find(0);

@@ -21,7 +21,7 @@ struct Schedules {
     std::map<std::string, DaySchedule> date_based;  // has no effect; it is only stored
 
     // Whether an hour has begun whose entries haven't been looked at. Always false unless `enabled` is set.
-    bool strikes(const Clock& clock) const;
+    bool has_new_hour(const Clock& clock) const;
     // Marks the latest hour that has any entries as missed, so that the villager follows them again.
     void repeat_latest(const Clock& clock);
 

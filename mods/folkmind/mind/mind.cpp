@@ -89,13 +89,13 @@ void Mind::pass_time(double seconds) {
 }
 
 void Mind::step(Schedules* schedules) {
-    end_short_talks();
+    end_expired_talks();
     run_monitor();
     if (!talks(villager)) {
         run_scheduler();
         run_instruction();
     }
-    if (schedules != nullptr) keep_hours(*schedules);
+    if (schedules != nullptr) queue_due_entries(*schedules);
     villager.wakes_at = next_due();
 }
 
@@ -141,13 +141,13 @@ void Mind::set_state_program(const ProgramCall& program) {
     ProcessPtr& state = villager.execution.state_process;
     state = process_for(program);
     state->is_state_process = true;
-    look_soon();
+    hasten_scheduler();
 }
 
 void Mind::enqueue_program(const ProgramCall& program) {
     if (program.is_state_program) set_state_program(program);
     queue().push_back(program.is_state_program ? villager.execution.state_process : create_process(program));
-    look_soon();
+    hasten_scheduler();
 }
 
 void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
@@ -157,12 +157,12 @@ void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
         queue().insert(queue().begin() + static_cast<std::ptrdiff_t>(place++),
                        program.is_state_program ? villager.execution.state_process : create_process(program));
     }
-    look_soon();
+    hasten_scheduler();
 }
 
 // Makes the scheduler run within a second, because there is something new to do. For a sleeping villager, it usually
 // runs less often.
-void Mind::look_soon() {
+void Mind::hasten_scheduler() {
     double& interval = villager.execution.scheduler_interval;
     interval = std::min(interval, 1.0);
 }
@@ -175,19 +175,19 @@ void Mind::interrupt(const ProgramCall& program) {
         if (present->state == ProcessState::running && present->instruction_queue.empty()) {
             next->interrupted_process = std::move(present->interrupted_process);  // `present` is finished as well
         } else {
-            if (present->state == ProcessState::running) put_off(*present);
+            if (present->state == ProcessState::running) pause(*present);
             next->interrupted_process = present;
         }
         halt();
         villager.npc_state.movement.walking.is_walking = false;
     }
     queue().insert(queue().begin(), next);
-    take_up(next);
+    run_or_resume(next);
     if (talks(villager)) halt();
 }
 
-// Pauses a process. If the villager is walking along a path, the process will lead him back to it when it goes on.
-void Mind::put_off(Process& process) {
+// If the villager is walking along a path, the process will lead him back to it when it goes on.
+void Mind::pause(Process& process) {
     process.state = ProcessState::paused;
     auto& ahead = process.instruction_queue;
     const auto next = std::find_if(ahead.begin(), ahead.end(), [](const InstructionCall& call) {
@@ -201,7 +201,7 @@ void Mind::put_off(Process& process) {
         ahead.push_front(instruction(ReturnToWay{body.position()}));
 }
 
-void Mind::replace_former(const std::string& program_name) {
+void Mind::end_other_processes(const std::string& program_name) {
     const auto without = [&](ProcessPtr& process) {
         while (process && process->program_name == program_name) process = process->interrupted_process;
     };
@@ -213,7 +213,7 @@ void Mind::replace_former(const std::string& program_name) {
 }
 
 // Makes a process run. A paused process goes on with its instructions, and a new one runs its program.
-void Mind::take_up(const ProcessPtr& process) {
+void Mind::run_or_resume(const ProcessPtr& process) {
     const bool goes_on = process->state == ProcessState::paused;
     process->state = ProcessState::running;
     if (goes_on) return;
@@ -235,7 +235,7 @@ void Mind::finish(const ProcessPtr& process) {
     if (back && (!back->is_state_process || back == state))
         queue().insert(back->is_of_hour ? queue().begin() : queue().end(), back);
     if (process->is_state_process && queue().empty()) queue().push_back(state);
-    if (!queue().empty()) take_up(queue().front());
+    if (!queue().empty()) run_or_resume(queue().front());
 }
 
 void Mind::run_scheduler() {
@@ -245,11 +245,11 @@ void Mind::run_scheduler() {
     if (queue().empty()) {
         if (!execution.state_process) return;
         queue().push_back(execution.state_process);
-        return take_up(queue().front());
+        return run_or_resume(queue().front());
     }
     const ProcessPtr process = queue().front();
     if (process->state != ProcessState::running) {
-        take_up(process);
+        run_or_resume(process);
         if (process->is_state_process) return;  // a state program runs once per run of the scheduler
     }
     if (process == queue().front() && process->instruction_queue.empty()) finish(process);
@@ -334,7 +334,7 @@ void Mind::run_monitor() {
 
 // Queues the entries of the schedule that are due, including those that the villager has missed because he was held up
 // or because his land was inactive.
-void Mind::keep_hours(Schedules& schedules) {
+void Mind::queue_due_entries(Schedules& schedules) {
     constexpr int HALF_A_DAY = 12;
     const int now = hour_of(clock);
     const int last = std::exchange(schedules.lock, now);
@@ -384,13 +384,13 @@ void Mind::begin_talk(const std::string& player, double seconds) {
 
 void Mind::end_talk(const std::string& player) {
     villager.talks_until.erase(player);
-    if (villager.talks_until.empty()) go_on();
+    if (villager.talks_until.empty()) resume_after_talks();
 }
 
-void Mind::end_short_talks() {
+void Mind::end_expired_talks() {
     if (!talks(villager)) return;
     std::erase_if(villager.talks_until, [&](const auto& talk) { return talk.second <= clock.seconds() + MOMENT; });
-    if (villager.talks_until.empty()) go_on();
+    if (villager.talks_until.empty()) resume_after_talks();
 }
 
 void Mind::turn_to_partner(const Vec& pos) {
@@ -399,8 +399,8 @@ void Mind::turn_to_partner(const Vec& pos) {
     body.set_yaw(dir_to_yaw(pos - body.position()));
 }
 
-// Ends all talks. The villager looks where he looked before them, and walks on.
-void Mind::go_on() {
+// The villager looks where he looked before the talks, and walks on.
+void Mind::resume_after_talks() {
     villager.npc_state.is_in_dialogue = false;
     const auto yaw = std::exchange(villager.yaw_before_interaction, {});
     if (yaw && !villager.npc_state.movement.rests()) body.set_yaw(*yaw);
@@ -438,7 +438,7 @@ void Mind::wake_up() {
         body.set_yaw(movement.yaw);
         body.animate(movement.is_sitting ? SITTING : LYING);
     }
-    go_on();  // talks end when the land becomes inactive
+    resume_after_talks();  // talks end when the land becomes inactive
 }
 
 }  // namespace hearthvale

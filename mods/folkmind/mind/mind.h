@@ -65,7 +65,7 @@ public:
     // Runs a program immediately. The current process is paused, and returns to the queue afterwards.
     void interrupt(const ProgramCall& program);
     // Ends all processes of a program except the current one.
-    void replace_former(const std::string& program_name);
+    void end_other_processes(const std::string& program_name);
     // Inserts programs directly after the current process, before those that are already waiting.
     void priority_enqueue(const std::vector<ProgramCall>& programs);
 
@@ -92,21 +92,21 @@ private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }
 
     ProcessPtr create_process(const ProgramCall& program);
-    void look_soon();
-    void take_up(const ProcessPtr& process);
-    void put_off(Process& process);
+    void hasten_scheduler();
+    void run_or_resume(const ProcessPtr& process);
+    void pause(Process& process);
     void finish(const ProcessPtr& process);
 
     void pass_time(double seconds);
     void run_monitor();
     void run_scheduler();
     void run_instruction();
-    void keep_hours(Schedules& schedules);
+    void queue_due_entries(Schedules& schedules);
     double next_due() const;
 
     void halt();
-    void end_short_talks();
-    void go_on();
+    void end_expired_talks();
+    void resume_after_talks();
     void walk_on();
 };
 

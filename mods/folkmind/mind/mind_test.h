@@ -40,10 +40,10 @@ struct MindTest : testing::Test {
     void live(double seconds, double dtime = 0.1) {
         for (; seconds > dtime / 2; seconds -= dtime) {
             clock.advance(static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5));
-            const bool strikes = schedules.strikes(clock);
-            if (!strikes && Mind::nothing_due(villager, clock)) continue;
+            const bool schedule_due = schedules.has_new_hour(clock);
+            if (!schedule_due && Mind::nothing_due(villager, clock)) continue;
             ++steps;
-            mind().step(strikes ? &schedules : nullptr);
+            mind().step(schedule_due ? &schedules : nullptr);
         }
     }
     // Stores the villager and loads him again, as when the game restarts.

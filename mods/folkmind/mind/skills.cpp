@@ -11,7 +11,7 @@ const typename Map::mapped_type* find_in(const Map& map, const typename Map::key
 
 }  // namespace
 
-Value unusual(const Value& table, const Value& usual) {
+Value without_defaults(const Value& table, const Value& usual) {
     Value given = Value::table();
     for (const auto& [name, value] : table.entries()) {
         const auto* const key = std::get_if<std::string>(&name);

@@ -30,13 +30,13 @@ concept Skill = Described<T> && requires {
 };
 
 // Returns the entries of `table` that differ from those of `usual`.
-Value unusual(const Value& table, const Value& usual);
+Value without_defaults(const Value& table, const Value& usual);
 
 // Returns the arguments of a skill as they are queued and stored, without those that have their default values.
 template <Skill T>
 Value arguments(const T& skill) {
     static const Value usual = to_value(T{});
-    return unusual(to_value(skill), usual);
+    return without_defaults(to_value(skill), usual);
 }
 
 template <Skill T>

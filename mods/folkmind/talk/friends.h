@@ -69,7 +69,7 @@ struct Relationship {
 struct Friends {
     std::vector<Relationship> relationships;
     double relationships_at = 0;  // when the timers were last brought up to date, in seconds of the game clock
-    double cools_at = 0;  // when the friendships have to be looked at again, in seconds of the game clock; not stored
+    double decays_at = 0;  // when the friendships have to be looked at again, in seconds of the game clock; not stored
 
     static void fields(auto& r, auto&& field) {
         field("relationships", r.relationships);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr double LIMITS[] = {10, 25, 45, 70, 100};  // points up to which each phase lasts
 // The points from which a villager may marry. In "phase6", time alone doesn't lower the points below this.
-constexpr double MARRIED = LIMITS[4];
+constexpr double MARRIAGE_POINTS = LIMITS[4];
 constexpr double ITEM_GIFT_EFFECT = 2.5;
 constexpr const char* RING = "folkmind:marriage_ring";
 // The shortest and the longest time between two looks at a villager's friendships, in seconds. The shortest one spares
@@ -50,7 +50,7 @@ void Relationship::pass_time(double seconds) {
         relationship_decrease_timer_value = 0;
         if (phase != "phase6")
             points -= 1;
-        else if (points - 0.5 >= MARRIED)
+        else if (points - 0.5 >= MARRIAGE_POINTS)
             points -= 0.5;
     }
 }
@@ -132,9 +132,9 @@ std::string Relationships::get_relationship_phase(const Creature& self, const st
     return relationship == nullptr ? "" : relationship->phase;
 }
 
-void Relationships::cool_down(Creature& self) const {
+void Relationships::decay(Creature& self) const {
     const Friends* const known = self.data<Friends>();
-    if (known != nullptr && !known->relationships.empty() && folkmind_.engine.clock.seconds() >= known->cools_at)
+    if (known != nullptr && !known->relationships.empty() && folkmind_.engine.clock.seconds() >= known->decays_at)
         friends(self);
 }
 
@@ -147,7 +147,7 @@ std::vector<Relationship>& Relationships::friends(Creature& self) const {
         next_loss = std::min(next_loss, relationship.time_to_loss());
     }
     known.relationships_at = now;
-    known.cools_at = now + std::clamp(next_loss, SHORTEST_LOOK, LONGEST_LOOK);
+    known.decays_at = now + std::clamp(next_loss, SHORTEST_LOOK, LONGEST_LOOK);
     return known.relationships;
 }
 
@@ -206,7 +206,7 @@ bool Relationships::receive_gift(Npc& self, Player& player, const std::string& i
         return false;
     }
 
-    if (relationship.points < MARRIED) {
+    if (relationship.points < MARRIAGE_POINTS) {
         take_from_friend(self, player, relationship);
     } else if (item == RING) {
         propose(self, player, relationship);

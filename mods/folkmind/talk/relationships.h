@@ -65,7 +65,7 @@ public:
     static std::string get_relationship_phase(const Creature& self, const std::string& player);
     // Lowers the points of players who haven't talked with a villager or given him anything for long. This is called in
     // each step of the villager.
-    void cool_down(Creature& self) const;
+    void decay(Creature& self) const;
     // Offers the item in the player's hand to a villager. Returns false when the item isn't `item`, or when the
     // villager wants no gift from the player at the moment.
     bool receive_gift(Npc& self, Player& player, const std::string& item) const;

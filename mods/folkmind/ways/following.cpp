@@ -127,7 +127,7 @@ void Follow::go_on(Mind& self) const {
 }
 
 void Follow::run(Mind& self) const {
-    self.replace_former(NAME);
+    self.end_other_processes(NAME);
     if (self.villager.npc_state.movement.rests()) self.execute(Stand{});
     self.execute(SetInstructionInterval{.interval = 1 / std::max(speed, 0.1), .freeze = true});
     self.body.set_stepheight(CLIMBING);

@@ -35,7 +35,7 @@ public:
     WalkKind kind(Pos pos) const { return kind(node_(pos)); }
 
     // Whether there is a door or gate, which people open. The upper half of a door counts too.
-    bool opens(Pos pos) const { return kind(pos) == WalkKind::openable; }
+    bool is_openable(Pos pos) const { return kind(pos) == WalkKind::openable; }
     // Whether people can be in this node, after opening it if necessary.
     bool is_free(Pos pos) const { return kind(pos) <= WalkKind::ceiling; }
     // Whether people can stand in this node, with a floor below and free space above.

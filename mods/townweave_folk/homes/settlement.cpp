@@ -179,7 +179,7 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
     return settler;
 }
 
-bool Settlement::goes_to(Npc& self, Pos from, const Place& place) const {
+bool Settlement::can_walk_both_ways(Npc& self, Pos from, const Place& place) const {
     const Walker walker = self.body.walker();
     const auto leads = [&](Pos a, Pos b) { return a == b || !folkmind_.pathfinder.find_path(a, b, walker).empty(); };
     return leads(from, place.access_node) && leads(place.access_node, from);
@@ -201,7 +201,7 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
             if (number < workplaces.size()) {
                 const Pos pos = townweave_.houses.transform_coordinates(*work, workplaces[number]).pos;
                 if (folkmind_.locations.add_shared_accessible_place(villager, pos, WORK) &&
-                    goes_to(self, marker, villager.places_map[WORK]))
+                    can_walk_both_ways(self, marker, villager.places_map[WORK]))
                     return;
                 villager.places_map.erase(WORK);
             }
@@ -225,7 +225,7 @@ void Settlement::find_neighbour(Npc& self, Pos marker) const {
     std::erase(neighbours, marker);
     for (int i = 0; i < TRIES && !neighbours.empty(); ++i) {
         if (locations.add_shared_accessible_place(self.villager, self.random.pick(neighbours), VISIT) &&
-            goes_to(self, marker, self.villager.places_map[VISIT]))
+            can_walk_both_ways(self, marker, self.villager.places_map[VISIT]))
             return;
         self.villager.places_map.erase(VISIT);
     }

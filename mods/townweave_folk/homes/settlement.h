@@ -73,7 +73,7 @@ private:
     Spawner::Settler choose_npc(const PlotMarkers::PlotData& plot, const Home& home) const;
     void find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& plot, const Inhabitant* inhabitant) const;
     void find_neighbour(Npc& self, Pos marker) const;
-    bool goes_to(Npc& self, Pos from, const Place& place) const;
+    bool can_walk_both_ways(Npc& self, Pos from, const Place& place) const;
 
     FolkMind& folkmind_;
     Engine& engine_;
@@ -81,7 +81,7 @@ private:
     Spawner& spawner_;
     const PlotMarkers markers_;
     const std::string npc_;
-    Turns turns_{engine_.clock, 2};
+    WorkLimiter turns_{engine_.clock, 2};
 };
 
 }  // namespace hearthvale

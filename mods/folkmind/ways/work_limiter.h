@@ -10,9 +10,9 @@ namespace hearthvale {
 
 // Spreads slow work that many villagers may want to do at once, such as path searches, over several steps of the game.
 // In each step, `in_step` of them may do it.
-class Turns {
+class WorkLimiter {
 public:
-    Turns(const Clock& clock, int in_step) : clock_(clock), in_step_(in_step) {}
+    WorkLimiter(const Clock& clock, int in_step) : clock_(clock), in_step_(in_step) {}
 
     // Returns 0 when the work may be done now, or else the seconds after which the caller should ask again.
     double wait() {
