@@ -58,7 +58,7 @@ private:
 
     Engine& engine_;
     PlayerPhysics& playerphysics_;
-    double since_look_ = 0;
+    double since_aim_ = 0;
 };
 
 // What an arrow knows about the shot: who shot it, and how.
@@ -93,7 +93,7 @@ private:
     // Both return true when the arrow can't hit anything beyond the target in this step.
     bool meets(Object& target, const Vec& point, const Vec& normal);
     bool meets(Pos pos, const Vec& point);
-    void swim(const ItemDef& around);
+    void enter_or_leave_liquid(const ItemDef& around);
     void stick_to(Object& target, const Vec& normal, const Cuboid& body);
     void stop();
     void fall_if_free(double dtime);
@@ -105,9 +105,9 @@ private:
     Vec last_;  // its position one step ago
     double lifetime_ = 0;
     std::optional<Pos> stuck_in_;
-    double until_look_ = 0;
+    double until_node_check_ = 0;
     bool stuck_to_object_ = false;
-    bool drowns_ = false;
+    bool in_liquid_ = false;
     bool was_in_liquid_ = false;
 };
 

@@ -5,10 +5,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr double LIFETIME = 60;        // seconds
-constexpr double LOOK_INTERVAL = 0.5;  // seconds between checks whether an arrow's node is still there
-constexpr int MOST_STUCK = 4;          // arrows that may stick in one object, or within CROWDED_WITHIN of one node
-constexpr double LIFT_SPEED = 7;       // the upward speed that a hit gives its target
+constexpr double LIFETIME = 60;              // seconds
+constexpr double NODE_CHECK_INTERVAL = 0.5;  // seconds between checks whether an arrow's node is still there
+constexpr int MOST_STUCK = 4;     // arrows that may stick in one object, or within CROWDED_WITHIN of one node
+constexpr double LIFT_SPEED = 7;  // the upward speed that a hit gives its target
 constexpr double CROWDED_WITHIN = 1;
 
 // The rotation of an arrow that sticks in this side of an object, in degrees.
@@ -82,16 +82,16 @@ void ShotArrow::on_step(double dtime, const Contacts&) {
         if (object ? meets(*object, hit.point, hit.normal) : hit.what.is_node() && meets(hit.what.under, hit.point))
             return;
     }
-    swim(objects_.map.def(node_at(position())));
+    enter_or_leave_liquid(objects_.map.def(node_at(position())));
     last_ = position();
 }
 
 // Entering a liquid slows the arrow once, however far it flies through it.
-void ShotArrow::swim(const ItemDef& around) {
-    if ((around.drawtype == DrawType::liquid) == drowns_) return;
-    drowns_ = !drowns_;
-    acceleration = {0, drowns_ ? -1 : -GRAVITY, 0};
-    if (!drowns_) return;
+void ShotArrow::enter_or_leave_liquid(const ItemDef& around) {
+    if ((around.drawtype == DrawType::liquid) == in_liquid_) return;
+    in_liquid_ = !in_liquid_;
+    acceleration = {0, in_liquid_ ? -1 : -GRAVITY, 0};
+    if (!in_liquid_) return;
     was_in_liquid_ = true;
     velocity = velocity / (std::max(1, around.liquid_viscosity) * 6);
     archery_.particle_effect(last_, "bubble");
@@ -175,23 +175,23 @@ bool ShotArrow::meets(Pos pos, const Vec& point) {
     const NodeId id = objects_.map.get(pos).id;
     const ItemDef& node = objects_.content.node(id);
     if (!objects_.content.traits(id).registered) return true;
-    if (node.drawtype == DrawType::liquid) swim(node);
+    if (node.drawtype == DrawType::liquid) enter_or_leave_liquid(node);
     if (!node.walkable) return false;
 
     stop();
     set_position(point);
     last_ = point;
     stuck_in_ = pos;
-    until_look_ = LOOK_INTERVAL;
+    until_node_check_ = NODE_CHECK_INTERVAL;
     thin_out(objects_.within(pos, CROWDED_WITHIN));
     objects_.feed.play({"archery_arrow_hit", 0.6}, {.at = pos, .distance = 16});
     return true;
 }
 
 void ShotArrow::fall_if_free(double dtime) {
-    until_look_ -= dtime;
-    if (until_look_ > 0) return;
-    until_look_ = LOOK_INTERVAL;
+    until_node_check_ -= dtime;
+    if (until_node_check_ > 0) return;
+    until_node_check_ = NODE_CHECK_INTERVAL;
     if (objects_.map.get(*stuck_in_).id != AIR) return;
     stuck_in_.reset();
     velocity = acceleration = {0, -3, 0};

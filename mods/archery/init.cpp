@@ -232,9 +232,9 @@ void Archery::particle_effect(const Vec& at, const std::string& type) const {
 }
 
 void Archery::aim(double dtime) {
-    since_look_ += dtime;
-    if (since_look_ <= AIM_INTERVAL) return;
-    since_look_ = 0;
+    since_aim_ += dtime;
+    if (since_aim_ <= AIM_INTERVAL) return;
+    since_aim_ = 0;
     for (Player* player : engine_.players.connected()) {
         const bool draws = player->wielded().name == DRAWN;
         if (draws == playerphysics_.get_physics_factor(*player, "speed", DRAWN).has_value()) continue;

@@ -71,9 +71,9 @@ void Beds::lie_down(Player& sleeper, Pos foot) {
 
     const int facing = engine_.map.get(foot).param2;
     Seats& seats = player_api_.seats;
-    seats.settle(sleeper, {foot}, lying_place(foot, facing),
-                 {.animation = "lay", .speed = 0, .eye_offset = {Vec{0, -13, 0}, Vec{}}},
-                 [this](Player& held) { let_go(held); });
+    seats.put_in_pose(sleeper, {foot}, lying_place(foot, facing),
+                      {.animation = "lay", .speed = 0, .eye_offset = {Vec{0, -13, 0}, Vec{}}},
+                      [this](Player& held) { let_go(held); });
     sleeper.rotation.y = lying_yaw(facing);
     sleeper.hud_flags["wielditem"] = false;
     player[sleeper] = {foot, seats.sitters[sleeper].stood};

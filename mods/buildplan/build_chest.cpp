@@ -23,18 +23,19 @@ void BuildChest::add_plan(std::vector<std::string> menu_path, const std::string&
     menu_path.push_back(key);
     add_entry(menu_path);
     const std::string name = plan_name(key), folder = key.substr(0, key.size() - name.size());
+    // The type "nn" stands for an unknown one.
     building.try_emplace(key, Building{.entry = {.scm = name, .vxp_path = folder, .typ = "nn"}});
 }
 
 const BuildChest::Building* BuildChest::read_building(const std::string& key) {
-    constexpr Pos GENERATED{11, 20, 14};
+    constexpr Pos GENERATED_SIZE{11, 20, 14};
     constexpr int SEED = 2;
     const auto it = building.find(key);
     if (it == building.end()) return nullptr;
     Building& chosen = it->second;
     if (chosen.generator) {
         engine_.log.info("USING generator function...");
-        chosen.record = chosen.generator(create_fake_vm(GENERATED), SEED);
+        chosen.record = chosen.generator(create_fake_vm(GENERATED_SIZE), SEED);
         buildplan_.find_beds(*chosen.record);
     } else if (chosen.record) {
         return &chosen;

@@ -75,7 +75,7 @@ std::optional<FlatLand::Place> FlatLand::find_flat_land_for_building_with_border
     return place;
 }
 
-void FlatLand::settle(Place& place, const BuildingRecord& building) const {
+void FlatLand::set_height_at_sea(Place& place, const BuildingRecord& building) const {
     int y = WATER;
     if (building.entry.is_submerged) {
         const Schematic& plan = building.plan;
@@ -100,7 +100,7 @@ std::optional<FlatLand::Place> FlatLand::place_schematic_on_flat_land(const Sear
                                                                       ReplacementList replaced) {
     auto place = find_flat_land_for_building_with_border(search);
     if (!place) return {};
-    settle(*place, building);
+    set_height_at_sea(*place, building);
     const int y = place->plot_end.y;
     const Box ground{{place->plot_start.x, y, place->plot_start.z}, {place->plot_end.x, y, place->plot_end.z}};
     // The area includes the layers that are buried.

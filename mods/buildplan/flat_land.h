@@ -51,7 +51,7 @@ private:
     }
     int height_at(int x, int z) const { return height((z - chunk_.box.min.z) * width() + x - chunk_.box.min.x); }
     // Sets the height of ships, which lie on the water, and of wrecks, which lie on the ground below it.
-    void settle(Place& place, const BuildingRecord& building) const;
+    void set_height_at_sea(Place& place, const BuildingRecord& building) const;
 
     Engine& engine_;
     BuildPlan& buildplan_;

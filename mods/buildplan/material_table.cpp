@@ -85,7 +85,7 @@ std::vector<MaterialTable::Row> MaterialTable::rows(const BuildChest::Building& 
     return rows;
 }
 
-bool MaterialTable::ready(const std::vector<Row>& rows) {
+bool MaterialTable::all_defined(const std::vector<Row>& rows) {
     return std::all_of(rows.begin(), rows.end(), [](const Row& row) { return row.defined; });
 }
 
@@ -128,8 +128,8 @@ std::string MaterialTable::replacements_get_list_formspec(const std::string& key
                "label[0.5,2.1;Materials and replacements used:]button[9.9,0.4;2,0.5;back_from_show_materials;Back]";
 
     if (options.project) {
-        form += ready(table) ? "button[9.9,9.0;2.0,0.5;proceed_with_scaffolding;Proceed]"
-                             : "button[9.9,9.0;3.2,0.5;replace_rest_with_air;Suggest air for unknown]";
+        form += all_defined(table) ? "button[9.9,9.0;2.0,0.5;proceed_with_scaffolding;Proceed]"
+                                   : "button[9.9,9.0;3.2,0.5;replace_rest_with_air;Suggest air for unknown]";
         form += "button[9.9,1.0;2.0,0.5;preview;Preview]";
     }
     if (!buttons.empty()) form += buttons + "label[9.9,2.8;Replace by type:]";

@@ -41,7 +41,7 @@ public:
     };
     std::vector<Row> rows(const BuildChest::Building& building, const ReplacementList& list) const;
     // Whether the nodes that are placed all exist, so that the building can be begun.
-    static bool ready(const std::vector<Row>& rows);
+    static bool all_defined(const std::vector<Row>& rows);
 
     struct Options {
         bool allow_changes = false;

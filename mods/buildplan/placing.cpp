@@ -97,7 +97,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
     const ItemDef* def = keeps(*planned) ? nullptr : names.node_defined(*planned);
     if (def == nullptr) {
         material.rule = Material::Rule::keep;
-        material.plain = false;
+        material.only_node = false;
         if (!keeps(*planned))
             buildplan_.warn("ERROR: Did not find a suitable replacement for " + name +
                             " (suggested but inexistant: " + *planned + "). Building: " + building + ".");
@@ -125,7 +125,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
         material.param2 = &ALWAYS_0;
     else if (def->name == "default:torch" || def->name == "townweave:torch")
         material.rule = Material::Rule::torch;
-    material.plain =
+    material.only_node =
         material.rule == Material::Rule::plain && material.role == Material::Role::none && !material.construct_call;
     return material;
 }
@@ -186,7 +186,7 @@ std::size_t Placing::copy_plain(const Schematic::Cell* cells, std::ptrdiff_t ste
     for (std::size_t i = 0; i < count; ++i) {
         const Schematic::Cell& cell = cells[static_cast<std::ptrdiff_t>(i) * step];
         const Material& material = materials[cell.name];
-        if (!material.plain || ids[i] != AIR) return i;
+        if (!material.only_node || ids[i] != AIR) return i;
         ids[i] = material.id;
         param2[i] = (*material.param2)[cell.param2];
     }

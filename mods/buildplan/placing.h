@@ -74,7 +74,7 @@ private:
         Role role = Role::none;
         bool corner = false;  // a stair around a corner
         bool construct_call = false;
-        bool plain = true;  // whether only a node has to be written, without a rule, a role or a callback
+        bool only_node = true;  // without a rule, a role or a callback
     };
     // A column of land as it was before the building.
     struct Column {

@@ -10,7 +10,7 @@ constexpr int LARGEST = 2500;  // views that would be larger are left out
 constexpr int TOP = 4, FLOOR = 5;
 
 // Returns for each name of the plan whether one can see through the node.
-std::vector<char> unseen(const BuildingRecord& building) {
+std::vector<char> see_through(const BuildingRecord& building) {
     std::vector<char> names;
     for (const std::string& name : building.plan.names)
         names.push_back(name.empty() || name == "air" || keeps(name) || name == "default:torch");
@@ -20,7 +20,7 @@ std::vector<char> unseen(const BuildingRecord& building) {
 // `seen` is the size of the view, with its depth as z. `cell_at(column, row, depth)` returns the position in the plan.
 template <class CellAt>
 View look(const BuildingRecord& building, Pos seen, CellAt cell_at) {
-    const std::vector<char> through = unseen(building);
+    const std::vector<char> through = see_through(building);
     View view{seen.x, std::vector<int>(static_cast<std::size_t>(seen.x * seen.y), View::NOTHING)};
     auto cell = view.cells.begin();
     for (int row = 0; row < seen.y; ++row)

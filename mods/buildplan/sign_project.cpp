@@ -51,14 +51,14 @@ std::string ConstructionSign::proceed(const Input& input) {
     const auto box = project_box(sign);
     if (building == nullptr || !box) return {};
     const ReplacementList list = buildplan_.material_table.replacements_get_current(sign);
-    if (!MaterialTable::ready(buildplan_.material_table.rows(*building, list))) return {};
+    if (!MaterialTable::all_defined(buildplan_.material_table.rows(*building, list))) return {};
     const bool at_once = engine_.rules.is_creative(player);
     const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
-    if (!may_build(*box, player) || !loses_nothing(sign, *box, player, at_once && !keeps_land)) return {};
+    if (!may_build(*box, player) || !can_change_without_loss(sign, *box, player, at_once && !keeps_land)) return {};
     // No goods may be kept in the topmost layer either. Nothing is built there, since it is for markers, so chests
     // would keep their contents. Restoring the land from its backup would then create these goods a second time.
     const Box built{box->min, box->max.below()}, above{{box->min.x, box->max.y, box->min.z}, box->max};
-    if (at_once && !loses_nothing(sign, above, player, true)) return {};
+    if (at_once && !can_change_without_loss(sign, above, player, true)) return {};
 
     if (at_once) buildplan_.remove_scaffolding(*box, sign);
     // Players who don't own the sign may build without a backup of the land.
@@ -124,7 +124,7 @@ bool ConstructionSign::may_build(Box box, const std::string& player) const {
     return false;
 }
 
-bool ConstructionSign::loses_nothing(Pos sign, Box box, const std::string& player, bool goods) const {
+bool ConstructionSign::can_change_without_loss(Pos sign, Box box, const std::string& player, bool goods) const {
     const Map& map = engine_.map;
     const std::string& owner = map.find_meta(sign)->text("owner");
     const bool may_all = engine_.privileges.has(player, "protection_bypass");
@@ -190,7 +190,7 @@ std::string ConstructionSign::restore_landscape(const Input& input) {
     if (!box || backup.empty()) return tell("Error: Missing data. Restoring of backup of landscape not possible.");
     const bool at_once = engine_.rules.is_creative(player);
     if (!may_undo(sign, player, "restore the backup") || !may_build(*box, player) ||
-        !loses_nothing(sign, *box, player, at_once))
+        !can_change_without_loss(sign, *box, player, at_once))
         return {};
     const std::string path = "schems/" + backup;
     const auto land =

@@ -76,7 +76,7 @@ void hammer(Cottages& cottages, Pos pos, Actor smith, const std::string& form) {
     if (tool.name != HAMMER) return;
     Inventory& inventory = engine.map.meta(pos).inventory();
     ItemStack workpiece = inventory.get("input", 1);
-    if (workpiece.empty()) return cottages.show_owner(pos, form);
+    if (workpiece.empty()) return cottages.set_form_with_owner(pos, form);
     if (const auto forbidden = cottages.forbid_repair.find(workpiece.name); forbidden != cottages.forbid_repair.end())
         return engine.chat.send(smith.name(), translate(forbidden->second));
 
@@ -127,7 +127,7 @@ void register_anvil(Cottages& cottages) {
         NodeMeta& meta = cottages.engine.map.meta(pos);
         meta.set("owner", placer.name());
         meta.set("infotext", translate("Anvil (owned by @1)", {placer.name()}));
-        cottages.show_owner(pos, form);
+        cottages.set_form_with_owner(pos, form);
         return false;
     };
     def.on_punch = [&cottages, form](Pos pos, Node, Actor puncher, const Pointed&) {

@@ -41,7 +41,7 @@ ItemDef model(Piece piece, const char* mesh) {
 }
 
 // Gives the closed upright barrel a slot to pour from and one to fill.
-void store_liquids(const Cottages& cottages, ItemDef& def) {
+void add_slots(const Cottages& cottages, ItemDef& def) {
     const std::string form = "size[8,5.2]" + form_label("2.5,0", "Pour:") + "list[node;input;2.5,0.5;1,1;]" +
                              form_label("4.5,0", "Fill:") + "list[node;output;4.5,0.5;1,1;]" +
                              fmt::format("exit_button[6,0.5;2,1;;{}]", translate("CLOSE")) +
@@ -65,7 +65,7 @@ void register_barrels(Cottages& cottages) {
         if (barrel.lid)
             piece.on_rightclick = [=](Pos pos, Node node, Actor) { turn_into(pos, barrel.lid, node.param2); };
         ItemDef def = model(piece, barrel.mesh);
-        if (piece.name == "barrel") store_liquids(cottages, def);
+        if (piece.name == "barrel") add_slots(cottages, def);
         def.on_punch = [=, &may_build = cottages.default_.who_may_build, is_empty = def.can_dig](
                            Pos pos, Node node, Actor puncher, const Pointed&) {
             if (!may_build(pos, puncher) || (is_empty && !is_empty(pos, puncher))) return;

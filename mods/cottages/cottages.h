@@ -23,8 +23,8 @@ struct RoadGround {
     std::string edges;        // the strips between the road's surface and the ground
 };
 
-// Building materials and furniture of villages, and nodes at which players work, called work places here: threshing
-// floors, hand mills, anvils and wells. The workplaces of villagers are something else.
+// Building materials and furniture of villages, and machines at which players work: threshing floors, hand mills,
+// anvils and wells.
 class Cottages {
 public:
     Cottages(Engine& engine, Default& default_, Stairs& stairs);
@@ -55,16 +55,16 @@ public:
     // where there is room for it, else he gets up. If he is lying, he gets up.
     void sleep_in_bed(Pos pos, Node node, Actor clicker);
 
-    // Whether a player may use a work place. It belongs to the player who has placed it, and he may share it with
-    // everybody. Work places without an owner, as in villages, are open to all.
+    // Whether a player may use a machine. It belongs to the player who has placed it, and he may share it with
+    // everybody. Machines without an owner, as in villages, are open to all.
     bool player_can_use(Pos pos, Actor player) const;
-    // Whether a player may dig a work place. If it has an owner, nobody else may dig it, even when it is shared.
+    // Whether a player may dig a machine. If it has an owner, nobody else may dig it, even when it is shared.
     bool player_can_dig(Pos pos, Actor digger) const;
-    // Handles the button "Public?" in the form of a work place, with which its owner shares it or stops sharing it.
-    // `thing` is the name of the work place in messages.
+    // Handles the button "Public?" in the form of a machine, with which its owner shares it or stops sharing it.
+    // `thing` is the name of the machine in messages.
     void switch_public(Pos pos, const Fields& fields, Actor sender, const std::string& thing) const;
-    // Sets the form of a work place to `form`, with the owner's name added.
-    void show_owner(Pos pos, const std::string& form) const;
+    // Sets the form of a machine to `form`, with the owner's name added.
+    void set_form_with_owner(Pos pos, const std::string& form) const;
 
     // Draws elements on a player's screen for two seconds.
     void show_briefly(Player& player, const std::vector<HudElement>& elements) const;

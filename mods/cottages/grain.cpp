@@ -19,9 +19,9 @@ constexpr const char *WHEAT_TEXTURE = "farming_wheat.png", *SEED_TEXTURE = "farm
 constexpr const char* STICK_TEXTURE = "default_stick.png";
 const std::string WOOD = "cottages_junglewood.png", ON_WOOD = "cottages_junglewood.png^";
 
-// Makes a node a work place. Its placer keeps it for himself until he shares it. `store.form` is the form without an
+// Makes a node a machine. Its placer keeps it for himself until he shares it. `store.form` is the form without an
 // owner's name.
-void make_work_place(Cottages& cottages, ItemDef& def, const std::string& thing, Store store) {
+void make_machine(Cottages& cottages, ItemDef& def, const std::string& thing, Store store) {
     const std::string form = store.form;
     store.infotext = translate("Public " + thing);
     store.on_construct = [&cottages](Pos pos) { cottages.engine.map.meta(pos).set("public", "public"); };
@@ -34,7 +34,7 @@ void make_work_place(Cottages& cottages, ItemDef& def, const std::string& thing,
         meta.set("owner", placer.name());
         meta.set("public", "private");
         meta.set("infotext", translate("Private " + thing + " (owned by @1)", {placer.name()}));
-        cottages.show_owner(pos, form);
+        cottages.set_form_with_owner(pos, form);
         return false;
     };
     def.on_receive_fields = [&cottages, thing](Pos pos, const std::string&, const Fields& fields, Actor sender) {
@@ -86,7 +86,7 @@ void thresh(Cottages& cottages, Pos pos, Actor puncher, const std::string& form)
         only_wheat &= stack.name == WHEAT;
         wheat += stack.count;
     }
-    if (wheat == 0 || !only_wheat) return cottages.show_owner(pos, form);
+    if (wheat == 0 || !only_wheat) return cottages.set_form_with_owner(pos, form);
 
     const int threshed = std::min(wheat, 10 + engine.random.between(0, 30));
     const ItemStack straw(STRAW_MAT, threshed), seeds(SEED, threshed);
@@ -110,12 +110,12 @@ void register_threshing_floor(Cottages& cottages) {
                       .groups = "cracky 2, choppy 2"};
     ItemDef def = floor.def();
     const std::string form = threshing_form();
-    make_work_place(cottages, def, floor.description,
-                    {.lists = {{"harvest", 2}, {"straw", 4}, {"seeds", 4}},
-                     .form = form,
-                     .accepts = [](Pos, const StackMove& move) {
-                         return !move.from.empty() || (move.to == "harvest" && move.stack.name == WHEAT);
-                     }});
+    make_machine(cottages, def, floor.description,
+                 {.lists = {{"harvest", 2}, {"straw", 4}, {"seeds", 4}},
+                  .form = form,
+                  .accepts = [](Pos, const StackMove& move) {
+                      return !move.from.empty() || (move.to == "harvest" && move.stack.name == WHEAT);
+                  }});
     def.on_punch = [&cottages, form](Pos pos, Node, Actor puncher, const Pointed&) {
         thresh(cottages, pos, puncher, form);
     };
@@ -141,7 +141,7 @@ void grind(Cottages& cottages, Pos pos, Actor puncher, const std::string& form) 
     const auto product = cottages.handmill_product.find(grain.name);
     if (grain.empty() || product == cottages.handmill_product.end()) {
         if (!grain.empty()) engine.chat.send(puncher.name(), "Nothing happens...");
-        return cottages.show_owner(pos, form);
+        return cottages.set_form_with_owner(pos, form);
     }
 
     const int most = 1 + engine.random.between(cottages.handmill_min_per_turn, cottages.handmill_max_per_turn);
@@ -173,12 +173,12 @@ void register_mill(Cottages& cottages) {
     def.paramtype = ParamType::light;
     def.collision_box = def.selection_box;
     const std::string form = mill_form();
-    make_work_place(cottages, def, mill.description,
-                    {.lists = {{"seeds", 1}, {"flour", 4}},
-                     .form = form,
-                     .accepts = [&products = cottages.handmill_product](Pos, const StackMove& move) {
-                         return !move.from.empty() || (move.to == "seeds" && products.contains(move.stack.name));
-                     }});
+    make_machine(cottages, def, mill.description,
+                 {.lists = {{"seeds", 1}, {"flour", 4}},
+                  .form = form,
+                  .accepts = [&products = cottages.handmill_product](Pos, const StackMove& move) {
+                      return !move.from.empty() || (move.to == "seeds" && products.contains(move.stack.name));
+                  }});
     def.on_punch = [&cottages, form](Pos pos, Node, Actor puncher, const Pointed&) {
         grind(cottages, pos, puncher, form);
     };

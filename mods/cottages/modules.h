@@ -20,7 +20,7 @@ void register_hay(Cottages& cottages);
 
 // Returns a line of text for a form. `place` is its position in the form, such as "2.5,1".
 std::string form_label(const char* place, const char* text);
-// Returns the button "Public?" for the form of a work place. `Cottages::switch_public` handles it.
+// Returns the button "Public?" for the form of a machine. `Cottages::switch_public` handles it.
 std::string public_button(const char* place);
 
 }  // namespace hearthvale

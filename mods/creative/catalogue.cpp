@@ -24,8 +24,8 @@ int match(const std::string& text, const std::string& filter) {
     return static_cast<int>(std::min<std::size_t>(text.size() - filter.size(), NO_MATCH));
 }
 
-// Returns the y coordinate of the page buttons, at the lower edge of the window. `size` is the beginning of the form.
-double below_window(const std::string& size) {
+// The page buttons are at the lower edge of the window. `size` is the beginning of the form.
+double page_buttons_y(const std::string& size) {
     const auto number_after = [&](std::string_view start) {
         const std::size_t at = size.find(start);
         return at == std::string::npos
@@ -39,7 +39,7 @@ double below_window(const std::string& size) {
 
 std::string page_buttons(const TabForm::Context& context, const std::string& size) {
     if (context.nav.size() < 2) return {};
-    const double y = below_window(size);
+    const double y = page_buttons_y(size);
     std::string form;
     for (std::size_t i = 0; i < context.nav.size(); ++i) {
         const std::string& page = context.nav[i];

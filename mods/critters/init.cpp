@@ -44,7 +44,7 @@ bool roost(Creature& bat, double dtime, const Contacts&) {
 
 // A capybara takes an apple from any player, and balances it on its head until the next click.
 void balance_apple(Creature& capybara, Actor clicker) {
-    static const auto stay = stays("follow", "walk");
+    static const auto stay = toggle_order("follow", "walk");
     stay(capybara, clicker);
     const bool apple = clicker.wielded().name == "default:apple";
     if (apple) clicker.inventory()->remove("main", "default:apple");
@@ -52,7 +52,7 @@ void balance_apple(Creature& capybara, Actor clicker) {
 }
 
 std::function<void(Creature&, Actor)> tamed_by_hand(std::function<void(Creature&, Actor)> other) {
-    return kept({.capture = {50, 50, 90}, .other = std::move(other)});
+    return care_on_click({.capture = {50, 50, 90}, .other = std::move(other)});
 }
 
 // ---- Species
@@ -95,7 +95,7 @@ const Species CRITTERS[] = {
              .armor = 80,
              .follow = {"default:blueberries"},
              .do_custom = roost,
-             .on_rightclick = tamed_by_hand(stays("follow", "fly"))},
+             .on_rightclick = tamed_by_hand(toggle_order("follow", "fly"))},
      .spawn = MobSpawn{.nodes = {"air"}, .max_light = 7, .chance = 80000, .active_object_count = 3, .max_height = 200}},
 
     {.name = "bear:bear",
@@ -163,7 +163,7 @@ const Species CRITTERS[] = {
              .speed_normal = 30,
              .sounds = {.random = "birdie"},
              .follow = SEEDS,
-             .on_rightclick = tamed_by_hand(stays("", "fly"))},
+             .on_rightclick = tamed_by_hand(toggle_order("", "fly"))},
      .spawn = MobSpawn{.nodes = {"air"},
                        .neighbors = {"default:leaves", "default:pine_needles", "default:jungleleaves"},
                        .min_light = 14,
@@ -244,7 +244,7 @@ const Species CRITTERS[] = {
                            {"die", {200, 229, 10}}},
              .speed_normal = 20,
              .follow = {"default:sand_with_kelp"},
-             .on_rightclick = tamed_by_hand(stays("follow", "walk"))},
+             .on_rightclick = tamed_by_hand(toggle_order("follow", "walk"))},
      .spawn = MobSpawn{.nodes = {"default:sand"},
                        .neighbors = {"default:water_source"},
                        .min_light = 8,
@@ -330,7 +330,7 @@ const Species CRITTERS[] = {
                               {{"furrowkin:potato_4"}, "air", -2},
                               {{"furrowkin:carrot_4"}, "air", -2}},
              .replace_rate = 10,
-             .on_rightclick = tamed_by_hand(stays("", "fly"))},
+             .on_rightclick = tamed_by_hand(toggle_order("", "fly"))},
      .spawn = MobSpawn{.nodes = {"air"},
                        .neighbors = {"farming:wheat_8", "furrowkin:carrot_4", "furrowkin:potato_4"},
                        .min_light = 14,
@@ -374,7 +374,7 @@ const Species CRITTERS[] = {
              .sounds = {.random = "bark", .death = "yelp"},
              .armor = 80,
              .follow = {"mobs:chicken_raw", "mobs:meat_raw"},
-             .on_rightclick = tamed_by_hand(stays("follow", "walk"))},
+             .on_rightclick = tamed_by_hand(toggle_order("follow", "walk"))},
      .spawn = MobSpawn{.nodes = {"default:dirt_with_grass"},
                        .neighbors = {"group:grass"},
                        .min_light = 14,
@@ -421,7 +421,7 @@ const Species CRITTERS[] = {
              .sounds = {.random = "duck"},
              .armor = 80,
              .follow = SEEDS,
-             .on_rightclick = tamed_by_hand(stays("follow", "walk"))},
+             .on_rightclick = tamed_by_hand(toggle_order("follow", "walk"))},
      .spawn = MobSpawn{.nodes = {"default:dirt_with_grass"},
                        .neighbors = {"default:water_source", "default:river_water_source"},
                        .min_light = 14,
@@ -460,7 +460,7 @@ const Species CRITTERS[] = {
              .fly_in = {"default:water_source", "default:water_flowing"},
              .follow = {"mobs_animal:bee"},
              .specific_attack = {"mobs_animal:bee"},
-             .on_rightclick = kept({.capture = {30, 50, 80}})},
+             .on_rightclick = care_on_click({.capture = {30, 50, 80}})},
      .spawn = MobSpawn{.nodes = {"default:dirt_with_rainforest_litter"},
                        .min_light = 8,
                        .chance = 10000,

@@ -7,8 +7,8 @@
 namespace hearthvale {
 namespace {
 
-constexpr int FULL_LIGHT = 13;  // the least light in which plants grow
-constexpr int TALLEST = 4;      // the height to which cacti and papyrus grow
+constexpr int LEAST_LIGHT = 13;  // in which plants grow
+constexpr int TALLEST = 4;       // the height to which cacti and papyrus grow
 
 constexpr std::pair<const char*, const char*> MOSS[] = {
     {"default:cobble", "default:mossycobble"},
@@ -25,7 +25,7 @@ void cool_lava(Engine& engine, Pos pos, Node node) {
     engine.feed.play({"default_cool_lava", 0.25}, {.at = pos, .distance = 16});
 }
 
-bool is_lit(const Map& map, Pos pos) { return map.light(pos).value_or(0) >= FULL_LIGHT; }
+bool is_lit(const Map& map, Pos pos) { return map.light(pos).value_or(0) >= LEAST_LIGHT; }
 
 // Adds a node to the column that begins at `foot`.
 bool grow_column(Map& map, Pos foot, NodeId plant) {

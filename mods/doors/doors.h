@@ -69,7 +69,7 @@ public:
 private:
     std::optional<ItemStack> place_door(const std::string& name, ItemStack stack, Actor placer, const Pointed& pointed);
     void replace_old_owner_information(Pos pos);
-    void own(Pos pos, Actor placer);
+    void set_owner(Pos pos, Actor placer);
     // Adds what doors and trapdoors have in common. Players who want to make a key for a stranger's door see `refusal`.
     void complete(ItemDef& def, const std::string& item, const std::string& refusal);
     // Turns a trapdoor or a gate into `other`, its open or closed form.

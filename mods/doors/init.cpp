@@ -111,7 +111,7 @@ void Doors::complete(ItemDef& def, const std::string& item, const std::string& r
 
     // The node opens for its placer, and for whoever holds a key that he has made for it.
     def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
-        own(pos, placer);
+        set_owner(pos, placer);
         return engine_.rules.is_creative(placer.name());
     };
     def.can_dig = [this](Pos pos, Actor digger) {
@@ -129,7 +129,7 @@ void Doors::complete(ItemDef& def, const std::string& item, const std::string& r
     def.node_dig_prediction = "";
 }
 
-void Doors::own(Pos pos, Actor placer) {
+void Doors::set_owner(Pos pos, Actor placer) {
     NodeMeta& meta = engine_.map.meta(pos);
     meta.set("owner", placer.name());
     meta.set("infotext", engine_.map.def(pos).description + "\n" + translate("Owned by @1", {placer.name()}));

@@ -11,7 +11,7 @@ namespace {
 
 constexpr double PLAY_INTERVAL = 3.5;
 constexpr double RADIUS = 8;
-constexpr double WATER = 0.004;
+constexpr double WATER_GAIN = 0.004;
 
 }  // namespace
 
@@ -21,11 +21,11 @@ EnvSounds::EnvSounds(Engine& engine) : engine_(engine) {
         {"env_sounds_water",
          0.04,
          0.4,
-         {{id("default:water_flowing"), WATER}, {id("default:river_water_flowing"), WATER}}},
+         {{id("default:water_flowing"), WATER_GAIN}, {id("default:river_water_flowing"), WATER_GAIN}}},
         {"env_sounds_lava", 0, 0.6, {{id("default:lava_source"), 0.008}, {id("default:lava_flowing"), 0.002}}},
     };
     if (engine.settings.at_start("river_source_sounds", false, "Still water of rivers is heard, too."))
-        ambiences_.front().triggers.push_back({id("default:river_water_source"), WATER});
+        ambiences_.front().triggers.push_back({id("default:river_water_source"), WATER_GAIN});
 
     std::vector<std::string> names;
     for (const Ambience& ambience : ambiences_)

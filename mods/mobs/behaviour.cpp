@@ -8,9 +8,9 @@ namespace {
 
 const Vec EYES{0, 1, 0};  // added to both ends of a line of sight
 constexpr double LOOKS_AT_PLAYERS_WITHIN = 3;
-constexpr int ESCAPE_TIME = 3;   // seconds
-constexpr int FLEEING_TIME = 5;  // runs of the main timer for which a creature flees after a punch
-constexpr int SEEN_FOR = 3;      // runs by which it flees for a shorter time when it only sees a danger
+constexpr int ESCAPE_TIME = 3;      // seconds
+constexpr int FLEEING_TIME = 5;     // runs of the main timer for which a creature flees after a punch
+constexpr int SEEN_HEAD_START = 3;  // runs by which it flees for a shorter time when it only sees a danger
 
 }  // namespace
 
@@ -81,7 +81,7 @@ void Creature::do_runaway_from() {
         danger = *node;
     if (!danger) return;
     run_from(*danger);
-    runaway_timer_ = SEEN_FOR;
+    runaway_timer_ = SEEN_HEAD_START;
 }
 
 // Makes the creature run for land when it stands among water, fire or lava that harms it. Returns whether it does.

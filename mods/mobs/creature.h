@@ -227,9 +227,9 @@ private:
     void die(const MobHarm& harm);
     void item_drop();
 
-    bool keeps_off(const Punch& punch) const;
-    // `hit_item` is the name of the weapon or, for a blow by an entity, the type of that entity.
-    double damage_of(const ToolCapabilities& tool, double seconds, const std::string& hit_item) const;
+    bool rune_protects_from(const Punch& punch) const;
+    // `weapon_or_type` is the name of the weapon or, for a blow by an entity, its type.
+    double damage_of(const ToolCapabilities& tool, double seconds, const std::string& weapon_or_type) const;
     void show_hit(double damage, const std::string& sound);
     void call_for_help(Object& hitter, const std::string& name);
 
@@ -282,7 +282,7 @@ T& Creature::change_data() {
     told_.reset();
     KeptRecord* const known = find(KeptRecordOf<T>::make);
     KeptRecord& kept = known ? *known : add(KeptRecordOf<T>::make);
-    kept.changes();
+    kept.forget_text();
     return static_cast<KeptRecordOf<T>&>(kept).record;
 }
 

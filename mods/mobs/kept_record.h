@@ -24,12 +24,12 @@ public:
     virtual void load(const Value& table) = 0;
     virtual void store(Value& table) const = 0;
 
-    // Returns the record as a text such as "return {egg_timer = 3}". The text is kept until `changes` is called.
+    // Returns the record as a text such as "return {egg_timer = 3}". The text is kept until `forget_text` is called.
     const std::string& text() const {
         if (!text_) text_ = write();
         return *text_;
     }
-    void changes() { text_.reset(); }  // has to be called before each change of the record
+    void forget_text() { text_.reset(); }  // has to be called before each change of the record
 
 private:
     virtual std::string write() const = 0;

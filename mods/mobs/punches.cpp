@@ -16,9 +16,9 @@ int wear_of(const ToolCapabilities& tool) { return static_cast<int>(tool.full_pu
 
 }  // namespace
 
-// Whether a rune protects the creature from a punch. On protected ground, it does so against players who may not build
-// there, except for the owner. A rune of level 2 also protects it from arrows, on any ground.
-bool Creature::keeps_off(const Punch& punch) const {
+// On protected ground, a rune protects the creature from players who may not build there, except for the owner. A rune
+// of level 2 also protects it from arrows, on any ground.
+bool Creature::rune_protects_from(const Punch& punch) const {
     if (protected_ == 0) return false;
     if (punch.puncher.is_player()) {
         const std::string hitter = punch.puncher.name();
@@ -29,16 +29,16 @@ bool Creature::keeps_off(const Punch& punch) const {
     return protected_ == 2 && (punch.shooter || objects_.find(punch.puncher.id()) == nullptr);
 }
 
-double Creature::damage_of(const ToolCapabilities& tool, double seconds, const std::string& hit_item) const {
+double Creature::damage_of(const ToolCapabilities& tool, double seconds, const std::string& weapon_or_type) const {
     const double force = tool.full_punch_interval > 0 ? std::clamp(seconds / tool.full_punch_interval, 0.0, 1.0) : 1;
     double damage = 0;
     for (const auto& [group, points] : tool.damage_groups)
         if (const auto armor = armor_groups.find(group); armor != armor_groups.end())
             damage += points * force * armor->second / 100;
     for (const MobImmunity& immunity : def.immune_to) {
-        if (immunity.name != hit_item && immunity.name != "all") continue;
+        if (immunity.name != weapon_or_type && immunity.name != "all") continue;
         damage = immunity.damage;
-        if (immunity.name == hit_item) break;
+        if (immunity.name == weapon_or_type) break;
     }
     return damage;
 }
@@ -49,7 +49,7 @@ bool Creature::on_punch(const Punch& punch, int) {
         objects_.log.warning("[mobs] Mod profiling enabled, damage not enabled");
         return true;
     }
-    if (keeps_off(punch)) return true;
+    if (rune_protects_from(punch)) return true;
 
     const ToolCapabilities& tool = *punch.tool;
     const double waited = punch.seconds.value_or(tool.full_punch_interval);

@@ -13,7 +13,7 @@ void register_species(Mobs& mobs, const Species& species) {
     if (!species.former_name.empty()) mobs.alias_mob(species.former_name, species.name);
 }
 
-std::function<void(Creature&, Actor)> kept(MobCare care) {
+std::function<void(Creature&, Actor)> care_on_click(MobCare care) {
     return [care = std::move(care)](Creature& mob, Actor clicker) {
         Mobs& mobs = mob.mobs;
         if (mobs.feed_tame(mob, clicker, care.feed_count, care.breed, true)) {
@@ -24,7 +24,7 @@ std::function<void(Creature&, Actor)> kept(MobCare care) {
     };
 }
 
-std::function<void(Creature&, Actor)> stays(std::string order, std::string animation) {
+std::function<void(Creature&, Actor)> toggle_order(std::string order, std::string animation) {
     return [order = std::move(order), animation = std::move(animation)](Creature& mob, Actor clicker) {
         if (mob.owner != clicker.name()) return;
         if (mob.order == "stand") {

@@ -26,10 +26,10 @@ struct MobCare {
     std::function<void(Creature&, Actor)> other;  // called when the click did none of this, or the catch failed
 };
 // Returns a function for `MobDef::on_rightclick`.
-std::function<void(Creature&, Actor)> kept(MobCare care);
+std::function<void(Creature&, Actor)> care_on_click(MobCare care);
 
 // Returns a function for `MobCare::other`: with each click, the owner switches the creature between the orders "stand"
 // and `order`.
-std::function<void(Creature&, Actor)> stays(std::string order, std::string animation);
+std::function<void(Creature&, Actor)> toggle_order(std::string order, std::string animation);
 
 }  // namespace hearthvale

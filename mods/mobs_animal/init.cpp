@@ -69,7 +69,7 @@ const Animal ANIMALS[] = {
                                     "farming:seed_oat", "farming:seed_rye"},
                          .runaway_from = {"player", "mobs_animal:pumba"},
                          .do_custom = lay_eggs,
-                         .on_rightclick = kept({.capture = {30, 50, 80}})},
+                         .on_rightclick = care_on_click({.capture = {30, 50, 80}})},
                  .spawn = by_day(GRASSLAND, GRASS, 8000, 5),
                  .former_name = "mobs:chicken"},
      .also = register_eggs},
@@ -107,7 +107,7 @@ const Animal ANIMALS[] = {
                          .follow = CORN,
                          .replace_what = {{GRASS, "air", 0}, {GRASSLAND, "default:dirt", -1}},
                          .replace_rate = 10,
-                         .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = milk}),
+                         .on_rightclick = care_on_click({.capture = {0, 5, 60}, .fed = fed, .other = milk}),
                          .on_replace = graze},
                  .spawn = by_day(GRASSLAND, GRASS, 8000, 5),
                  .former_name = "mobs:cow"},
@@ -166,7 +166,7 @@ const Animal ANIMALS[] = {
                          .stay_near = {"farming:straw"},
                          .replace_what = {{GRASS, "air", 0}, {GRASSLAND, "default:dirt", -1}},
                          .replace_rate = 10,
-                         .on_rightclick = kept({.capture = {0, 5, 60}, .fed = fed, .other = shear_or_dye}),
+                         .on_rightclick = care_on_click({.capture = {0, 5, 60}, .fed = fed, .other = shear_or_dye}),
                          .on_replace = graze},
                  .spawn = with_herd(by_day(GRASSLAND, GRASS, 8000, 0))},
      .varieties = sheep_of_all_colours,
@@ -207,7 +207,7 @@ const Animal ANIMALS[] = {
                          .sounds = {.random = "mobs_pig", .attack = "mobs_pig_angry"},
                          .armor = 200,
                          .follow = {"default:apple", "farming:potato"},
-                         .on_rightclick = kept({.capture = {0, 5, 50}})},
+                         .on_rightclick = care_on_click({.capture = {0, 5, 50}})},
                  .spawn = by_day({"default:dirt_with_dry_grass", "default:dry_dirt_with_dry_grass"},
                                  {"group:dry_grass"}, 8000, 0),
                  .former_name = "mobs:pumba"}},
@@ -267,7 +267,7 @@ const Animal ANIMALS[] = {
                          .replace_what = {{.what = {"farming:carrot_7", "farming:carrot_8"}}},
                          .replace_rate = 10,
                          .on_spawn = dress_like_the_ground,
-                         .on_rightclick = kept({.feed_count = 4, .capture = {30, 50, 80}, .other = enrage})},
+                         .on_rightclick = care_on_click({.feed_count = 4, .capture = {30, 50, 80}, .other = enrage})},
                  .spawn = by_day(GRASSLAND, GRASS, 8000, 5),
                  .former_name = "mobs:bunny"}},
 
@@ -305,8 +305,8 @@ const Animal ANIMALS[] = {
                          .follow = {"mobs_animal:rat", "group:food_fish_raw"},
                          .specific_attack = {"mobs_animal:rat"},
                          .do_custom = cough_up_hairball,
-                         .on_rightclick =
-                             kept({.feed_count = 4, .capture = {50, 50, 90}, .other = stays("", "stoodup")})},
+                         .on_rightclick = care_on_click(
+                             {.feed_count = 4, .capture = {50, 50, 90}, .other = toggle_order("", "stoodup")})},
                  .spawn = by_day(GRASSLAND, GRASS, 10000, 5, 50),
                  .former_name = "mobs:kitten"},
      .also = register_hairball},
@@ -334,7 +334,7 @@ const Animal ANIMALS[] = {
                          .armor = 200,
                          .fly_in = {"default:water_source", "default:water_flowing"},
                          .follow = {"group:food_fish_raw"},
-                         .on_rightclick = kept({.feed_count = 4, .breed = false, .capture = {5, 50, 80}})},
+                         .on_rightclick = care_on_click({.feed_count = 4, .breed = false, .capture = {5, 50, 80}})},
                  .spawn = by_day({"default:snowblock"}, {"air"}, 20000, 0)}},
 
     {.kind = "panda",
@@ -373,7 +373,7 @@ const Animal ANIMALS[] = {
                                        {"punch", {80, 120}}},
                          .sounds = {.random = "mobs_panda", .attack = "mobs_panda"},
                          .armor = 200,
-                         .on_rightclick = kept({.feed_count = 20, .capture = {0, 5, 50}})}}},
+                         .on_rightclick = care_on_click({.feed_count = 20, .capture = {0, 5, 50}})}}},
 };
 
 }  // namespace

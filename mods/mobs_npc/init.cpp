@@ -162,9 +162,9 @@ MobsNpc::MobsNpc(Engine& engine, Mobs& mobs, Default& default__) : engine_(engin
 void MobsNpc::register_person(Species species, const Manners& manners) {
     if (mobs_.custom_spawn_npc) species.spawn.reset();
     species.def.on_rightclick =
-        kept({.breed = manners.breed,
-              .capture = {.net = 5, .lasso = 80},
-              .other = [this, manners](Creature& mob, Actor player) { answer(mob, player, manners); }});
+        care_on_click({.breed = manners.breed,
+                       .capture = {.net = 5, .lasso = 80},
+                       .other = [this, manners](Creature& mob, Actor player) { answer(mob, player, manners); }});
     register_species(mobs_, species);
 }
 

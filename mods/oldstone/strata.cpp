@@ -12,8 +12,8 @@ struct Rock {
     const char* node;
     std::uint32_t seed;      // added to that of the chunk
     int chance;              // one attempt in so many makes a lens
-    int radius;              // about the largest width of a lens, from one side to the other
-    int vertical_radius;     // about its largest height
+    int width;               // of the largest lenses, about; from one side to the other
+    int height;              // of the highest lenses, about
     int depth;               // nodes from the first stone below a random position down to the lens
     int band_min, band_max;  // the heights between which lenses start
 };
@@ -75,19 +75,19 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
     const NodeId node = content_.id(rock.node);
     const Box reach = chunk.box.grown(BORDER);
     Random random(chunk.seed + rock.seed);
-    // Returns a coordinate from which a lens of that radius mostly stays between `from` and `to`.
-    const auto start = [&](int from, int to, int radius) {
-        const int last = to - radius + 1;
+    // Returns a coordinate from which a lens of that length mostly stays between `from` and `to`.
+    const auto start = [&](int from, int to, int length) {
+        const int last = to - length + 1;
         return last < from ? from : random.between(from, last);
     };
-    const auto extent = [&](int radius) { return random.between(radius / 2, radius) + 1; };
+    const auto extent = [&](int length) { return random.between(length / 2, length) + 1; };
 
     for (int i = 0; i < attempts; ++i) {
         if (random.between(1, rock.chance) != 1) continue;
         Pos corner;
-        corner.y = start(low, high, rock.vertical_radius);
-        corner.x = start(min.x, max.x, rock.radius);
-        corner.z = start(min.z, max.z, rock.radius);
+        corner.y = start(low, high, rock.height);
+        corner.x = start(min.x, max.x, rock.width);
+        corner.z = start(min.z, max.z, rock.width);
         if (const NodeId roof = map_.get(corner).id; roof != stone_ && roof != AIR) continue;
         for (int y = corner.y - 1; y >= low; --y)
             if (map_.get({corner.x, y, corner.z}).id == stone_) {
@@ -95,9 +95,9 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
                 break;
             }
 
-        const int reach_x = extent(rock.radius);
-        int reach_z = extent(rock.radius);
-        const int reach_y = extent(rock.vertical_radius);
+        const int reach_x = extent(rock.width);
+        int reach_z = extent(rock.width);
+        const int reach_y = extent(rock.height);
         std::vector<Pos> lens;
         Box around{corner, corner};
         for (int dx = 0; dx <= reach_x; ++dx) {

@@ -73,17 +73,17 @@ bool Seats::is_free(const Player& player) const {
     const Vec& v = player.velocity;
     const Sitter* const sitter = sitters.find(player.name());
     return std::abs(v.x) < STILL && std::abs(v.y) < STILL && std::abs(v.z) < STILL &&
-           (sitter ? sitter->posture != Sitter::settled : !player_api_.attached(player.name()));
+           (sitter ? sitter->posture != Sitter::posed : !player_api_.attached(player.name()));
 }
 
 bool Seats::sit_down(Player& player, const std::vector<Pos>& place, const Vec& at) {
-    if (!settle(player, place, at, SITTING)) return false;
+    if (!put_in_pose(player, place, at, SITTING)) return false;
     sitters[player].posture = Sitter::sits;
     return true;
 }
 
-bool Seats::settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
-                   const std::function<void(Player&)>& let_go) {
+bool Seats::put_in_pose(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
+                        const std::function<void(Player&)>& let_go) {
     if (!is_free(place, player.id())) return false;
     const Sitter* const former = sitters.find(player.name());
     const Vec stood = former ? former->stood : player.position();

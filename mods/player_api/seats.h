@@ -40,9 +40,9 @@ public:
 
     struct Sitter {
         Pos seat;
-        NodeId kind;                                     // of the seat's node
-        Vec stood;                                       // where the player stood before he sat down
-        enum { sits, lies, settled } posture = settled;  // settled: in the pose given to `settle`
+        NodeId kind;                                 // of the seat's node
+        Vec stood;                                   // where the player stood before he sat down
+        enum { sits, lies, posed } posture = posed;  // posed: in the pose given to `put_in_pose`
     };
     PerPlayer<Sitter> sitters;
 
@@ -55,8 +55,8 @@ public:
     bool sit_down(Player& player, const std::vector<Pos>& place, const Vec& at);
     // Like `sit_down`, but in a pose that the caller chooses. The caller has to release the player. `let_go` runs when
     // he is free, whoever released him.
-    bool settle(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
-                const std::function<void(Player&)>& let_go = {});
+    bool put_in_pose(Player& player, const std::vector<Pos>& place, const Vec& at, const Pose& pose,
+                     const std::function<void(Player&)>& let_go = {});
     void lie_down(Player& player);  // on his seat
     // Lets the player stand up in the node `pos`: on the ground or, if there is no room for that, on the furniture. If
     // he has no room there at all, he stands where he stood before he sat down.

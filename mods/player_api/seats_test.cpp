@@ -57,7 +57,7 @@ TEST_F(SeatsTest, AreForWhoStandsStillAndIsFree) {
     seats.sit_down(*alice, {CHAIR}, CHAIR);
     EXPECT_TRUE(seats.is_free(*alice));
     EXPECT_EQ(seats.user(CHAIR), alice->id());
-    seats.settle(*alice, {CHAIR}, CHAIR, {});
+    seats.put_in_pose(*alice, {CHAIR}, CHAIR, {});
     EXPECT_FALSE(seats.is_free(*alice)) << "others let her go";
     alice->set_position({9, 9, 9});
     EXPECT_FALSE(seats.user(CHAIR));

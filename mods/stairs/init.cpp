@@ -15,7 +15,7 @@ struct StairShape {
     const char* prefix;  // of the node names
     const char* group;
     std::vector<Cuboid> boxes;
-    bool was_upside_down = false;  // whether older worlds have a separate node for the upside-down shape
+    bool had_upside_down_node = false;  // in older worlds
 };
 
 namespace {
@@ -91,7 +91,7 @@ void Stairs::register_shape(const StairShape& shape, const StairMaterial& materi
     if (content.is_node(name)) engine_.log.warning("Overwriting stairs node: " + name);
     content.register_node(name, def);
 
-    if (!replaces_old_nodes_ || !shape.was_upside_down) return;
+    if (!replaces_old_nodes_ || !shape.had_upside_down_node) return;
     ItemDef older;
     replace_name_.set(older, name);
     older.groups = {{"slabs_replace", 1}};

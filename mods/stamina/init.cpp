@@ -58,7 +58,7 @@ void Stamina::log(void (Log::*level)(std::string), const std::string& text) cons
     (engine_.log.*level)("[stamina] " + text);
 }
 
-void Stamina::joined(Player& player) {
+void Stamina::add_bar(Player& player) {
     const double level = get_saturation(player).value_or(settings.visual_max);
     bars_[player] = player.add_hud({.type = "statbar",
                                     .position = {0.5, 1, 0},
@@ -75,7 +75,7 @@ void Stamina::joined(Player& player) {
 
 void Stamina::follow_setting(Player& player) {
     if (active() == bars_.contains(player.name())) return;
-    if (active()) return joined(player);
+    if (active()) return add_bar(player);
     set_poisoned(player, false);
     set_sprinting(player, false);
     player.remove_hud(*bars_.take(player.name()));

@@ -76,7 +76,7 @@ public:
 private:
     HudElement* bar(Player& player) const;  // on the player's screen; null while there is no hunger
     bool active() const { return engine_.objects.enable_damage; }
-    void joined(Player& player);
+    void add_bar(Player& player);
     void follow_setting(Player& player);
     void step(double dtime);
     void move_tick(Player& player);

@@ -67,7 +67,7 @@ void Tnt::burn(Pos pos) {
 }
 
 // Turns a block into its burning form, which keeps its owner.
-void Tnt::light(Pos pos, const std::string& burning) {
+void Tnt::set_burning(Pos pos, const std::string& burning) {
     engine_.map.swap(pos, engine_.content.id(burning));
     engine_.content.item(burning).on_construct(pos);
 }
@@ -106,7 +106,7 @@ void Tnt::register_tnt(TntDef tnt) {
         };
         def.on_punch = [this, burning](Pos pos, Node node, Actor puncher, const Pointed&) {
             if (!lights_with_torch(pos, puncher)) return;
-            light(pos, burning);
+            set_burning(pos, burning);
             engine_.log.action(escape_log(puncher.name()) + " ignites " + engine_.content.name(node.id) + " at " +
                                position_text(pos));
         };
@@ -114,8 +114,8 @@ void Tnt::register_tnt(TntDef tnt) {
             explode_soon(pos, explosion);
             return std::vector<ItemStack>{};
         };
-        def.on_burn = [this, burning](Pos pos) { light(pos, burning); };
-        def.on_ignite = [this, burning](Pos pos, Actor) { light(pos, burning); };
+        def.on_burn = [this, burning](Pos pos) { set_burning(pos, burning); };
+        def.on_ignite = [this, burning](Pos pos, Actor) { set_burning(pos, burning); };
         engine_.content.register_node(name, def);
     }
 

@@ -62,7 +62,7 @@ private:
     void show(const Vec& at, int radius, const Loot& loot);
 
     void explode_soon(Pos pos, const Explosion& explosion);
-    void light(Pos pos, const std::string& burning);
+    void set_burning(Pos pos, const std::string& burning);
     bool lights_with_torch(Pos pos, Actor puncher);
 
     Engine& engine_;

@@ -50,7 +50,7 @@ void Cottages::switch_public(Pos pos, const Fields& fields, Actor sender, const 
                          (shared ? " can now be used by other players as well." : " can only be used by yourself.")));
 }
 
-void Cottages::show_owner(Pos pos, const std::string& form) const {
+void Cottages::set_form_with_owner(Pos pos, const std::string& form) const {
     const std::string owner = escape_form(meta_text(engine.map, pos, "owner"));
     engine.map.meta(pos).set("formspec", form + "label[3,0;" + translate("Owner: @1", {owner}) + "]");
 }
