@@ -114,6 +114,14 @@ TEST(Describe, EnumsAreStoredByNameAndUnknownKeysAreKept) {
     EXPECT_EQ(to_value(sample)["n"], Value(4));
 }
 
+TEST(Describe, PairsAreReadWholeOrNotAtAll) {
+    std::pair<std::string, int> pair("old", 1);
+    EXPECT_FALSE(from_value(*Value::parse("{'new', 'two'}"), pair));
+    EXPECT_EQ(pair.first, "old");
+    EXPECT_TRUE(from_value(*Value::parse("{'new', 2}"), pair));
+    EXPECT_EQ(pair, std::pair(std::string("new"), 2));
+}
+
 struct Errand {
     std::string what;
     std::shared_ptr<Errand> before;  // the errand that goes on after this one
