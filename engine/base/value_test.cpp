@@ -204,6 +204,8 @@ TEST(Describe, IsSerializedAsItsValueIs) {
     same(std::vector<Sample>{sample, sample});
     sample.unknown = *Value::parse("{later = {1}, almost = 2}");
     same(sample);
+    const auto shared = std::make_shared<Sample>(sample);
+    same(std::vector{shared, std::make_shared<Sample>(), shared});
     for (const char* text : {"{}", "{beds = {[2] = 4, [4] = 7}, hours = {[0] = 'sleep', [22] = 'rest'}}",
                              "{hours = {[-1] = 'a', [0] = 'b', [1] = 'c', [2] = 'd', [4] = 'e'}}"})
         same(day(text));
