@@ -323,7 +323,10 @@ bool from_value(const Value& value, T& x, LoadedRecords& shared) {
         x = std::move(record);
         return true;
     } else if constexpr (Pair<T>) {
-        return from_value(value[1], x.first, shared) && from_value(value[2], x.second, shared);
+        T pair = x;
+        if (!from_value(value[1], pair.first, shared) || !from_value(value[2], pair.second, shared)) return false;
+        x = std::move(pair);
+        return true;
     } else if constexpr (requires { typename T::mapped_type; }) {
         for (const auto& [key, entry] : value.entries()) {
             typename T::key_type name{};

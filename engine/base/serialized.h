@@ -84,6 +84,8 @@ void Serializer::add(const T& x) {
         if (x) add(*x);
     } else if constexpr (requires { x.use_count(); }) {
         if (!x) return;
+        if constexpr (KeepsUnknown<typename T::element_type>)
+            if (!x->unknown.entries().empty()) return add_value(to_value(x, shared_));
         const auto [number, first] = shared_.try_emplace(x.get(), static_cast<int>(shared_.size()) + 1);
         if (!first) return add(number->second);
         text += '{';

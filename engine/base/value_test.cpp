@@ -114,6 +114,14 @@ TEST(Describe, EnumsAreStoredByNameAndUnknownKeysAreKept) {
     EXPECT_EQ(to_value(sample)["n"], Value(4));
 }
 
+TEST(Describe, PairsAreReadWholeOrNotAtAll) {
+    std::pair<std::string, int> pair("old", 1);
+    EXPECT_FALSE(from_value(*Value::parse("{'new', 'two'}"), pair));
+    EXPECT_EQ(pair.first, "old");
+    EXPECT_TRUE(from_value(*Value::parse("{'new', 2}"), pair));
+    EXPECT_EQ(pair, std::pair(std::string("new"), 2));
+}
+
 struct Errand {
     std::string what;
     std::shared_ptr<Errand> before;  // the errand that goes on after this one
@@ -196,6 +204,8 @@ TEST(Describe, IsSerializedAsItsValueIs) {
     same(std::vector<Sample>{sample, sample});
     sample.unknown = *Value::parse("{later = {1}, almost = 2}");
     same(sample);
+    const auto shared = std::make_shared<Sample>(sample);
+    same(std::vector{shared, std::make_shared<Sample>(), shared});
     for (const char* text : {"{}", "{beds = {[2] = 4, [4] = 7}, hours = {[0] = 'sleep', [22] = 'rest'}}",
                              "{hours = {[-1] = 'a', [0] = 'b', [1] = 'c', [2] = 'd', [4] = 'e'}}"})
         same(day(text));

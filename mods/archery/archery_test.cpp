@@ -130,6 +130,13 @@ TEST_F(ArcheryTest, SticksInANodeWhileThatStands) {
     EXPECT_TRUE(arrows().empty());
 }
 
+TEST_F(ArcheryTest, SticksInNodesThatNobodyHasRegistered) {
+    for (int y = 9; y <= 11; ++y) set({0, y, 4}, "gone:wall");
+    shoot();
+    wait(0.5);
+    EXPECT_EQ(arrows()[0]->position().z, 3.5);
+}
+
 TEST_F(ArcheryTest, WaterTakesMostOfAnArrowsSpeed) {
     fill({{0, 9, 4}, {0, 12, 12}}, "test:water");
     shoot();

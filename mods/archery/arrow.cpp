@@ -172,9 +172,7 @@ void ShotArrow::stick_to(Object& target, const Vec& normal, const Cuboid& body) 
 // ---- Hitting nodes
 
 bool ShotArrow::meets(Pos pos, const Vec& point) {
-    const NodeId id = objects_.map.get(pos).id;
-    const ItemDef& node = objects_.content.node(id);
-    if (!objects_.content.traits(id).registered) return true;
+    const ItemDef& node = objects_.map.def(pos);
     if (node.drawtype == DrawType::liquid) enter_or_leave_liquid(node);
     if (!node.walkable) return false;
 

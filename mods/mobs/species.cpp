@@ -16,8 +16,10 @@ void register_species(Mobs& mobs, const Species& species) {
 std::function<void(Creature&, Actor)> care_on_click(MobCare care) {
     return [care = std::move(care)](Creature& mob, Actor clicker) {
         Mobs& mobs = mob.mobs;
+        const Player* const player = clicker.player();
+        const bool is_meal = player != nullptr && mob.follow_holding(*player);
         if (mobs.feed_tame(mob, clicker, care.feed_count, care.breed, true)) {
-            if (care.fed) care.fed(mob);
+            if (is_meal && care.fed) care.fed(mob);
         } else if (!mobs.protect(mob, clicker) && !mobs.capture_mob(mob, clicker, care.capture) && care.other) {
             care.other(mob, clicker);
         }

@@ -22,7 +22,7 @@ struct MobCare {
     int feed_count = 8;
     bool breed = true;
     Mobs::Capture capture;
-    std::function<void(Creature&)> fed;           // called after each meal, and after a click with a name tag
+    std::function<void(Creature&)> fed;           // called after each meal
     std::function<void(Creature&, Actor)> other;  // called when the click did none of this, or the catch failed
 };
 // Returns a function for `MobDef::on_rightclick`.

@@ -93,6 +93,9 @@ TEST_F(AnimalsTest, CowsGiveMilkOnceUntilTheyHaveEaten) {
     }
     EXPECT_FALSE(cow.gotten);
     click(buckets, cow);
+    cow.owner = "alice";
+    click("mobs:nametag", cow);
+    EXPECT_TRUE(cow.gotten) << "a name is no meal";
     click("farming:wheat", cow);
     EXPECT_TRUE(cow.gotten && cow.tamed) << "the eighth meal tames it";
 
