@@ -84,7 +84,7 @@ Biomes::Biomes(const std::vector<BiomeDef>& defs, Registry& content, Log& log) {
 }
 
 void Biomes::add_layers(Climate& climate, const std::vector<const BiomeDef*>& defs) const {
-    climate.layers.push_back(0);  // the biome below all `ends_`
+    climate.layers.push_back(0);  // the default biome, below the lowest of `ends_`
     for (const int y : ends_) {
         std::size_t nearest = 0;
         double least = 0;

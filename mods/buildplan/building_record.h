@@ -28,7 +28,7 @@ struct BuildingEntry {
     std::string typ;       // "house", "church", "field" ...; prices, jobs and loot depend on it
     Weights weight;
     std::optional<int> yoff;   // height of the lowest layer; 0 is the layer of the plot's ground
-    std::vector<int> orients;  // quarter turns that the building may have towards its road
+    std::vector<int> orients;  // sides of the plan that may face the road: 0 left, 1 near, 2 right, 3 far
     int axis = 0;              // 1: it is mirrored along x instead of z, because its plan was stored turned
     bool no_rotate = false;
     bool nomirror = false;

@@ -78,7 +78,8 @@ private:
     // Whether the box can be changed without losing anything: nodes that belong to others or, with `goods`, the
     // contents of inventories. If not, the player gets a message that names the obstacle.
     bool can_change_without_loss(Pos sign, Box box, const std::string& player, bool goods) const;
-    // Whether the player may end a project. If not, he gets a message. `deed` names the action in it.
+    // Whether the player may abort a project or restore its land. If not, he gets a message, in which `deed` names what
+    // he wanted to do.
     bool may_undo(Pos sign, const std::string& player, const std::string& deed) const;
     // Saves the land as a plan. Returns whether that worked. If not, the player gets a message.
     bool backup_landscape(Pos sign, Box box, const std::string& player);

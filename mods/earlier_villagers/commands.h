@@ -8,7 +8,7 @@ namespace hearthvale {
 
 // The commands with which packages told villagers what to do in earlier versions, and scripts that consist of commands.
 // A command has a number and a key, such as 3 and "WALK_STEP". Both stand for the name of the instruction or program
-// that does the same today. Most commands run that instruction. `known` has those that differ from it, and the scripts.
+// that does the same today. A command without an entry in `known` runs that instruction.
 struct Commands {
     explicit Commands(FolkMind& folkmind);
 
@@ -61,8 +61,8 @@ struct Actions {
 // The data of an earlier villager, or of any other who has been given a command at least once.
 struct Commanded {
     Actions actions;
-    // Whether an earlier villager also moves by himself, as other creatures do. This is so after a command that
-    // returned true, and after one that returned nothing while no other command was waiting.
+    // Despite its name, true means that an earlier villager also moves by himself, as other creatures do. This is so
+    // after a command that returned true, and after one that returned nothing while no other command was waiting.
     bool freeze = false;
 
     static void fields(auto& r, auto&& field) {

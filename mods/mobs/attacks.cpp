@@ -16,7 +16,7 @@ constexpr std::size_t LONGEST_WAY = 50;
 constexpr int SHOT_CHANCE = 60;  // percent, in each step in which it could shoot
 
 // Returns the sum of the distances along x and along z.
-double axis_distance(const Vec& a, const Vec& b) { return std::abs(a.x - b.x) + std::abs(a.z - b.z); }
+double distance_along_axes(const Vec& a, const Vec& b) { return std::abs(a.x - b.x) + std::abs(a.z - b.z); }
 
 }  // namespace
 
@@ -96,7 +96,7 @@ bool Fight::burn_fuse(const Object& target, double far, double dtime) {
 
 void Fight::approach(const Object& target, const Vec& aim, double dtime) {
     if (self_.pathfinding != 0 && mobs_.settings.mob_pathfinding_enable) smart_mobs(target, aim, dtime);
-    if (self_.at_cliff == true || axis_distance(aim, self_.position()) < ON_TOP) {
+    if (self_.at_cliff == true || distance_along_axes(aim, self_.position()) < ON_TOP) {
         reach_ext_ = LONGER_REACH;
         self_.set_velocity(0);
         self_.set_animation("stand");
@@ -124,7 +124,7 @@ void Fight::strike(Object& target, double far, double dtime) {
             return;
         }
         aim = way.front();
-        if (axis_distance(aim, self_.position()) < POINT_REACHED) way.erase(way.begin());
+        if (distance_along_axes(aim, self_.position()) < POINT_REACHED) way.erase(way.begin());
     }
     self_.yaw_to_pos(aim);
     if (far > self_.reach + reach_ext_) return approach(target, aim, dtime);

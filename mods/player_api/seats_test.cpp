@@ -58,7 +58,7 @@ TEST_F(SeatsTest, AreForWhoStandsStillAndIsFree) {
     EXPECT_TRUE(seats.is_free(*alice));
     EXPECT_EQ(seats.user(CHAIR), alice->id());
     seats.put_in_pose(*alice, {CHAIR}, CHAIR, {});
-    EXPECT_FALSE(seats.is_free(*alice)) << "others let her go";
+    EXPECT_FALSE(seats.is_free(*alice)) << "the owner of the pose has to release her";
     alice->set_position({9, 9, 9});
     EXPECT_FALSE(seats.user(CHAIR));
 }
@@ -72,7 +72,7 @@ TEST_F(SeatsTest, HaveOneUserWhoeverHeIs) {
     EXPECT_FALSE(seats.sit_down(*alice, {CHAIR, head}, CHAIR));
     EXPECT_FALSE(sits());
     EXPECT_EQ(seats.user(head), cat);
-    EXPECT_FALSE(seats.user(CHAIR)) << "who is refused takes no half";
+    EXPECT_FALSE(seats.user(CHAIR)) << "a refused player takes none of the nodes";
 
     EXPECT_TRUE(seats.take(cat, {head}));
     EXPECT_FALSE(seats.user(foot)) << "nobody has two places";

@@ -10,13 +10,13 @@
 namespace hearthvale {
 
 // The input from a pipe, a script or a person. Its functions return nullopt at the end of the input, and when the
-// program has to end.
+// program has to end. `next_byte` first returns the bytes that were already read.
 class Input {
 public:
     Input(int file, const EndSignal& end) : file_(file), end_(end) {}
 
     std::optional<std::string> next_line();
-    // Called while there is nothing to read. Returns the time to wait before it is called again.
+    // Called before each wait for input. Returns the longest time to wait.
     using Meanwhile = std::function<std::chrono::milliseconds()>;
     std::optional<char> next_byte(const Meanwhile& meanwhile);
 

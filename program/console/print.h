@@ -17,10 +17,10 @@ using Lines = std::vector<std::string>;
 std::string id_text(const Object& object);
 std::string id_text(ObjectId id, const Objects& objects);
 
-// Returns, for example, "default:stone 0".
+// Returns the node's name and its `param2`, for example "default:stone 0".
 std::string node_text(const Registry& content, Node node);
 
-// Returns a line such as "3 default:cobble 12" for each filled slot. Each line begins with `before`.
+// Returns the number and the stack of each filled slot, in lines such as "3 default:cobble 12". Each line begins with `before`.
 Lines slot_lines(const Inventory::List& list, const std::string& before = "");
 
 // Returns a line "key = value" for each entry.

@@ -15,7 +15,7 @@ class PlayerApi;
 class Seats;
 
 // The types of the places that villagers remember. Places are also searched by a part of their type, such as "sit" for
-// both types of seats, so no type may contain another one. A "primary" place belongs to one villager.
+// both types of seats, so no type may contain another one. A "primary" place belongs to one villager, except a workplace.
 namespace place_type {
 inline constexpr const char* BED_PRIMARY = "bed_primary";
 inline constexpr const char* SIT_PRIMARY = "sit_primary";
@@ -83,13 +83,14 @@ struct NodeData {
 
 // The places of villagers: finds the nodes that villagers use, and keeps track of who owns them, who uses them, and
 // which of them each villager remembers. The metadata of such a node has two entries: "folkmind:owner" is the `npc_id`
-// of its owner, and "folkmind:used" is "true" while somebody uses it.
+// of its owner, and "folkmind:used" is "true" while a villager uses it or has reserved it.
 class Locations {
 public:
     Locations(Engine& engine, const WalkRules& rules, const PlayerApi& player_api);
 
     static constexpr int NEAR_WORK = 20;  // villagers find work up to this many nodes from their building
-    // The metadata entry that names the villager who works at a workplace. It is empty while the workplace is free.
+    // The metadata entry of a workplace with the `WorkData` of the villager who works there. It is empty while the
+    // workplace is free.
     static constexpr const char* WORK_DATA = "work_data";
 
     struct Nodes {

@@ -6,7 +6,8 @@
 #include "engine/world/node_meta.h"
 
 // Functions that keep described records in the metadata of a node. Each field is an entry under its own name: texts,
-// numbers and truth values as plain text, and everything else as serialized data.
+// numbers and truth values as plain text, and everything else as serialized data. A missing entry is read as empty, 0
+// or false, whatever the default of its field is.
 namespace hearthvale {
 
 template <class T>

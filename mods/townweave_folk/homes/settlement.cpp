@@ -40,7 +40,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, Spawner& spawne
 }
 
 bool Settlement::has_turn(Pos marker) {
-    const double wait = turns_.wait();
+    const double wait = work_limiter_.wait();
     if (wait > 0) engine_.map.start_timer(marker, wait);
     return wait == 0;
 }

@@ -81,7 +81,7 @@ private:
     Spawner& spawner_;
     const PlotMarkers markers_;
     const std::string npc_;
-    WorkLimiter turns_{engine_.clock, 2};
+    WorkLimiter work_limiter_{engine_.clock, 2};
 };
 
 }  // namespace hearthvale
