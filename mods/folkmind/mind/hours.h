@@ -22,7 +22,8 @@ struct Schedules {
 
     // Whether an hour has begun whose entries haven't been looked at. Always false unless `enabled` is set.
     bool has_new_hour(const Clock& clock) const;
-    // Marks the latest hour that has any entries as missed, so that the villager follows them again.
+    // Marks the latest hour that has any entries as missed, so that the villager follows them again. Does nothing while
+    // other hours are marked as missed.
     void repeat_latest(const Clock& clock);
 
     static void fields(auto& r, auto&& field) {

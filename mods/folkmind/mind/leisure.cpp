@@ -19,7 +19,7 @@ constexpr double SAME_PLACE = 0.5;
 // while (BURNOUT), and starts again some time later (REVERSAL).
 constexpr const char* BURNOUT = "folkmind:idle:acknowledge_burnout";
 constexpr const char* REVERSAL = "folkmind:idle:burnout_reversal";
-// In the data of the villager: how often players have clicked on him.
+// In the data of the villager: how often players have clicked on him since BURNOUT last ran.
 constexpr const char* TALKS = "interaction_count_since_ack";
 // In the variables of the process: whether BURNOUT may be started.
 constexpr const char* MAY_BURN_OUT = "start_acknowledge_burnout";

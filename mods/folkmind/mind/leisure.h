@@ -31,7 +31,7 @@ struct Wander {
     bool acknowledge_nearby_objs = false;
     double obj_search_radius = 3;
     int chance = 60;         // of taking a step, out of 101
-    double max_radius = 10;  // how far he goes from where he started
+    double max_radius = 10;  // he turns back this many nodes from where he started
     double speed = 1;
     int idle_chance = 10;  // of standing idle afterwards, out of 101
     double max_acknowledge_time = 0;

@@ -173,7 +173,7 @@ void Mind::interrupt(const ProgramCall& program) {
         const ProcessPtr present = queue().front();
         queue().erase(queue().begin());
         if (present->state == ProcessState::running && present->instruction_queue.empty()) {
-            next->interrupted_process = std::move(present->interrupted_process);  // `present` is finished as well
+            next->interrupted_process = std::move(present->interrupted_process);  // `present` has nothing left to do
         } else {
             if (present->state == ProcessState::running) pause(*present);
             next->interrupted_process = present;
@@ -212,7 +212,7 @@ void Mind::end_other_processes(const std::string& program_name) {
     std::erase(queue(), nullptr);
 }
 
-// Makes a process run. A paused process goes on with its instructions, and a new one runs its program.
+// Makes a process run. A paused process goes on with its instructions, and any other runs its program.
 void Mind::run_or_resume(const ProcessPtr& process) {
     const bool goes_on = process->state == ProcessState::paused;
     process->state = ProcessState::running;

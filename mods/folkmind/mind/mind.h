@@ -31,12 +31,13 @@ public:
     void wake_up();
     // Does everything that is due. `schedules` are the villager's if they have to be looked at, and otherwise null.
     void step(Schedules* schedules = nullptr);
-    // Whether `step` would do nothing, apart from schedules. This is called in each step of the game for each villager,
-    // and therefore reads only a single number.
+    // Whether it is certain that `step` would do nothing, apart from schedules. This is called in nearly every step of
+    // the game for each villager, and therefore reads only a single number of his record.
     static bool nothing_due(const Villager& villager, const Clock& clock);
     // Whether the villager ignores his schedule for now, for example because he follows a player or waits for one.
     static bool is_held(const Villager& villager);
-    // Has to be called when something has pushed the body. The villager walks on, or stands still if he wasn't walking.
+    // Has to be called when something has pushed the body. The villager stops, or walks on if he was on his way to a
+    // `target_pos` and isn't talking.
     void regain_balance();
 
     // ---- Instructions
@@ -62,23 +63,24 @@ public:
     // Adds a program to the end of the queue of processes.
     void enqueue_program(const ProgramCall& program);
     void set_state_program(const ProgramCall& program);  // doesn't end the current process
-    // Runs a program immediately. The current process is paused, and returns to the queue afterwards.
+    // Runs a program immediately. The rest of the current process returns to the queue afterwards, unless it belongs to
+    // a state program that has been replaced.
     void interrupt(const ProgramCall& program);
     // Ends all processes of a program except the current one.
     void end_other_processes(const std::string& program_name);
     // Inserts programs directly after the current process, before those that are already waiting.
     void priority_enqueue(const std::vector<ProgramCall>& programs);
 
-    Process* current_process() const;  // null when the villager has nothing to do
+    Process* current_process() const;  // null when the queue of processes is empty
     Variables* variables() const;      // of the current process; null when there is none
 
     // ---- Timers, callbacks and talks
 
-    // Starts a registered timer, with its registered interval by default. A running timer stays as it is, and so does
-    // one that was stopped since the villager's last step.
+    // Starts a registered timer, with its registered interval by default. A running timer stays as it is. One that was
+    // stopped stays stopped until the villager's next step has deleted it.
     void start_timer(const std::string& name, std::optional<double> interval = {}, const Value& args = {});
     void stop_timer(const std::string& name);
-    // Queues all callbacks that are registered for an event. They run in the villager's next step.
+    // Queues all callbacks that are registered for an event. They run in the villager's next step at the earliest.
     void enqueue_callbacks(const std::string& type, const std::string& subtype);
 
     // The villager stands still while he talks with any player, and then walks on. A talk lasts until `end_talk`, but

@@ -206,7 +206,8 @@ TEST_F(NotesTest, TimersRunBesideHisPrograms) {
     EXPECT_EQ(read(), "second first");
 }
 
-// Whatever interrupts a process, each of its instructions runs exactly once, and in order.
+// Whatever interrupts a process, each of its instructions runs exactly once, and in order. Only state programs may
+// be repeated or dropped.
 TEST_F(NotesTest, LosesAndRepeatsNothing) {
     for (std::uint64_t seed = 0; seed < 50; ++seed) {
         random.reseed(seed);

@@ -2,7 +2,7 @@
 
 #include "mods/folkmind/mind/mind.h"
 
-// Instructions that control their own process: when its next instruction runs, and what may interrupt it.
+// Instructions that control when the villager's programs and instructions run, and what may interrupt them.
 namespace hearthvale {
 
 void register_pace(Skills& skills);

@@ -89,10 +89,10 @@ struct Process {
     InterruptOptions interrupt_options;
     ProcessState state = ProcessState::inactive;
     double instr_interval = 1;  // seconds from one instruction to the next
-    double instr_timer = 0;     // seconds since the last instruction
+    double instr_timer = 0;     // in seconds; the next instruction runs when this reaches `instr_interval`
     Variables variables;
     std::deque<InstructionCall> instruction_queue;
-    std::shared_ptr<Process> interrupted_process;  // goes on when this process is finished
+    std::shared_ptr<Process> interrupted_process;  // returns to the queue when this process is finished
     bool is_state_process = false;
     bool is_of_hour = false;  // comes from an entry of a schedule
 
@@ -116,7 +116,7 @@ using ProcessPtr = std::shared_ptr<Process>;
 // A timer that a villager has started. The function that is registered under its name runs once per interval, beside
 // the processes of the villager.
 struct ActiveTimer {
-    double value = 0;  // seconds since the function last ran
+    double value = 0;  // seconds since the function last ran, or since the start
     double interval = 0;
     Value args;
     bool remove = false;  // the timer was stopped, and is deleted in the next step

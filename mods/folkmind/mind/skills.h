@@ -13,8 +13,8 @@ namespace hearthvale {
 
 class Mind;
 
-// A skill is a program or an instruction. It is a described struct: its fields are the arguments, with their default
-// values, `NAME` is its name, and `run` does the work:
+// A skill is a program or an instruction. It is a described struct (see describe.h): its fields are the arguments, with
+// their default values, `NAME` is its name, and `run` does the work:
 //
 //     struct Wait {
 //         static constexpr const char* NAME = "folkmind:wait";
@@ -49,7 +49,7 @@ ProgramCall program(const T& skill, const InterruptOptions& interrupt_options = 
     return {.program_name = T::NAME, .arguments = arguments(skill), .interrupt_options = interrupt_options};
 }
 
-// Everything that villagers can do, by name. When a name is registered again, the first skill stays. Unknown names are
+// Everything that villagers can do, by name. When a name is added again, the first skill stays. Unknown names are
 // ignored, because villagers of older worlds may have them in their records.
 class Skills {
 public:

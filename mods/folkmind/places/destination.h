@@ -29,9 +29,9 @@ struct Destination {
     Vec pos;                  // where the villager goes
     std::optional<Pos> node;  // the node that he uses from `pos`, if he stands beside it
 };
-// Returns nullopt when the villager has no such place, or when all such places are in use. `use_access_node` only
-// counts when `pos` is a type of places; a PlaceArgument has a field for it. With `mark_target_as_used`, the place is
-// also reserved for the villager.
+// Returns nullopt when the villager has no such place, or when `try_alternative_if_used` finds no free one.
+// `use_access_node` only counts when `pos` is a type of places; a PlaceArgument has a field for it. With
+// `mark_target_as_used`, the place is also reserved for the villager.
 std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos,
                                             bool use_access_node = false);
 

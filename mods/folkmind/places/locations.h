@@ -15,7 +15,8 @@ class PlayerApi;
 class Seats;
 
 // The types of the places that villagers remember. Places are also searched by a part of their type, such as "sit" for
-// both types of seats, so no type may contain another one. A "primary" place belongs to one villager, except a workplace.
+// both types of seats, so no type may contain another one. A "primary" place belongs to one villager, except a
+// workplace.
 namespace place_type {
 inline constexpr const char* BED_PRIMARY = "bed_primary";
 inline constexpr const char* SIT_PRIMARY = "sit_primary";
@@ -66,7 +67,7 @@ struct WorkplaceEntry : NodeEntry {
     }
 };
 
-// The nodes in a building that villagers can use.
+// The nodes in a building that villagers can use, and the workplaces in and near it.
 struct NodeData {
     std::vector<NodeEntry> bed_type, sittable_type, furnace_type, storage_type, openable_type;
     std::vector<WorkplaceEntry> workplace_type;
@@ -81,9 +82,9 @@ struct NodeData {
     }
 };
 
-// The places of villagers: finds the nodes that villagers use, and keeps track of who owns them, who uses them, and
-// which of them each villager remembers. The metadata of such a node has two entries: "folkmind:owner" is the `npc_id`
-// of its owner, and "folkmind:used" is "true" while a villager uses it or has reserved it.
+// The places of villagers: finds the nodes that villagers use, and keeps track of who owns them, whether they are in
+// use, and which of them each villager remembers. The metadata of such a node has two entries: "folkmind:owner" is the
+// `npc_id` of its owner, and "folkmind:used" is "true" while a villager has marked it as used.
 class Locations {
 public:
     Locations(Engine& engine, const WalkRules& rules, const PlayerApi& player_api);
@@ -106,8 +107,8 @@ public:
     };
     const Nodes nodes;
 
-    // Whether a villager can step into such a node. He can't step into fire, nor into a door. This isn't the same as
-    // `ItemDef::walkable`, which is set for solid nodes.
+    // Whether a villager can step into such a node. False for fire, and for doors, even open ones. This isn't the same
+    // as `ItemDef::walkable`, which is set for solid nodes.
     bool is_walkable(NodeId node) const;
 
     // ---- What a villager remembers
@@ -134,7 +135,8 @@ public:
 
     // Returns the places of a villager whose type contains `type`, sorted by their names.
     static std::vector<Place> get_by_type(const Villager& self, std::string_view type);
-    // Returns `place`, or another place of its category when somebody else is using it, or nullopt when all are in use.
+    // Returns `place`, or when somebody else is using it, a free place of the alternative type or of the same type.
+    // Returns nullopt when none is free, or when there is no alternative type (see `get_alternative`).
     std::optional<Place> find_unused_place(const Villager& self, std::string_view category, std::string_view type,
                                            const Place& place) const;
 

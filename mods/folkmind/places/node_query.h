@@ -21,7 +21,7 @@ struct NodeQuery {
     std::vector<ProgramCall> on_not_found_executables;
     int count = 0;  // `state_program_on_finished` takes over after more runs than this
     bool randomize_execution_count = false;
-    int min_count = 0, max_count = 0;  // used in place of `count`, which is then drawn between them in each run
+    int min_count = 0, max_count = 0;  // with `randomize_execution_count`, each run draws `count` between these
     std::optional<ProgramCall> state_program_on_finished;
     static void fields(auto& r, auto&& field) {
         field("nodes", r.nodes);

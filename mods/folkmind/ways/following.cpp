@@ -16,7 +16,7 @@ constexpr double BESIDE = 3;          // nodes; a villager who is closer to the 
 constexpr double PACE = 4;            // nodes a second, as fast as players walk
 constexpr double SIGHT = 20;          // nodes
 constexpr double GIVE_UP_DELAY = 60;  // seconds without seeing the player
-constexpr std::size_t AT_ONCE = 6;    // steps of a path, after which the villager looks for the player again
+constexpr std::size_t AT_ONCE = 6;    // steps of a path, or a few more, before the villager looks for the player again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();

@@ -36,8 +36,8 @@ struct Follow {
     void go_on(Mind& self) const;
 };
 
-// The flag of a villager who follows a player. `follow_player` sets it, and makes him follow until it is false. He
-// ignores his schedule meanwhile.
+// The flag of a villager who follows a player. `follow_player` sets it, and makes him follow until it is false or he
+// has lost the player. He ignores his schedule meanwhile.
 inline constexpr const char* FOLLOWS = "follow_player";
 void follow_player(Mind& self, const std::string& player_name);
 // The flag of a villager who waits. `stay_here` sets it, and makes him wait where he is until a player asks him to

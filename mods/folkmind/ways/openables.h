@@ -33,7 +33,7 @@ struct UseOpenable {
     static constexpr const char* NAME = "folkmind:use_openable_node";
     std::optional<Vec> pos;
     int command = 0;         // OPEN or CLOSE; any other number toggles the door
-    std::optional<int> dir;  // the direction in which the villager walks
+    std::optional<int> dir;  // the direction from the villager to the door
     static void fields(auto& r, auto&& field) {
         field("pos", r.pos);
         field("command", r.command);

@@ -8,7 +8,8 @@ namespace hearthvale {
 
 void register_posture(Skills& skills);
 
-// The height in nodes up to which villagers climb without a jump: on their way to a place, and otherwise.
+// The heights in nodes up to which villagers climb without a jump: CLIMBING from when they set out for a place or
+// follow a player, and STROLLING at first and after they have followed a player.
 inline constexpr double CLIMBING = 1.1, STROLLING = 0.6;
 
 struct SetAnimation {
@@ -42,10 +43,10 @@ struct Rotate {
     void run(Mind& self) const;
 };
 
-// An instruction that makes the villager walk towards `dir`, or else `yaw`, until the next instruction runs. If he
-// isn't close to `target_pos` by then, he is put there. With the `dir` "random", he walks in a random direction that is
-// free as seen from `start_pos`, and with "random_orthogonal" in one of the first four. When none is found, nothing
-// happens.
+// An instruction that makes the villager walk towards `dir`, or else `yaw`, until another one stops him. If he isn't
+// close to `target_pos` when the next instruction is due, he is put there. With the `dir` "random", he walks in a
+// random direction that is free as seen from `start_pos`, and with "random_orthogonal" only north, east, south or west.
+// When none is found, nothing happens.
 struct WalkStep {
     static constexpr const char* NAME = "folkmind:walk_step";
     Value dir;

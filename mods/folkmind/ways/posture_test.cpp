@@ -86,7 +86,7 @@ TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
     EXPECT_EQ(body.speed, Vec());
     live(100);
     EXPECT_EQ(flags(), "w");
-    restart();  // which ends all talks
+    restart();  // forgets who talks with him, and `wake_up` ends the talks
     mind().wake_up();
     EXPECT_NEAR(body.speed.x, 1, 1e-5);
     body.at = {1, 0, 0};

@@ -42,7 +42,7 @@ WalkKind WalkRules::work_out(NodeId id) const {
     if (name == CEILING) return WalkKind::ceiling;
     if (top_of(def) > 0.5) return WalkKind::barrier;
     const bool whole = def.drawtype == DrawType::normal || def.drawtype == DrawType::glasslike;
-    // A node that gets contents when it is made, such as a chest, is furniture.
+    // A node that is set up by `on_construct`, such as a chest, counts as furniture.
     if (def.on_construct || !(whole || std::any_of(std::begin(LOW_FLOORS), std::end(LOW_FLOORS), begins)))
         return WalkKind::solid;
     return WalkKind::floor;

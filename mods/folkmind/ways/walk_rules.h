@@ -21,7 +21,7 @@ enum class WalkKind : std::uint8_t {
 };
 
 // The rules for what people can open and where they can stand. They apply to villagers who walk and to the places from
-// which they use nodes. The plans of houses are also checked by these rules.
+// which they use nodes. Tests check the plans of houses by these rules, too.
 class WalkRules {
 public:
     using Read = std::function<NodeId(Pos)>;

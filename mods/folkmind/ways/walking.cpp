@@ -71,7 +71,7 @@ std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std
         then(Stand{.yaw = yaw_to(at, openable)});
         then(UseOpenable{.pos = openable, .command = command, .dir = get_direction(at, openable)});
     };
-    int behind_door = -1;  // steps since the last door was opened; -1: there is none to close
+    int behind_door = -1;  // steps since a door was opened that has to be closed again; -1: there is none
     for (const PathStep& step : way) {
         const bool last = &step == &way.back();
         const Vec here = Vec(from), next = Vec(step.node);
