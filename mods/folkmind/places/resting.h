@@ -52,7 +52,7 @@ public:
     // Lets a villager have a bed or a seat, so that nobody else can use it. Returns false when somebody else sits or
     // lies there. With `mark`, the node is also marked as used.
     bool take(Mind& self, Pos place, bool mark);
-    // Reserves a bed or a seat to which the villager is going, by marking it as used.
+    // Reserves a bed, a seat or another node that the villager is going to use, by marking it as used.
     void reserve(Mind& self, Pos place);
     void leave(Creature& creature);
     // Gives up a bed or a seat that the villager is still on his way to. One on which he sits or lies stays his.

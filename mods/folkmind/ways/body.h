@@ -29,7 +29,7 @@ public:
     // Whether the body can go to a position: there is room for it, nothing that hurts, and a floor at most a short drop
     // below.
     virtual bool can_stand(const Vec& feet) const = 0;
-    // Frees the bed or seat that the villager uses or is on his way to.
+    // Frees the bed, seat or other node that the villager uses or is on his way to.
     virtual void leave_place() = 0;
     // Frees the bed or seat that the villager is on his way to, but not one on which he already sits or lies.
     virtual void give_up_place() {}
