@@ -11,7 +11,7 @@
 namespace hearthvale {
 namespace {
 
-// The position in this list is the number of a command.
+// The index in this list, from 0 on, is the number of a command.
 constexpr struct {
     std::string_view key;
     const char* name;
@@ -214,8 +214,8 @@ const Skills::Function* Commands::find(const std::string& name) const {
 CommandedNpc::CommandedNpc(const Commands& commands, Creature& creature_)
     : Npc(commands.folkmind, creature_), commands_(commands), record_(creature_.change_data<Commanded>()) {
     if (process_of_commands(villager) != nullptr) return;
-    // There is no process left that would run the waiting commands. This happens when somebody tells the villager to
-    // stay where he is, so the commands are dropped.
+    // No process would run the commands that may still be waiting, for example after a player has told the villager to
+    // stay where he is. They are dropped.
     actions().queue.clear();
     actions().walking = {};
 }

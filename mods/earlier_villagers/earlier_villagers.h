@@ -14,7 +14,7 @@ struct EarlierVillager {
 
 void register_hours(Commands& commands);
 
-// Villagers who carry out the old commands at the hours of their schedule. In all other respects they are like today's
+// Villagers who carry out the old commands at the hours of their schedule. In most other respects they are like today's
 // villagers.
 class EarlierVillagers {
 public:

@@ -19,7 +19,7 @@ constexpr const char* FUELS[] = {"default:leaves",      "default:pine_needles", 
 constexpr const char* IS_IN = "folkmind:use_furnace:is_in";
 
 // An instruction that takes the cooked goods out of the furnace. It takes nothing when the villager's goods weren't put
-// in, since the furnace then holds the goods of somebody else.
+// in, since the furnace may then hold the goods of somebody else.
 struct TakeCooked : TakeItem {
     static constexpr const char* NAME = "folkmind:use_furnace:take";
     void run(Mind& self, FolkMind& folkmind) const {

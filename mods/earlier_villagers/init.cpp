@@ -83,7 +83,8 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
     folkmind_.after_activate(self, seconds_away);
 }
 
-// Returns whether the villager also moves as other creatures do, which depends on the result of his last command.
+// Returns whether the villager also moves as other creatures do. The result of his last command has to allow it, and he
+// never does so while he talks, sits or lies.
 bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
     // A villager who moves as other creatures do changes his own velocity. `pace` follows it, so that this doesn't

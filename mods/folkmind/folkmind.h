@@ -33,7 +33,7 @@ public:
 
     Engine& engine;
 
-    // Returns the record of a villager, or nullptr when the creature is no villager or hasn't been initialized yet.
+    // Returns the record of a villager, or nullptr when the creature is no villager or has no record yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
     // Returns the handle through which a villager is changed and made to act. It is valid for the current call only.
     Npc npc(Creature& creature) { return {*this, creature}; }
@@ -73,7 +73,7 @@ public:
     const Skills& skills_of(const Creature& creature) const;
 
 private:
-    // These two functions are called in each step of each villager, and therefore have to be fast.
+    // These two functions are called in nearly every step of every villager, and therefore have to be fast.
 
     // Whether something has pushed a villager, so that he moves otherwise than his mind made him move.
     static bool is_pushed(const Creature& self, const Villager& known);

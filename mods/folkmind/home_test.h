@@ -25,7 +25,8 @@ struct HomeTest : FolkTest {
         folkmind.npc(creature).interrupt(program(skill));
     }
     const Movement& movement() { return FolkMind::villager(creature)->npc_state.movement; }
-    // Lets time pass, and expects that the villager doesn't jump to other places or stand in solid nodes.
+    // Lets time pass, and expects that the villager doesn't jump to other places or stand in solid nodes, except while
+    // he sits or lies.
     void live(double seconds) {
         for (; seconds > 0; seconds -= 0.1) {
             const Vec before = creature.position();

@@ -86,7 +86,7 @@ struct Villager {
     Vec pace;                   // the velocity that his mind gave his body
     NodeId stands_in = IGNORE;  // the node around his feet, by which he notices changes while he sits or lies
     NodeId stands_on = IGNORE;  // the node below his feet, for the same purpose
-    // When the talk with each player ends at the latest, by his name, in seconds of the game clock.
+    // When the talk with each player ends at the latest, by the player's name, in seconds of the game clock.
     std::map<std::string, double> talks_until;
 
     static void fields(auto& r, auto&& field) {

@@ -1,4 +1,4 @@
-// The occupation of villagers who have no other.
+// The occupation of adults who live in a house and get no other.
 #include "engine/objects/player.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/ways/following.h"

@@ -87,7 +87,7 @@ struct Replant : PlaceNode {
     }
 };
 
-// A program that digs a ripe plant and places its first stage there.
+// A program that digs a plant and places its next stage there; after the ripe stage, that is the first.
 struct DigAndReplant {
     static constexpr const char* NAME = "townweave_folk:farmer:dig_and_replant";
     Value pos;

@@ -15,8 +15,8 @@ inline std::string_view enum_name(CraftSource source) {
     return pick_name(source, {"take_from_inventory", "take_from_inventory_forced", "force_craft"});
 }
 
-// An instruction that makes an item by the first recipe for it. Returns whether the item was made, or nothing when
-// there is no recipe or when `source` is `force_craft`.
+// An instruction that makes an item by the first crafting recipe for it. Returns whether the item was made, or nothing
+// when there is no such recipe or when `source` is `force_craft`.
 struct Craft {
     static constexpr const char* NAME = "folkmind:craft";
     ItemStack item;

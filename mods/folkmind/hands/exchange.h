@@ -27,7 +27,7 @@ struct ExternalInventory {
 
 struct PutItem : ExternalInventory {
     static constexpr const char* NAME = "folkmind:external_inventory_put";
-    bool is_furnace = false;  // the furnace then begins to cook
+    bool is_furnace = false;  // whether the node is a furnace that is to begin cooking
     static void fields(auto& r, auto&& field) {
         ExternalInventory::fields(r, field);
         field("is_furnace", r.is_furnace);

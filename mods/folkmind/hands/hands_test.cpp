@@ -27,7 +27,7 @@ struct HandsTest : FolkTest {
     static constexpr Pos HERE{4, 9, 0};
 };
 
-// Stored calls, and those that somebody types, may have missing or wrong arguments.
+// Stored calls, and those that are typed in the console, may have missing or wrong arguments.
 TEST_F(HandsTest, DoNoHarmWithoutArguments) {
     for (const char* text : {"return {}", "return 5",
                              "return {pos = \"here\", end_pos = {}, dir = -7, interval = -1, time = {}, speed = \"x\", "

@@ -12,8 +12,9 @@ inline constexpr int INVENTORY_ITEM_MAX_STACK = 99;
 
 // Returns the first stack of this item, or nullptr when the villager has none.
 const ItemStack* inventory_contains(const Villager& self, const std::string& item_name);
-// Adds all items, or returns false and adds none when there is no room. The items that don't fit on a stack that the
-// villager has go into one free slot, even if they are more than a full stack.
+// Adds items to the villager's first stack of the same kind. Those that don't fit there, or all if he has no such
+// stack, go into one free slot, even if they are more than a full stack. Returns false and adds none when no slot is
+// free for them.
 bool add_item_to_inventory(Villager& self, ItemStack items);
 // Takes items from the first slot that holds any, and returns them. That slot may hold fewer than asked for.
 ItemStack take_item_from_inventory(Villager& self, const ItemStack& items);

@@ -12,8 +12,8 @@ void register_node_work(Skills& skills, Engine& engine);
 struct Dig {
     static constexpr const char* NAME = "folkmind:dig";
     std::optional<Vec> pos;
-    // Whether the villager gets one of the items that the node may yield. The usual drops also fall to the ground,
-    // unless `bypass_protection` is set.
+    // Whether the villager gets an item: one from the node's table of drops, or the node itself when it has no such
+    // table. The usual drops also fall to the ground, unless `bypass_protection` is set.
     bool add_to_inventory = false;
     bool bypass_protection = false;
     bool play_sound = true;

@@ -60,8 +60,8 @@ void Newcomers::initialize(Creature& self, const NpcStats* npc_stats, const NpcI
     folkmind_.trade.offers.generate_trade_offers_by_status(he.villager);
 }
 
-// The gender that is rarer in the house is more likely. So is a child when there are more couples than children. The
-// first two are mostly adults.
+// The gender that is rarer in the house is more likely. So is a child when the number of adults is even and more than
+// twice that of the children. The first two are mostly adults.
 std::pair<Gender, Age> Newcomers::draw_gender_and_age(const NpcStats* npc_stats) const {
     if (npc_stats == nullptr) return {folkmind_.engine.random.one_in(2) ? Gender::male : Gender::female, Age::adult};
     const int men = npc_stats->male.total, women = npc_stats->female.total;

@@ -49,7 +49,7 @@ class Newcomers {
 public:
     explicit Newcomers(FolkMind& folkmind) : folkmind_(folkmind) {}
 
-    // Makes a creature a villager. `npc_stats` counts those who already live in his house; null if he has none.
+    // Makes a creature a villager. `npc_stats` counts those who already live in his house; null if nobody does.
     void initialize(Creature& self, const NpcStats* npc_stats = nullptr, const NpcInfo& npc_info = {}) const;
     std::pair<Gender, Age> draw_gender_and_age(const NpcStats* npc_stats) const;
 

@@ -92,10 +92,10 @@ inline std::string_view enum_name(Occupation::Lines::Type type) {
     return pick_name(type, {"none", "given", "mix", "tags"});
 }
 
-// All occupations by name. A package has to register an occupation after the programs that it uses.
+// All occupations by name. A package has to register an occupation after its state program.
 class Occupations {
 public:
-    // The occupation of villagers who have no other. A package registers it like any other.
+    // The occupation of adults who live in a house and get no other. A package registers it like any other.
     static constexpr const char* BASIC_NAME = "default_basic";
 
     Occupations(Info& info, const Skills& skills, Dialogues& dialogue)
@@ -113,7 +113,7 @@ public:
         std::string type, origin_building_type;
     };
     // Returns the names of the occupations that people of a building may have. A name is listed once if they may live
-    // in the building, and once more for each workplace near it.
+    // in the building, and once more for each workplace near it that suits the occupation.
     std::vector<std::string> get_for_building(const std::string& building_type,
                                               const std::vector<Nearby>& surrounding) const;
 

@@ -52,8 +52,9 @@ struct Dialogue {
         }
     };
     std::string text;
-    std::optional<Flag> flag;            // only villagers whose flag has this value say it; unset means false or 0
-    std::optional<Info::Tags> tags;      // set when it is registered: "unisex" and "phase1" if it has none
+    // Only villagers whose flag has this value say the line. A flag that a villager doesn't have counts as false or 0.
+    std::optional<Flag> flag;
+    std::optional<Info::Tags> tags;      // if left out, they become "unisex" and "phase1" when it is registered
     std::optional<Responses> responses;  // the answers from which the player chooses
     int number = 0;                      // set when it is registered
 
@@ -70,7 +71,7 @@ class Dialogues {
 public:
     explicit Dialogues(FolkMind& folkmind);
 
-    // The most lines that a villager knows, unless his occupation has a `max_count`.
+    // The most lines that a villager knows besides his hints, unless his occupation has a `max_count`.
     static constexpr int MAX_DIALOGUES = 4;
 
     // Registers a dialogue and returns its number, by which villagers remember it (see LineNumbers).
@@ -83,7 +84,7 @@ public:
     std::vector<int> search_dialogue_by_tags(const Info::Tags& tags, bool find_all = false) const;
 
     // Draws new lines for a villager in a phase of friendship, and chooses his hints about the items that he likes and
-    // dislikes. He keeps his old lines when none are registered for the phase.
+    // dislikes. He keeps his old lines when no registered line fits.
     void select_random_dialogues_for_npc(Villager& self, const std::string& phase) const;
 
 private:

@@ -84,7 +84,8 @@ private:
     void propose(Npc& self, Player& player, Relationship& relationship) const;
     void take_from_spouse(Npc& self, Player& player, Relationship& relationship) const;
     void take_from_friend(Npc& self, Player& player, Relationship& relationship) const;
-    // Shows hearts and says thanks for a gift that the villager likes, or shows smoke and complains about another one.
+    // Says thanks for a gift that the villager likes, with hearts from "phase3" on, or complains about one that he
+    // dislikes, with smoke.
     void show_receive_gift_reaction(Npc& self, const Relationship& relationship, const std::string& item, bool liked,
                                     const std::string& phase) const;
 

@@ -167,7 +167,7 @@ Talk::Talk(FolkMind& folkmind, Mobs& mobs) : folkmind_(folkmind), mobs_(mobs) {
     folkmind.engine.on_step.add([this](double) { close_left_forms(); });
 }
 
-// Closes the forms of players who have gone away from the villager, because their answers wouldn't count.
+// Closes the forms of players who aren't near the villager any more, because their answers wouldn't count.
 void Talk::close_left_forms() {
     if (forms_.empty()) return;
     const auto shown = forms_;  // a copy, because closing a form changes `forms_`

@@ -17,7 +17,7 @@ public:
     void set_trading_status(Mind& self, TraderStatus status) const;
     // Replaces the offers of a villager by new ones that fit his trader status.
     void generate_trade_offers_by_status(Villager& self) const;
-    // Returns an offer for a villager's `custom_trades`. If it is the only one, he begins a talk with `option_prompt`.
+    // Returns an offer for a villager's `custom_trades`. If it is the only one, he introduces it with `option_prompt`.
     static Offer create_custom_sell_trade_offer(const std::string& option_prompt, const std::string& dialogue_prompt,
                                                 const std::string& button_prompt, const ItemStack& item,
                                                 const std::vector<ItemStack>& payments);

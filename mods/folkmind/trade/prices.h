@@ -28,8 +28,8 @@ struct Price {
     }
 };
 
-// How many of an item can be bought with a certain budget. Items are bought in lots whose price is a whole number or
-// close to one.
+// How many of an item can be bought with a certain budget. Items are bought in lots, to make the price a whole number
+// if possible.
 struct Buyable {
     Price price;
     double min_buyable_item_price = 0;  // of one item

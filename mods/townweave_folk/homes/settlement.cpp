@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* PLOTMARKER = "townweave:plotmarker";
 constexpr const char* PEOPLE = "townweave_folk:npcs";  // key of the list of people in the record of a plot
-constexpr int SPAWN_DELAY = 10;                        // seconds, at most, from one villager to the next
+constexpr int SPAWN_DELAY = 10;                        // the longest timer from one villager to the next, in seconds
 constexpr int NEIGHBOURHOOD = 40;                      // nodes around a plot in which its neighbours live
 
 }  // namespace
@@ -186,7 +186,7 @@ bool Settlement::can_walk_both_ways(Npc& self, Pos from, const Place& place) con
 }
 
 // Finds a workplace for a villager who has none from his occupation. He works where the village has planned it, if he
-// can walk there. Otherwise he works at home: at a furnace, at a chest, or at a workplace of his house.
+// can walk there. Otherwise he works at home: at a furnace, at a chest or shelf, or at a workplace of his house.
 void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& plot,
                            const Inhabitant* inhabitant) const {
     constexpr const char* WORK = place_type::WORKPLACE_PRIMARY;

@@ -11,7 +11,8 @@ class FolkMind;
 // to each side, up and down. Both are limited to 100 nodes. Returns nullopt when one of them isn't a number.
 std::optional<Vec> read_reach(const std::string& radius, const std::string& height);
 
-// Returns all nodes between two corners that villagers can use. Land that is missing is generated first.
+// Returns all nodes between two corners that villagers can use, and the workplaces near them. Land that is missing is
+// generated first.
 NodeData usable_nodes(const FolkMind& folkmind, const Vec& from, const Vec& to);
 
 }  // namespace hearthvale
