@@ -78,7 +78,7 @@ const BuildingEntry BUILDINGS[] = {
     {.scm = "tent_market", .typ = "shop", .weight = {{"tent", 1.0 / 4}}, .yoff = 0, .inh = -1, .pervillage = 1},
     {.scm = "tent_fire", .typ = "bench", .weight = {{"tent", 1}}, .yoff = 0, .pervillage = 1},
 
-    // Buildings that only stand alone, and fields for the edge of villages.
+    // Buildings that only stand alone, and fields for medieval villages.
     {.scm = "watchtower", .typ = "tower", .weight = {{"tower", 1}, {"single", 1}}, .yoff = 0, .inh = 1},
     {.scm = "roadside_forge", .typ = "forge", .weight = {{"forge", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 1},
     {.scm = "roadside_inn", .typ = "tavern", .weight = {{"tavern", 1}, {"single", 1.0 / 2}}, .yoff = 0, .inh = 6, .guests = -2},

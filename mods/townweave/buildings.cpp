@@ -96,7 +96,8 @@ bool Buildings::add_building(const BuildingEntry& entry) {
     return true;
 }
 
-// Adds the building to the menu of the build chest, under its own type and under all village types to which it belongs.
+// Adds the building to the menu of the build chest, under its own type and, unless that is "empty", under all village
+// types to which it belongs.
 void Buildings::add_to_menu(const BuildingEntry& entry) {
     const std::string key = entry.vxp_path + entry.scm;
     buildplan_.build_chest.add_building(key, {.entry = entry});

@@ -15,7 +15,7 @@ namespace hearthvale {
 // The ways through buildings, as stored: for each building a list of its front doors, for each door the ways to it from
 // all beds, and last the way from the door to the outside. The key is the folder and name of the plan's file, without
 // the ending; with "|WORKPLACE" behind it, the ways begin at the workplaces. A place on a way holds x, y and z, counted
-// from 1 in the plan. The first place of a way also holds the `param2` of the bed or workplace.
+// from 1 in the plan. The first place of a way from a bed or workplace also holds its `param2`.
 struct PathInfo : std::map<std::string, std::vector<std::vector<std::vector<std::vector<int>>>>> {
     // Throws LoadError when the file is missing or damaged.
     static PathInfo read(const std::filesystem::path& file);
@@ -39,11 +39,12 @@ class Buildings {
 public:
     Buildings(BuildPlan& buildplan, VillageTypes& types, const VillageLog& log, PathInfo path_info);
 
-    // Adds a building. Returns false and logs the reason when none of its village types exists or its plan can't be
-    // read. Village types have to be added before their buildings, and all buildings before the first land is made.
+    // Adds a building. Returns false and logs the reason when none of its village types exists, "single" aside, or when
+    // its plan can't be read. Village types have to be added before their buildings, and all buildings before the first
+    // land is made.
     bool add_building(const BuildingEntry& entry);
 
-    // For the number of a building that the game no longer has, `find` returns nullptr and `dwelling` an empty one.
+    // For a number that no building of the game has, `find` returns nullptr and `dwelling` an empty one.
     const BuildingRecord* find(int number) const;
     const Dwelling& dwelling(int number) const;
     const PathInfo path_info;
@@ -54,7 +55,7 @@ public:
     const std::vector<std::string>& village_types() const { return village_types_; }
     static constexpr int WEIGHTS = 3000;
     // Returns the number of the building that `weight`, a random number from 1 to WEIGHTS, selects for a village type.
-    // Returns nullopt when the type has no buildings.
+    // Returns nullopt when no buildings are drawn for the type.
     std::optional<int> at_weight(const std::string& village_type, int weight) const;
 
 private:

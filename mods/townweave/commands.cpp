@@ -1,4 +1,4 @@
-// The chat commands for finding villages.
+// The chat commands about villages.
 #include "engine/play/chat.h"
 #include "mods/townweave/townweave.h"
 #include "mods/townweave/world_map.h"

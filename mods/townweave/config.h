@@ -17,8 +17,8 @@ enum DebugLevel {
 };
 
 // The settings of the village generator. Sizes are in nodes; a square of land is one column of chunks, 80 nodes a side.
-// Packages that load later may change the settings, since they are read at every use. The few settings that are read
-// only while this package loads stand under a heading of their own.
+// Packages that load later may change the settings, since they are read at every use. The few settings that have to be
+// set before this package loads stand under a heading of their own.
 struct VillageConfig {
     // ---- How many villages and lone houses there are.
 
@@ -41,20 +41,20 @@ struct VillageConfig {
     // ---- The land around villages.
 
     bool ENABLE_TERRAIN_BLEND = true;
-    int artificial_snow_probability = 10;  // one village in this many lies in snow; 0: none
+    int artificial_snow_probability = 10;  // one village in this many lies in snow, small ones never; 0: none
     bool PLACE_WATER_FOR_FARMING = false;
 
     int DEBUG_LEVEL = DEBUG_LEVEL_NONE;
 
-    // ---- Read only while this package loads.
+    // ---- To be set before this package loads, since it registers nodes by them.
 
     bool USE_DEFAULT_3D_TORCHES = true;  // false: villages get torches that don't melt snow
     bool use_normal_unsafe_lava = false;
 
     // ---- For players who visit villages or buy plots.
 
-    // The list of villages has those nearer than this, x and z added up, and all for players with the privilege
-    // "townweave".
+    // The list of villages shows those nearer than this, with the distances along x and z added up. Players with the
+    // privilege "townweave" see all.
     int VILLAGE_DETECT_RANGE = 400;
     bool REQUIRE_PRIV_FOR_TELEPORT = false;
     std::string MAP_BACKGROUND_IMAGE = "default_grass.png";
@@ -97,7 +97,7 @@ struct VillageConfig {
         {"pasture", "default:copper_ingot 2"},
         {"field", "default:copper_ingot 2"},
         {"chateau", "default:diamondblock 5"},
-        // Plots of the town in which players start. Nobody can buy the plot in its middle, "spawn".
+        // For packages that add a town in which players start. Nobody can buy the plot in its middle, "spawn".
         {"empty6x12", "default:mese_crystal 72"},
         {"empty8x8", "default:mese_crystal 64"},
         {"empty16x16", "default:mese 56"},

@@ -15,7 +15,7 @@ public:
     static constexpr int OVERHANG = 8;  // trees of new land reach at most this far into neighbouring chunks
 
     // Puts back into the buffer those parts of trees in neighbouring chunks that hung into the chunk and were cut off
-    // when the land was shaped.
+    // when the land was shaped, except on plots.
     void mend(VoxelBuffer& buffer, const NewChunk& chunk, const VillageArea& area) const;
     // Removes the parts of trees that hang loose, in the chunk and where its trees reach into neighbouring chunks. Also
     // removes the parts of its trees that hang into houses there. The buffer is only used as working memory.

@@ -33,7 +33,7 @@ public:
     std::vector<Pos> get_front_doors(const VillagePlot& plot) const;  // the node inside, in front of each door
 
     // The nodes of a way, in order; nullopt when the way is unknown. When `bed_nr` is one more than the number of beds,
-    // the way begins at the door, from where everybody in the house goes the same way.
+    // this is only the way between the door and the outside, which is the same for all beds.
     using Way = std::optional<std::vector<Pos>>;
     Way get_path_from_bed_to_outside(const std::string& village_id, int plot_nr, int bed_nr, int door_nr = 1) const;
     Way get_path_from_outside_to_bed(const std::string& village_id, int plot_nr, int bed_nr, int door_nr = 1) const;

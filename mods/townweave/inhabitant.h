@@ -67,7 +67,7 @@ std::string mob_get_full_name(const Inhabitant* person, const Inhabitant* worker
 // The work that there is on a plot.
 struct Worker {
     std::string works_as;
-    std::string title;            // more precise than `works_as` for some jobs; also names the household
+    std::string title;            // more precise than `works_as` for some jobs
     std::optional<int> lives_at;  // number of the plot where the worker lives; it may be this one
     std::optional<int> uniq;      // how many plots in the village have work with this title, if there are others
     Value unknown;

@@ -58,7 +58,7 @@ struct Inhabitants::Household {
     const Worker* job = nullptr;
     int works_at = 0;
     std::vector<int> owns = {};
-    Names colleagues = {};  // first names of people in other houses who do the same work
+    Names colleagues = {};  // first names of people who do the same work
     int next_workplace = 1;
 
     // Gives a person the work that is meant for this house, and the plots that belong to it.

@@ -36,10 +36,11 @@ public:
             return bed.gender == Inhabitant::Gender::f ? names_female() : names_male();
         }};
 
-    // Creates the villager for an inhabitant in the world. Returns the inhabitant's new `mob_id`, which may be empty.
+    // For packages that create a villager in the world for each inhabitant. Also called when there is one already.
+    // Returns the inhabitant's `mob_id`, which may be empty.
     Hook<Value(const Inhabitant&, const std::string& village_id, int plot_nr, int bed_nr, const VillagePlot&)>
         spawn_one_mob{[](const Inhabitant&, const std::string&, int, int, const VillagePlot&) { return Value(); }};
-    // These create the villagers of a plot, or of a whole village, whose beds lie in `part`.
+    // These call `spawn_one_mob` for the inhabitants of a plot, or of a whole village, whose beds lie in `part`.
     void spawn_mobs_for_one_house(const Village& village, int plot_nr, const Box& part = EVERYWHERE) const;
     void part_of_village_spawned(const Village& village, const Box& part) const;
 

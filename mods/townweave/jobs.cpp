@@ -107,7 +107,7 @@ void assign_jobs_to_houses(Village& village, const Buildings& buildings, Random&
             village.plot(nr)->worker = Worker{job, job, nr};
         }
     // A house has no work of its own when somebody who lives there works on another plot. Workers who were kept may
-    // live in a house that has just got some.
+    // live in a house that was just given work of its own.
     for (int nr = 1; const VillagePlot* plot = village.plot(nr); ++nr) {
         const int home = plot->worker ? plot->worker->lives_at.value_or(nr) : nr;
         if (home != nr && village.plot(home) != nullptr) village.plot(home)->worker.reset();

@@ -31,8 +31,8 @@ private:
     // Returns all villages that may reach into the chunk with this lower corner. New ones are planned and stored.
     std::vector<const Village*> find_villages(Pos corner);
     // Returns the stored village, after adding it if it is new. Returns nullptr when a village can't stand there: in
-    // the sea, without room for a home (unless it is the first village), or, for a lone house, on a steep slope or in a
-    // river.
+    // the sea, without room for a home (except for the first village and lone houses), or, for a lone house, on a steep
+    // slope or in a river.
     const Village* find_or_store(Village candidate);
     std::optional<int> choose_height(const Village& village) const;
     std::optional<int> village_area_get_height(const Village& village) const;

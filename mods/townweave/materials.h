@@ -25,9 +25,9 @@ public:
     ReplacementList get_replacement_list(const std::string& village_type, Random& random) const;
 
     // Draws one of those `candidates` that are registered with one of the `prefixes` before their name. One that is
-    // registered with several prefixes is drawn more often. Adds a replacement for each of the `nodes`: the drawn
-    // material with the prefix of the same index. Returns the material that is in use afterwards: `old_material` when
-    // that was drawn, and nullopt when no candidate is registered.
+    // registered with several prefixes is drawn more often. Unless `old_material` was drawn, adds a replacement for
+    // each of the `nodes`: the drawn material with the prefix of the same index. Returns the drawn material, or nullopt
+    // when no candidate is registered.
     std::optional<std::string> replace_materials(ReplacementList& list, Random& random, const Names& nodes,
                                                  const Names& prefixes, const Names& candidates,
                                                  const std::string& old_material) const;

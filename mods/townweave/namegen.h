@@ -6,7 +6,7 @@
 
 namespace hearthvale {
 
-// Returns an invented name that can be pronounced, such as "Shipcotnaston".
+// Returns an invented name, such as "Shipcotnaston".
 std::string generate_village_name(Random& random);
 
 }  // namespace hearthvale

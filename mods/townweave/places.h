@@ -47,7 +47,7 @@ public:
 
 private:
     // The middle of the village that a column of chunks would have if there were no others near it. `draw` returns
-    // nullopt when the column gets no village or when the middle would lie in water or in mountains.
+    // nullopt when the column gets no village or when the middle would lie in deep water or in mountains.
     struct Draw {
         int vx, vz;
         Random random;  // for drawing the rest of the village
@@ -61,7 +61,7 @@ private:
     const VillageTypes& types_;
     const Buildings& buildings_;
     const VillageStore& villages_;
-    const Noise wild_;  // the same noise as `wild` in engine/terrain/relief.cpp: low in water and mountains
+    const Noise wild_;  // the same noise as `wild` in engine/terrain/relief.cpp: low in deep water and mountains
 };
 
 }  // namespace hearthvale

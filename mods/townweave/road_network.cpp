@@ -10,7 +10,8 @@ using Plots = std::vector<VillagePlot>;
 const VillagePlot& plot_at(const Plots& plots, int number) { return plots[static_cast<std::size_t>(number) - 1]; }
 VillagePlot& plot_at(Plots& plots, int number) { return plots[static_cast<std::size_t>(number) - 1]; }
 
-// Whether two ranges overlap or meet: roads that only end beside each other are connected too.
+// Whether the first range begins or ends in the other one or right beside it: roads that only end beside each other are
+// connected too.
 bool touches(int from, int size, int other_from, int other_size) {
     const auto within = [&](int c) { return c >= other_from && c <= other_from + other_size; };
     return within(from) || within(from + size);

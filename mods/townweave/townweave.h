@@ -54,8 +54,8 @@ public:
     Protection protection;
     VillagePages pages;
     PlotMarkerForm plot_marker;
-    // The surface of the land, by x and z of each column of chunks. It is read from a file that only other programs
-    // write.
+    // The surface of the land for the world map, in tiles of 80 nodes a side, by their numbers in x and z. It is read
+    // from a file that only other programs write.
     const Value tw_generated_map;
 
     NodeId road_node;

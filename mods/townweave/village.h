@@ -84,7 +84,7 @@ struct VillageSummary {
     bool is_single_house = false;
     std::string name;
     int nr = 0;                         // villages are numbered in the order in which they were found
-    std::optional<int> optimal_height;  // the height that was chosen from the land around
+    std::optional<int> optimal_height;  // the `vh` that was chosen when the village was found
     std::optional<bool> artificial_snow;
     int anz_buildings = 0;                // buildings in which somebody lives or works
     std::optional<int> mob_data_version;  // set once the village has inhabitants

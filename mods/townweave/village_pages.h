@@ -28,7 +28,8 @@ public:
     // The use of a plot for the people of its village.
     struct House {
         std::string purpose;
-        std::vector<std::string> people;  // a line for each person who lives there, or else works there or owns it
+        // A line for each person who lives there, or else works there or owns it. If there is nobody, one line says so.
+        std::vector<std::string> people;
     };
     House describe_house(const Village& village, int plot_nr) const;
 

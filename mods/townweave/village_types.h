@@ -22,10 +22,11 @@ struct VillageType {
     std::string texture = "";            // marks its villages on the world map
     // Put before and after the name of a lone house whose building is of this type.
     std::string name_prefix = "", name_postfix = "";
-    int sapling_divisor = 10;                      // the larger, the fewer trees grow in the village
-    std::string plant_type = "";                   // the plant on free land; grass when empty
-    int plant_frequency = 3;                       // the plant grows on one in this many free nodes
-    std::vector<int> roadsize_list = {};           // the main road has the last width, each branch the one before
+    int sapling_divisor = 10;     // the larger, the fewer trees grow in the village
+    std::string plant_type = "";  // the plant on free land; grass when empty
+    int plant_frequency = 3;      // the plant grows on one in this many free nodes
+    // The widths of the roads, plus 1, so at least 2. The main road has the last width, each branch the one before.
+    std::vector<int> roadsize_list = {};
     std::vector<std::string> road_materials = {};  // the nodes of the roads, in the same order
     bool only_single = false;                      // there are lone houses of this type, but no villages
     bool no_snow = false;
