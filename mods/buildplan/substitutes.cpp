@@ -119,7 +119,7 @@ void Substitutes::enable_use_dirt_as_placeholder() {
 }
 
 // Accepts open and closed doors and gates in place of each other. They are recognised by what they drop: a gate drops
-// its closed form, and both forms of a door drop the same item.
+// its closed form, and both forms of a door drop the same item. Other nodes that drop a node are accepted like gates.
 void Substitutes::enable_doors_open_closed() {
     const std::vector<std::string> names = content_.names();
     for (const std::string& name : names) {
