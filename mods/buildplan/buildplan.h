@@ -119,7 +119,7 @@ public:
         int burried = 0;           // layers below the ground layer
         // Sets up scaffolding instead, which players turn into the building.
         bool scaffolding_only = false;
-        bool exact = false;  // scaffolding only: no substitutes such as other soil or an open door are accepted
+        bool exact = false;  // scaffolding only: no substitutes such as other soil or an open gate are accepted
         std::optional<Pos> plotmarker_pos;  // scaffolding only: the node that gets the list of needed items
         Actor builder;                      // without scaffolding: owns the nodes that belong to their placer
         std::function<void()> finished;     // scaffolding only: called once all of it has been set up

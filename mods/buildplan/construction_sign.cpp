@@ -107,9 +107,8 @@ std::string ConstructionSign::press(const Input& input) {
         std::string (ConstructionSign::*press)(const Input&);
         Offered offered = always;
     };
-    // The first of these buttons that is offered at present and is among the fields counts. Of the other buttons, those
-    // for replacing materials are left to `change_materials`. The rest, such as "no_abort", lead back to the usual
-    // page.
+    // The first of these buttons that is offered at present and is among the fields counts. `change_materials` handles
+    // the buttons for replacing materials. Others, such as "no_abort", only lead back to the usual page.
     static constexpr Button BUTTONS[] = {
         {"back", &ConstructionSign::go_back, before_project},
         {"selection", &ConstructionSign::select_entry, before_project},

@@ -87,7 +87,7 @@ struct ExtraCalls {
     std::vector<Tree> trees;
     std::vector<Chest> chests;
     std::vector<PlacedNode> beds;  // the heads of the beds
-    std::vector<Pos> doors;        // those of type `_b`, whose hinge is on the other side
+    std::vector<Pos> doors;        // closed doors with the hinge on the right
 };
 
 struct FrontPlace {
