@@ -51,8 +51,8 @@ BuildingRecord from_nodes(const std::vector<TextNode>& nodes) {
     return record;
 }
 
-// Marks the empty cells of a ship that lie under water as cells to keep, so that the water there stays around the hull
-// and in open parts. The water reaches them from the sides of the plan and from above.
+// Marks the empty cells of a ship that water reaches as cells to keep, so that the water stays around the hull and in
+// open parts. It comes from the sides of the plan and from above.
 void flood(BuildingRecord& record, std::uint16_t keep) {
     Schematic& plan = record.plan;
     const auto empty = record.empty_cell();
@@ -87,8 +87,8 @@ void prepare_for_water(BuildingRecord& record) {
         flood(record, keep);
         return;
     }
-    // All nodes around a submerged wreck stay as they are. In a plan without "air", the cells of the first name count
-    // as empty.
+    // All nodes around and inside a submerged wreck stay as they are. In a plan without "air", the cells of the first
+    // name count as empty.
     const std::uint16_t empty = record.empty_cell().value_or(0);
     for (Schematic::Cell& cell : record.plan.cells)
         if (cell.name == empty) cell = {.name = keep};

@@ -56,8 +56,8 @@ public:
 
     // ---- Plans on the disk.
 
-    // Adds the plans of this world, of the other worlds beside it, of all packages, and those in the package's own
-    // list.
+    // Adds the plans of this world, of the other worlds beside it and of all packages, and those that are listed in
+    // this package's "list_of_schematics.txt".
     void add_all_files();
     void add_files_from_path(const std::string& world);
     // `list` has the path of one plan file in each line.

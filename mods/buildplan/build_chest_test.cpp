@@ -71,7 +71,7 @@ TEST_F(BuildChestTest, BuildingsMayBeMadeByCode) {
     EXPECT_FALSE(chest.read_building("castle"));
 }
 
-// The plan is a wall of wood behind a torch on a stone floor. The left end of the wall is glass.
+// Seen along +z, the plan is a wall of wood behind a torch on a stone floor. The left end of the wall is glass.
 TEST_F(BuildChestTest, SixViewsAndACount) {
     BuildingRecord house = create_fake_vm({3, 2, 2});
     for (int x = 0; x < 3; ++x) {

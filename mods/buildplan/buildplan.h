@@ -119,7 +119,7 @@ public:
         int burried = 0;           // layers below the ground layer
         // Sets up scaffolding instead, which players turn into the building.
         bool scaffolding_only = false;
-        bool exact = false;  // scaffolding only: no substitutes such as other soil or an open door are accepted
+        bool exact = false;  // scaffolding only: no substitutes such as other soil or an open gate are accepted
         std::optional<Pos> plotmarker_pos;  // scaffolding only: the node that gets the list of needed items
         Actor builder;                      // without scaffolding: owns the nodes that belong to their placer
         std::function<void()> finished;     // scaffolding only: called once all of it has been set up
@@ -145,7 +145,7 @@ public:
     bool create_schematic_with_meta(Box box, const std::string& name, Content content = Content::building);
     // Saves only the metadata of such a plan.
     void save_meta(Box box, const std::string& name, Content content);
-    // Returns the metadata of a plan. `path` leaves out the ending of the file.
+    // Returns the metadata from the ".meta" file of a plan. `path` leaves out the ending of the file.
     std::vector<MetaEntry> read_meta(const std::string& path) const;
     // Removes the metadata of all nodes in a box. The nodes stay.
     void clear_meta(Box box) const;
@@ -181,7 +181,7 @@ private:
                                       int plot_nr, const BuildingRecord& building) const;
 
     void clear_meta(Pos pos) const;
-    // Runs the callbacks of a node as if `builder` had placed it by hand with `item`, and lets plants start to grow.
+    // Calls `after_place_node` as if `builder` had placed the node by hand with `item`, and lets plants start to grow.
     void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
 
     // The work of setting up or taking away the scaffolding of a building.

@@ -107,8 +107,8 @@ std::string ConstructionSign::press(const Input& input) {
         std::string (ConstructionSign::*press)(const Input&);
         Offered offered = always;
     };
-    // The first button in this order that is among the fields counts. Buttons without an entry, such as "no_abort",
-    // only lead back to the usual page.
+    // The first of these buttons that is offered at present and is among the fields counts. `change_materials` handles
+    // the buttons for replacing materials. Others, such as "no_abort", only lead back to the usual page.
     static constexpr Button BUTTONS[] = {
         {"back", &ConstructionSign::go_back, before_project},
         {"selection", &ConstructionSign::select_entry, before_project},
@@ -183,7 +183,7 @@ std::string ConstructionSign::replace_rest_with_air(const Input& input) {
     return {};
 }
 
-// The material table handles its own buttons, since the forms of plot markers show them too.
+// The material table handles the buttons for replacing materials, since the forms of plot markers show them too.
 std::string ConstructionSign::change_materials(const Input& input) {
     const MaterialTable& table = buildplan_.material_table;
     Fields fields = input.fields;

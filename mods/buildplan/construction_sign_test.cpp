@@ -166,7 +166,7 @@ TEST_F(SignTest, NothingTakesThePlaceOfWhatBelongsToOthers) {
     EXPECT_EQ(name(WALL), "air");
 }
 
-// Ending a project gives up its backup, so nobody but the owner may do it.
+// Ending a project gives up its backup, so other players need a privilege for it.
 TEST_F(SignTest, OnlyTheOwnerEndsAProjectAndNoBackupReplacesAnother) {
     Player* const bob = join("bob");
     creative = true;

@@ -21,8 +21,8 @@ FlatLand::Candidates FlatLand::find_flat_land_get_candidates_fast(int length, in
     std::vector<int> run_z(static_cast<std::size_t>(box.size().x));
     int i = 0;
     for (int z = box.min.z; z <= box.max.z; ++z) {
-        // Numbers of successive columns up to the present one: `run_x` are level, `run_width` have at least `width`
-        // level columns behind them, and `run_length` have at least `length`.
+        // Numbers of successive columns along x up to the present one: `run_x` are level, `run_width` each end a level
+        // row along z of at least `width` columns, and `run_length` one of at least `length`.
         int run_x = 0, run_width = 0, run_length = 0;
         for (int x = box.min.x; x <= box.max.x; ++x, ++i) {
             const int h = height(i);
@@ -108,7 +108,7 @@ std::optional<FlatLand::Place> FlatLand::place_schematic_on_flat_land(const Sear
                          {ground.max.x + 1, chunk_.box.max.y, ground.max.z + 1}};
     VoxelBuffer buffer(engine_.map, area);
 
-    // The building is made of the wood that grows at this place.
+    // If a tree grows at this place, the building is made of its wood.
     const Replacements& names = buildplan_.replacements;
     std::optional<std::string> wood;
     const Box trunks{ground.min.above(), ground.max.above()};

@@ -197,7 +197,7 @@ void MaterialTable::replacements_apply_for_group(Pos node, const MaterialGroup& 
     if (number < 1 || number > static_cast<int>(group.found.size())) return;
     const std::string& new_type = group.found[static_cast<std::size_t>(number - 1)];
     ReplacementList list = replacements_get_current(node, village);
-    if (new_type == old_type)  // the family itself was chosen, so its earlier replacements are removed
+    if (new_type == old_type)  // the old family was chosen again, so all replacements in the group are removed
         std::erase_if(list,
                       [&](const auto& pair) { return in_family(group, pair.first) && in_family(group, pair.second); });
     else

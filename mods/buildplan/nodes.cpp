@@ -126,7 +126,7 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     }
     if (engine_.rules.refuses(pos, clicker.name())) return stack;
 
-    // When players need no item for the wanted node, it costs nothing.
+    // No item is taken when the wanted node comes with the one below it or costs nothing.
     const ItemStack used = item.empty() ? ItemStack() : take_one(item, stack, inventory);
     if (!item.empty() && used.empty()) {
         const std::string description = def == nullptr ? "-?-" : def->description.empty() ? item : def->description;

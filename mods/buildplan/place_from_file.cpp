@@ -21,8 +21,8 @@ bool is_left_out(const std::string& node, BuildPlan::Content content) {
 constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
                                             "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
 
-// Returns the metadata for a copy of the node. The texts that players read are removed too if the node belonged to
-// somebody, since they may contain his name, and if such a text is all that there is.
+// Returns the metadata for a copy of the node, without OF_ONE_NODE. If any of that was there, the texts that players
+// read are removed too, since they may contain the owner's name, and also if such a text is all that there is.
 MetaEntry copied(MetaEntry entry) {
     const bool of_one =
         std::erase_if(entry.texts, [](const auto& text) {

@@ -78,7 +78,7 @@ Placing::Material Placing::translate(const std::string& name, const std::string&
         return material;
     }
 
-    // The contents of a chest depend on its name in the plan.
+    // The contents of a chest depend on its name in the plan or on the name that replaces it.
     if (is_placeholder_chest(name)) {
         material.special_chest = &name;
         planned = &CHEST;

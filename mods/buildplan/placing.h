@@ -22,7 +22,7 @@ struct Scaffolding {
     struct Dig {
         Pos pos;
         int dig_down = 1;                              // distance from the marker to the lowest of these nodes
-        std::vector<std::pair<int, Node>> what_where;  // the height of each of them, and the node wanted there
+        std::vector<std::pair<int, Node>> what_where;  // heights up to the marker's, and the nodes wanted there
     };
 
     std::vector<Support> supports;
@@ -49,7 +49,8 @@ inline bool makes_room(const ItemDef& node) { return node.buildable_to && !node.
 // Writes buildings into a buffer. All of them use the same replacements.
 class Placing {
 public:
-    // Changes nothing outside `bounds`. `cid` has to be made with the same `replacements`.
+    // Changes nothing outside `bounds`. The chests, bookshelves and torches in `cid` have to be those of
+    // `replacements`.
     Placing(const BuildPlan& buildplan, const Registry& content, VoxelBuffer& buffer, Box bounds,
             const ReplacementTable& replacements, const CidTable& cid);
 

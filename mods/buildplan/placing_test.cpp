@@ -13,7 +13,7 @@ constexpr Box ROOMS{HOUSE, {5, 11, 3}};
 
 class HouseTest : public PlansTest {
 protected:
-    // Puts up a stair that rises towards a chest, a bed, a torch and a sign on the same wall, and a door.
+    // Puts up a bed, a door, a torch and a sign on the same wall, and a stair that rises towards a chest.
     void furnish() {
         fill({HOUSE, {5, 9, 3}}, "default:wood");
         set({0, 10, 0}, "stairs:stair_wood", 1);
@@ -222,7 +222,7 @@ protected:
 
     VillageTest() {
         // Adds a garden to the house: two nodes of grass in the floor, one a layer higher, and a sapling. Below the
-        // floor lies a cellar of cobble.
+        // floor lies a layer of cobble.
         furnish();
         fill({{0, 8, 0}, {5, 8, 3}}, "default:cobble");
         for (const int x : {1, 2}) set({x, 9, 3}, "default:dirt_with_grass");

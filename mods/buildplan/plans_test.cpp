@@ -5,7 +5,8 @@
 
 namespace hearthvale {
 
-// The same plan in each version of the text format, from 5 down to 1: a plank, and a chest that contains stone.
+// The same plan in each version of the text format, from 5 down to 1: a plank and a chest. In versions 5, 4 and 2, the
+// chest contains stone.
 constexpr const char* TEXT_PLANS[] = {
     R"(5,more:return {
         {x = 0, y = 0, z = 0, name = "default:wood", param2 = 3},
@@ -96,7 +97,7 @@ TEST_F(PlansTest, TextPlansAreKeptAsBinaryOnes) {
     EXPECT_EQ(second->plan.to_bytes(), first->plan.to_bytes());
     EXPECT_EQ(cell(*second, {0, 0, 0}), "default:wood 3");
 
-    // When the binary copy can't be written, the text plan is used all the same.
+    // `analyze_file` goes on with the text plan when the binary copy can't be written.
     EXPECT_FALSE(buildplan.save_restore.write_plan("nowhere/schems/hut", first->plan));
 }
 

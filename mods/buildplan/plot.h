@@ -43,7 +43,8 @@ struct PlacedNode {
     }
 };
 
-// Where a building stands, and how it is turned. Packages that make villages derive their own record from it.
+// The place of a building or a road, and how the building is turned. Packages that make villages derive their own
+// record from it.
 struct Plot : GroundArea {
     static constexpr int ROAD = 0;
 
@@ -77,7 +78,7 @@ struct ExtraCalls {
     struct Chest {
         Pos pos;
         NodeId typ = AIR;
-        std::string typ_name;  // its name in the plan, if the contents depend on that name
+        std::string typ_name;  // the name on which its contents depend; empty: that of `typ`
         std::string building;  // the `typ` of the building
         bool used = false;     // may hold somebody's goods already
     };
@@ -86,7 +87,7 @@ struct ExtraCalls {
     std::vector<Tree> trees;
     std::vector<Chest> chests;
     std::vector<PlacedNode> beds;  // the heads of the beds
-    std::vector<Pos> doors;        // those of type `_b`, whose hinge is on the other side
+    std::vector<Pos> doors;        // closed doors with the hinge on the right
 };
 
 struct FrontPlace {

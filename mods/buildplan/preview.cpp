@@ -6,10 +6,10 @@
 namespace hearthvale {
 namespace {
 
-constexpr int LARGEST = 2500;  // views that would be larger are left out
+constexpr int LARGEST = 2500;  // views of larger buildings are left out; each view has its own measure
 constexpr int TOP = 4, FLOOR = 5;
 
-// Returns for each name of the plan whether one can see through the node.
+// Returns for each name of the plan whether the views show what lies behind the node. Glass hides it.
 std::vector<char> see_through(const BuildingRecord& building) {
     std::vector<char> names;
     for (const std::string& name : building.plan.names)

@@ -23,7 +23,7 @@ struct View {
     int width = 0;
     std::vector<int> cells;
 };
-// The views in the order of VIEW_NAMES. Those that would be too large are missing.
+// The views in the order of VIEW_NAMES. Some or all are missing when the building is too large.
 using Views = std::array<std::optional<View>, 6>;
 constexpr std::string_view VIEW_NAMES[] = {"front", "right", "back", "left", "top", "floor"};
 Views preview_image_create_views(const BuildingRecord& building);

@@ -24,7 +24,7 @@ struct MaterialGroup {
     std::map<std::string, std::vector<std::string>> data;
     std::vector<std::string> all;    // the keys in order of registration
     std::vector<std::string> found;  // the keys of the families whose nodes are registered
-    std::string usual;               // the family with which plans are drawn
+    std::string usual;               // the family that plans usually contain
     // Whether the last member of the new family replaces all the rest when the old family has more members.
     bool last_repeats = false;
 };

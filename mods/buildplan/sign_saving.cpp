@@ -1,4 +1,4 @@
-// Saves what stands between two signs as a plan.
+// Saves a project, or what stands between two signs, as a plan.
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/world/map.h"
@@ -8,7 +8,7 @@ namespace hearthvale {
 namespace {
 
 constexpr std::size_t LARGEST = 1'000'000;  // nodes
-constexpr int DEEPEST = 20;                 // the most layers below the ground that `analyze_file` accepts
+constexpr int DEEPEST = 20;                 // the most buried layers that `analyze_file` accepts
 
 // The rotation in degrees that the name of the plan states, by the facing of the sign in front of the building.
 constexpr const char* TURNED[] = {"90", "0", "270", "180"};
@@ -131,7 +131,7 @@ std::string ConstructionSign::save_as(const Input& input) {
     const std::string& given = field_text(fields, "save_as_filename");
     if (!fields.contains("save_as_filename") || !is_plan_name(given)) return {};
 
-    // The box comes from the project or from the two signs, never from the fields of the form.
+    // The box comes from the project or from the two signs. The fields of the form only change its height and depth.
     Box area;
     const bool project = has_project(sign);
     if (project) {

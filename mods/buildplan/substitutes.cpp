@@ -118,8 +118,9 @@ void Substitutes::enable_use_dirt_as_placeholder() {
     for (const char* node : FOR_GRASS) add_also_acceptable("default:dirt_with_grass", node);
 }
 
-// Accepts open and closed doors and gates in place of each other. They are recognised by what they drop: a gate drops
-// its closed form, and both forms of a door drop the same item.
+// Accepts open and closed gates in place of each other, and closed doors whether their hinge is on the left ("_a") or
+// on the right ("_b"). They are recognised by what they drop: a gate drops its closed form, and both doors drop the
+// same item. Grass, which drops dirt, is accepted like a gate.
 void Substitutes::enable_doors_open_closed() {
     const std::vector<std::string> names = content_.names();
     for (const std::string& name : names) {

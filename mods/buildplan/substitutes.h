@@ -15,8 +15,8 @@ class Substitutes {
 public:
     Substitutes(Registry& content, const Replacements& replacements);
 
-    // The nodes that may stay in place of a wanted node, by the number of that node. A package that accepts no
-    // substitutes clears the map.
+    // The nodes that may stay in place of a wanted node, by the number of that node. Packages may clear the map, so
+    // that no substitutes are accepted.
     std::unordered_map<NodeId, std::vector<NodeId>> also_acceptable;
     const std::vector<NodeId>* accepted_for(NodeId wanted) const {
         const auto it = also_acceptable.find(wanted);
