@@ -468,7 +468,7 @@ const Species CRITTERS[] = {
                        .min_height = 0,
                        .max_height = 200}},
 
-    // Sea serpents come only from eggs.
+    // Sea serpents don't appear by themselves.
     {.name = "seaserpent:seaserpent",
      .description = "Sea Serpent",
      .image = "smallshark_egg.png",

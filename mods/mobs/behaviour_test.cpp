@@ -104,7 +104,7 @@ TEST_F(MobsTest, FollowsWhoHoldsItsFood) {
     wait(2);
     EXPECT_FALSE(mob.following);
 
-    // A creature with the order "follow" follows only its owner, whatever he holds.
+    // An `npc` with the order "follow" follows only its owner, whatever the owner holds.
     def.traits.kind = MobKind::npc;
     def.traits.order = "follow";
     def.traits.owner = "bob";

@@ -38,7 +38,7 @@ struct MobState {
     // twice as fast.
     double dogshoot_count = 0;
     // Whether the creature has been put away with its map block before. With the setting `remove_far_mobs`, a wild
-    // creature is removed the next time.
+    // creature that isn't an `npc` is removed the next time.
     bool remove_ok = false;
     bool disable_falling = false;
 
@@ -86,7 +86,7 @@ public:
     //     if (const Hen* hen = creature.data<Hen>()) ...  // null when nothing is kept
     //     ++creature.change_data<Hen>().egg_timer;        // makes the record when there is none
     // Call `change_data` again for each change instead of keeping its result: each call marks the record as changed.
-    // Only changed records are serialized again when the creature is stored.
+    // Only changed records are serialized again when the creature is stored, unless its type has `stored_as` names.
     template <Described T>
     const T* data() const;
     template <Described T>
@@ -127,7 +127,7 @@ public:
     void run_from(const Vec& danger);
     void halt();             // stops it and sets the state "stand"
     Player* driver() const;  // the rider; null without one
-    bool do_jump();          // jumps if a node blocks its way; returns whether it does
+    bool do_jump();          // jumps if a node blocks its way or `walk_chance` is 0; returns whether it does
     bool do_stay_near();     // now and then, walks towards a node of `MobDef::stay_near`; returns whether it does
     // Whether the creature is in its medium (`MobDef::fly_in`), or in a node that is neither air nor liquid, such as a
     // plant.

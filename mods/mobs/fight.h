@@ -21,7 +21,7 @@ private:
         Vec lastpos;
         double stuck_timer = 0;
         std::int64_t good_until = 0;  // until then, no new way is looked for
-        std::int64_t left_at = 0;     // when the creature leaves the way and walks straight ahead; 0: not planned
+        std::int64_t left_at = 0;  // when the creature leaves the way and walks straight to the target; 0: not planned
     };
 
     void stop();

@@ -70,7 +70,7 @@ void Mobs::register_items() {
     fence.description = translate("Mob Fence");
     fence.groups = parse_groups("choppy 2, oddly_breakable_by_hand 2, flammable 2");
     fence.sounds = node_sound_wood_defaults();
-    // The box is so high that no creature jumps over it.
+    // The box is higher than the fence, to keep creatures from jumping over it.
     fence.collision_box = NodeBox::of({{-0.5, -0.5, -0.5, 0.5, 1.9, 0.5}});
     default_.register_fence("mobs:fence_wood", fence, "default_wood.png");
 

@@ -73,7 +73,7 @@ void Creature::on_activate(const std::string& text, double seconds_away) {
     const MobSettings& settings = mobs.settings;
     if (kind == MobKind::monster && settings.only_peaceful_mobs) return remove();
     if (settings.mob_active_limit > 0) {
-        // People are never removed for the limit: each has a home and a name, and nobody else would take their place.
+        // Creatures of the kind `npc` are never removed for the limit, since nobody else would take a villager's place.
         const bool may_go = !tamed && kind != MobKind::npc;
         if (may_go && mobs.active_mobs >= settings.mob_active_limit) return remove();
         counted_ = true;

@@ -152,7 +152,7 @@ TEST_F(LimitedTest, ActiveOnesAreCountedAsLongAsTheyAreThere) {
     Creature& b = add("test:mob", HERE);
     EXPECT_EQ(engine.objects.add("test:mob", HERE), nullptr) << "the limit is reached";
     EXPECT_NE(engine.objects.add("test:mob", HERE, "return {tamed = true}"), nullptr) << "tame ones always wake";
-    add("test:npc", {.traits = quiet(MobKind::npc)}, HERE);  // people always wake, too
+    add("test:npc", {.traits = quiet(MobKind::npc)}, HERE);  // people come in spite of the limit, too
     EXPECT_EQ(mobs.active_mobs, 4);
     a.remove();
     b.health = 0;

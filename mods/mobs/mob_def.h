@@ -70,10 +70,10 @@ struct MobSaddle {
 struct MobTraits {
     MobKind kind = MobKind::none;
     std::string owner;
-    std::string order;  // "stand" or "follow"; anything else lets it roam
+    std::string order;  // "stand", or "follow" for an `npc` with an owner; anything else lets it roam
     bool passive = false;
-    // Without the setting `remove_far_mobs`, a wild creature is removed after this many seconds. With 20000 or more, it
-    // stays, even with that setting.
+    // Without the setting `remove_far_mobs`, a wild creature that isn't an `npc` is removed after this many seconds,
+    // or later if a player is near. With 20000 or more, it stays, even with that setting.
     double lifetimer = 180;
 
     // Body. The boxes and the size are those of an adult.
@@ -276,7 +276,7 @@ struct MobDef {
     std::vector<TextureSet> textures;  // each creature wears one set of them
     TextureSet child_texture;
     // Whether a package sets the size and textures of each child. Otherwise a child has half the size of an adult and
-    // wears `child_texture`.
+    // wears `child_texture`, if the type has one.
     bool own_child_look = false;
     TextureSet gotten_texture;  // textures after it was shorn or milked
     std::string gotten_mesh;

@@ -98,7 +98,8 @@ public:
     double speed = def.velocity;
     std::string playername;  // the player who launched it; empty for creatures
 
-    // Sends the arrow off. It doesn't hit its shooter. An arrow that was never launched is removed in its first step.
+    // Sends the arrow off. It doesn't hit its shooter. An arrow that was never launched is removed in its first step,
+    // unless its type has an `on_step`.
     void launch(const Object& shooter, const Vec& velocity);
     Actor shooter() const;  // nobody when the shooter is gone
 
@@ -143,7 +144,8 @@ public:
     const MobSettings settings;
     // Translates the texts of packages that bring creatures.
     std::function<std::string(std::string_view, const std::vector<std::string>&)> translator = translate;
-    std::map<std::string, bool> invis;  // players whom creatures don't see, by name; the value doesn't count
+    // The names of players whom only creatures with `ignore_invisibility` see. The value doesn't count.
+    std::map<std::string, bool> invis;
     // Creatures build with the `fallback_node`. They also take an unregistered node in front of them for it.
     std::string node_snow, node_dirt, fallback_node;
     int active_mobs = 0;  // counted only when `mob_active_limit` is set
@@ -193,16 +195,18 @@ public:
     std::map<std::string, Spawning> spawning_mobs;  // all types, by name
 
     void spawn(MobSpawn rule);  // adds the rule, unless its type is unknown or the settings forbid it
-    // Packages replace this hook to refuse a place for a creature, by returning true.
+    // Packages replace this hook to keep a creature from appearing by itself above a node, by returning true.
     Hook<bool(Pos, Node, const std::string& mob)> spawn_abm_check{[](Pos, Node, const std::string&) { return false; }};
     // Returns nullptr when the creature can't be added: its type is unknown, enough creatures are there, no player is
     // near, or the position isn't in memory.
     Creature* add_mob(const Vec& at, const MobRequest& request);
-    // Returns the position in which a creature of the type fits at a place, or nullopt when it has no room there.
+    // Returns the position in which a creature of the type fits at a place, or nullopt when it has no room there or the
+    // type is unknown.
     std::optional<Vec> can_spawn(Pos pos, const std::string& mob) const;
     bool player_within(const Vec& at, double radius) const;
 
-    // ---- Right clicks. `feed_tame`, `protect` and `capture_mob` return whether they have dealt with the click.
+    // ---- Right clicks. `feed_tame`, `protect` and `capture_mob` return false when the click may still do something
+    // else, for example after a missed catch.
 
     bool feed_tame(Creature& mob, Actor clicker, int feed_count, bool breed, bool tame);
     bool protect(Creature& mob, Actor clicker);

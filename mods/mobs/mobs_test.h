@@ -41,7 +41,7 @@ struct MobsTest : GameTest {
         return alice->wielded();
     }
 
-    // FEET is the height at which a creature with the usual body stands on the stone.
+    // FEET is the y of `position()` for a creature with the usual body that stands on the stone. Its feet are at FLOOR.
     static constexpr double FLOOR = 8.5, FEET = FLOOR + 0.25;
     static constexpr Vec HERE{5, FEET, 5};
 

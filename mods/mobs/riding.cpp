@@ -138,7 +138,7 @@ void Mobs::fly(Creature& mob, double speed, bool shoots, const std::string& arro
     const Controls& keys = driver->controls;
     const Vec look = driver->look();
     const bool stood = mob.velocity == Vec{};
-    mob.velocity = {0, -2, 0};  // sinks slowly unless a key is pressed
+    mob.velocity = {0, -2, 0};  // sinks slowly unless the rider steers forwards or backwards
     if (keys.up || keys.down) {
         const double ahead = keys.up ? speed : -speed;
         mob.velocity = {look.x * ahead, look.y * speed + 2, look.z * ahead};

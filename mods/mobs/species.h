@@ -11,19 +11,19 @@ struct Species {
     std::string image;        // of its egg, too
     bool addegg = false;      // paints the image on an egg
     MobDef def;
-    std::optional<MobSpawn> spawn;  // needs no name; without a rule, the creatures come from eggs alone
+    std::optional<MobSpawn> spawn;  // needs no name; without a rule, the creatures don't appear by themselves
     std::string former_name;        // the type's name in older worlds
 };
 void register_species(Mobs& mobs, const Species& species);
 
-// How players look after an animal. Depending on what the player holds, a right click feeds it, protects it with a rune
-// or catches it.
+// How players look after a creature. Depending on what the player holds, a right click feeds it, protects it with a
+// rune or catches it.
 struct MobCare {
     int feed_count = 8;
     bool breed = true;
     Mobs::Capture capture;
     std::function<void(Creature&)> fed;           // called after each meal
-    std::function<void(Creature&, Actor)> other;  // called when the click did none of this, or the catch failed
+    std::function<void(Creature&, Actor)> other;  // called when the click did none of this, or missed the catch
 };
 // Returns a function for `MobDef::on_rightclick`.
 std::function<void(Creature&, Actor)> care_on_click(MobCare care);

@@ -23,8 +23,8 @@ void pick_up(Creature& mob, Actor clicker);
 bool lay_eggs(Creature& hen, double dtime, const Contacts&);
 void register_eggs(Mobs& mobs, Default&);
 
-// After an animal has given milk or wool, it has to eat eight times from the ground, or seven times from a hand, before
-// it gives more.
+// `MobState::food` counts the meals of an animal. After it has given milk or wool, it gives more once it has had the
+// eighth meal from the ground, or the seventh from a hand.
 bool graze(Creature& mob, Pos, const std::string& old, const std::string& with);
 void fed(Creature& mob);
 void milk(Creature& cow, Actor clicker);

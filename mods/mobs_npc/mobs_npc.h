@@ -31,7 +31,7 @@ public:
     // An item that a player may get from `drop_trade`.
     struct Drop {
         const char* item;
-        int chance = 1;  // one in this many deals yields the item, the others yield clay
+        int chance = 1;  // if the item is drawn, the player gets it one time in so many, and clay otherwise
     };
     using Drops = std::vector<Drop>;
     // Takes one `payment` item from the player's hand and drops one of `drops` for him. Returns false when he holds

@@ -129,7 +129,8 @@ void MobsNpc::shop_trade(Creature& trader, Actor player, const Race& race) const
                                                {*person.game_name, player.name()}));
     engine_.forms.show(player.name(), "mobs_npc:trade", shop_form(id, *person.game_name, *person.trades),
                        [this, who = trader.id(), id](Player& buyer, const Fields& fields) {
-                           // The name of a button is "goods#2#" or "prices#2#", followed by the trader's id.
+                           // The buttons of the second ware are named "goods#2#" and "prices#2#", followed
+                           // by the trader's id.
                            const std::vector<std::string> button =
                                split(fields.empty() ? "" : fields.begin()->first, '#');
                            if (button.size() != 3 || button[2] != id) return;

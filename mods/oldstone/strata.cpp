@@ -120,7 +120,8 @@ void Strata::generate_stratus(const NewChunk& chunk, const Rock& rock) const {
 }
 
 void Strata::generate_claylike(const NewChunk& chunk, const Clay& clay) const {
-    // Patches lie STEP nodes apart. One lies in open water if there is water SHORE nodes away on at least three sides.
+    // Patches lie STEP nodes apart. There is none in open water, which means water SHORE nodes away on three sides or
+    // more.
     constexpr int STEP = 4, SHORE = 8;
     const auto [min, max] = chunk.box;
     if (max.y < clay.level_max + 1 || min.y > clay.level_min - 1) return;

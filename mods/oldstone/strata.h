@@ -14,7 +14,7 @@ struct Rock;
 struct Clay;
 
 // Puts lenses of rock into the stone of new land, and patches of mud and silt along its shores. They follow from the
-// chunk's seed and contents. Only the changed places are written into the map, instead of a copy of the whole chunk.
+// chunk's seed and contents. Each lens or patch is written into the map by itself, without a copy of the whole chunk.
 class Strata {
 public:
     Strata(Map& map, Registry& content, Log& log);
