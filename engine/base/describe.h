@@ -61,8 +61,8 @@ struct IsFunction : std::false_type {};
 template <class S>
 struct IsFunction<std::function<S>> : std::true_type {};
 
-// Whether a field is empty: an unset optional, a null pointer, a Value that is nothing, or an empty text, list, map or
-// function.
+// Whether a field is empty: an unset optional or function, a null pointer, a Value that is nothing, or an object whose
+// `empty()` returns true, such as a text, a list or an ItemStack.
 template <class T>
 bool is_empty(const T& x) {
     if constexpr (IsFunction<T>::value || requires { x.has_value(); })
@@ -194,8 +194,9 @@ using LoadedRecords = std::map<double, std::any>;  // the shared_ptr of each rec
 constexpr int LONGEST_GAP = 1000;
 
 // `to_value` makes the value that is stored, and `from_value` loads it into `x`. A value of the wrong type leaves `x`
-// as it is, and `from_value` returns false. Within `x`, record fields that can't be read stay as they are. Map entries
-// that can't be read are left out, and so are shared_ptrs in lists; other such list entries are default-constructed.
+// as it is, and `from_value` returns false. Within `x`, record fields and entries of a std::array that can't be read
+// stay as they are. Map entries that can't be read are left out, and so are shared_ptrs in vectors; other such vector
+// entries are default-constructed.
 template <class T>
 Value to_value(const T& x, StoredRecords& shared);
 template <class T>

@@ -4,12 +4,12 @@
 
 namespace hearthvale {
 
-// Says that a package has registered or declared something that isn't valid. It stops the start of the game.
+// Says that a package has registered, declared or read something that isn't valid. It stops the start of the game.
 struct LoadError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Says that a world can't be opened, read or saved.
+// Says that a world or a Schematic can't be opened, read or saved.
 struct WorldError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

@@ -16,7 +16,7 @@ namespace hearthvale {
 
 namespace {
 
-constexpr std::size_t LONGEST_NAME = 200;      // every file system allows names of this length
+constexpr std::size_t LONGEST_NAME = 200;      // common file systems allow names of this length
 constexpr const char* WORLD = "world.sqlite";  // the files that SQLite keeps beside it begin with the same name
 
 void write_file(const std::filesystem::path& file, const std::string& text) {

@@ -24,7 +24,7 @@ struct FileChange {
 };
 // Applies a change to its file in `folder`. The new file is written beside the old one and then takes its place, and
 // applying a change twice does no harm. Returns a message for the log when the file was damaged or its name isn't
-// allowed. Throws WorldError when the disk refuses.
+// allowed. Throws WorldError when a file can't be written.
 std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder);
 
 // The changes of one save. Both functions may run on any thread, and both are null when nothing has changed.
@@ -33,8 +33,8 @@ struct FileChanges {
     std::function<void()> applied;  // to be called once the files have been written
 };
 
-// The text files that packages keep in the world's folder. Written text stays in memory until the world is saved, but
-// reading returns it at once.
+// The text files in the world's folder. Written text stays in memory until the world is saved, but reading returns it
+// at once.
 class Files {
 public:
     Files(std::filesystem::path folder, Log& log) : folder_(std::move(folder)), log_(log) {}
@@ -56,9 +56,9 @@ public:
     // The file `name` itself stays as it is.
     void keep_damaged(const std::string& name, const std::string& text, const std::string& what);
 
-    // Reads a file that has one entry on each line. `take` gets each line and returns whether the line is valid.
-    // Invalid lines are logged, and `write_lines` writes them back after the others. A last line without a line break
-    // may be cut off: `take` doesn't get it, but `write_lines` writes it back too.
+    // Reads a file that has one entry on each line. `take` gets each line that isn't blank and returns whether it is
+    // valid. Invalid lines are logged, and `write_lines` writes them back after the others. A last line without a line
+    // break may be cut off: `take` doesn't get it, but `write_lines` writes it back too.
     void read_lines(const std::string& name, const std::function<bool(const std::string& line)>& take);
     void write_lines(const std::string& name, const std::string& lines);
     // Reads a file that holds one serialized table. Returns nullopt when the file is missing or damaged; a damaged one

@@ -34,7 +34,8 @@ private:
 template <class Signature>
 class Callbacks;
 
-// Functions that packages add in order to be told of an event. They are called in the order in which they were added.
+// Functions that other code adds in order to be told of an event. They are called in the order in which they were
+// added, except by `newest_first`.
 template <class R, class... A>
 class Callbacks<R(A...)> {
 public:

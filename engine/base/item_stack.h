@@ -10,7 +10,8 @@
 namespace hearthvale {
 
 // A number of items of one kind. The text form is the same everywhere: a name, and where needed a count, wear=N and
-// metadata {key="text"}. An empty stack has the name "", which as the name of an item stands for the bare hand.
+// metadata {key="text"}. A default-constructed stack is empty. Its name "", as the name of an item, stands for the bare
+// hand.
 struct ItemStack {
     std::string name;
     int count = 0;
@@ -38,7 +39,8 @@ struct ItemStack {
     ItemStack take(int n = 1);
     // Adds wear. If it would pass MAX_WEAR, the tool breaks, which leaves an empty stack.
     void add_wear(int amount);
-    // Returns the wear of one use for a tool that lasts for `uses` uses. It breaks with the last one.
+    // Returns the wear of one use for a tool that lasts for `uses` uses. It breaks with the last one or, when `uses` is
+    // above 256, maybe slightly later, since wear is a whole number.
     static constexpr int wear_of_use(int uses) { return uses > 1 ? MAX_WEAR / (uses - 1) : MAX_WEAR + 1; }
 
     const std::string& text(const std::string& key) const { return meta.text(key); }

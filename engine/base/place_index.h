@@ -34,8 +34,8 @@ public:
     void erase(Place pos) {
         if (find(pos) == nullptr) return;
         std::size_t gap = slot_of(pos);
-        // Entries whose own slot was taken lie in the slots after it. Those that belong before the gap move up into it,
-        // or else they wouldn't be found.
+        // Entries whose own slot was taken lie in the slots after it. Those that belong at or before the gap move into
+        // it, or else they wouldn't be found.
         for (std::size_t i = next(gap); slots_[i].taken; i = next(i)) {
             const std::size_t home = home_of(slots_[i].pos);
             if (gap <= i ? gap < home && home <= i : gap < home || home <= i) continue;

@@ -15,7 +15,7 @@ std::string serialized(const T& x);
 
 class Serializer {
 public:
-    // Appends `x` to `text`. An unset optional and a null pointer append nothing.
+    // Appends `x` to `text`. An unset optional, a null pointer and a Value that is nothing append nothing.
     template <class T>
     void add(const T& x);
 
@@ -28,8 +28,8 @@ private:
     void add_key(double number);
     void end_table();  // also removes the separator after the last entry
 
-    // Each of these appends an entry of a table and a separator, or nothing when `x` is an unset optional or a null
-    // pointer. `add_listed` returns whether it has appended one.
+    // Each of these appends an entry of a table and a separator, or nothing when `add` appends nothing for `x`.
+    // `add_listed` returns whether it has appended one.
     template <class T>
     bool add_listed(const T& x);
     template <class Key, class T>

@@ -20,7 +20,7 @@ using Choices = std::map<std::string, std::string, std::less<>>;
 // Reads and writes the values of a setting. `T` can be bool, double, an enum with names (`enum_name`), or a type with
 //     static std::optional<T> parse(std::string_view text);
 //     std::string to_text() const;
-//     static constexpr const char* FORM;  // the valid values in words, for warnings: "a number"
+//     static constexpr const char* FORM;  // the valid values in words, such as "a number", for warnings
 template <class T>
 struct SettingText;
 
@@ -51,7 +51,7 @@ public:
         std::string key;
         std::string default_value;
         std::string description;
-        std::string form;         // the valid values in words: "a number"
+        std::string form;         // the valid values in words, such as "a number"
         bool next_start = false;  // a new value takes effect at the next start of the game
         std::string value;        // the chosen value, or the default
         std::string in_force;     // the value in use, without a choice that waits for the next start

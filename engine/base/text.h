@@ -10,7 +10,7 @@
 
 namespace hearthvale {
 
-// Returns a number in the shortest form that reads back as the same number.
+// Returns a number as text, with as few decimals as needed to read back the same number.
 std::string number_text(double n);
 // Returns a number rounded to four decimals and never "-0", for measured values such as positions.
 std::string measured_text(double n);
@@ -25,7 +25,7 @@ std::optional<int> parse_int(std::string_view text);
 
 // Returns a text in double quotes and on one line: with \" \\ \n and \r, and \xNN for other control characters.
 std::string quote(std::string_view text);
-// Reads such a quoted text and removes it from the beginning of `rest`. Returns nullopt when there is none.
+// Reads such a quoted text and removes it from the beginning of `rest`. Returns nullopt when no valid one is there.
 std::optional<std::string> take_quoted(std::string_view& rest);
 
 // These remove control characters from a text that a player has written for others. `readable_text` keeps line breaks
@@ -51,7 +51,7 @@ bool matches_pattern(std::string_view text, std::string_view pattern);
 std::optional<std::string> nearest(std::string_view word, const std::vector<std::string>& known);
 
 // Returns a text for players, with the arguments in place of the placeholders "@1", "@2" ... A placeholder without
-// an argument stays. All texts that players read come from here, though English is the only language so far.
+// an argument stays. Most texts that players read come from here, though English is the only language so far.
 std::string translate(std::string_view text, const std::vector<std::string>& arguments = {});
 
 std::string replace_all(std::string text, std::string_view from, std::string_view to);

@@ -51,8 +51,8 @@ std::string_view enum_name(ParamType2);
 std::string_view enum_name(LiquidType);
 std::string_view enum_name(BoxType);
 
-// The texture of one face of a node. The faces come in the order top, bottom, right (+x), left (-x), back (+z), front
-// (-z); in a shorter list, the last entry counts for all further faces.
+// The texture of one face of a node. `ItemDef::tiles` lists the faces in the order top, bottom, right (+x), left (-x),
+// back (+z), front (-z); in a shorter list, the last entry counts for all further faces.
 struct Tile {
     std::string name;
     std::optional<bool> backface_culling;
@@ -155,11 +155,11 @@ struct DropTable {
 // itself.
 using Drop = std::variant<std::string, DropTable>;
 
-// How a tool digs the nodes of one group.
+// How a tool digs the nodes of one group. Nodes that the tool can't dig are dug as with the bare hand.
 struct GroupCap {
-    std::map<int, double> times;  // seconds by the node's rating; nodes of a missing rating can't be dug
+    std::map<int, double> times;  // seconds by the node's rating; the tool can't dig nodes of a missing rating
     int uses = 0;                 // 0: the tool doesn't wear
-    int maxlevel = 0;             // nodes of a higher group "level" can't be dug; `uses` counts for this level
+    int maxlevel = 0;             // the tool can't dig nodes of a higher group "level"; `uses` counts for this level
 
     static void fields(auto& r, auto&& field) {
         field("times", r.times);
@@ -309,8 +309,8 @@ struct ItemDef {
     std::function<std::vector<ItemStack>(Pos, double intensity)> on_blast;
     std::function<void(Pos, Actor igniter)> on_ignite;
     std::function<void(Pos)> on_burn;
-    // Called by the screwdriver. Returns false to refuse, true when the node has turned itself, or nullopt to be turned
-    // to `new_param2`.
+    // Called by tools that turn nodes. Returns false to refuse, true when the node has turned itself, or nullopt to be
+    // turned to `new_param2`.
     std::function<std::optional<bool>(Pos, Node, Actor, RotateMode, int new_param2)> on_rotate;
 
     // The fields that packages add: each value with the number of its ItemField, which sets and reads it.

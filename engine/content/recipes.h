@@ -45,7 +45,7 @@ class Recipes {
 public:
     explicit Recipes(const Registry& content) : content_(content) {}
 
-    // Adds a recipe. Of several that fit, the newest counts. One that names items which don't exist just never fits.
+    // Adds a recipe. Of several that fit, the newest counts. One whose ingredients don't exist just never fits.
     void add(Recipe recipe);
 
     // Returns what a grid with `width` cells in each row makes, or an empty stack when no recipe fits.

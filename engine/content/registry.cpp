@@ -41,8 +41,8 @@ NodeTraits traits_of(const ItemDef& def) {
 
 const std::vector<char>& NodeSet::table(const Registry& content) const {
     if (std::exchange(revision_, content.revision()) != content.revision()) table_.clear();
-    // Unless the revision has changed, the entries in the table stay valid. They only lack the numbers that were given
-    // out since, to names that nobody has registered.
+    // Unless the revision has changed, the entries in the table stay valid. The table only lacks the numbers that were
+    // given out since, to names that nobody has registered.
     const std::size_t known = table_.size();
     if (known == content.node_count()) return table_;
     table_.resize(content.node_count(), 0);
@@ -52,7 +52,7 @@ const std::vector<char>& NodeSet::table(const Registry& content) const {
     };
     for (const std::string& name : names_) {
         if (!name.starts_with(GROUP)) {
-            // Stored nodes may still have the number of the old name.
+            // When `name` is an alias, stored nodes may still have its number.
             add(name);
             add(content.resolve(name));
             continue;

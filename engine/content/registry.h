@@ -16,8 +16,8 @@ namespace hearthvale {
 
 class Registry;
 
-// A set of node types, given by name or by group: "group:soil" stands for all nodes with a rating other than 0. A set
-// keeps its table by node number for the next time, so code that asks often should keep the set.
+// A set of node types, given by name or by group: "group:soil" stands for all nodes whose rating in the group "soil"
+// isn't 0. A set keeps its table by node number for the next time, so code that asks often should keep the set.
 class NodeSet {
 public:
     NodeSet() = default;
@@ -52,7 +52,7 @@ struct NodeTraits {
     bool falling = false;
     bool attached = false;
     bool full_body = true;   // if it is walkable, it collides as a full cube
-    bool oversized = false;  // one of its boxes reaches out of its unit cube
+    bool oversized = false;  // a collision or selection box reaches out of its unit cube
 
     bool same_light(const NodeTraits& o) const {
         return light_passes == o.light_passes && sunlight_propagates == o.sunlight_propagates &&
@@ -75,7 +75,7 @@ public:
     void register_craftitem(const std::string& name, ItemDef def);
     // Makes `old_name` stand for `name` in stored nodes, in stacks and in look-ups. `name` may be an alias itself, and
     // it may be registered later or never. When `old_name` is registered itself, there is only a warning. A closed
-    // registry still takes aliases, but they don't change the nodes in memory.
+    // registry still takes aliases, but node numbers that exist by then keep their definitions.
     void register_alias(const std::string& old_name, const std::string& name);
     // Changes a registered definition. Throws LoadError when there is none of that name, and for a node once the
     // registry is closed.
