@@ -57,7 +57,7 @@ bool ActiveArea::near_player(BlockPos pos, int distance) const { return near(cen
 // ---- Loading and waking blocks
 
 void ActiveArea::follow_players(bool wait) {
-    // Around the blocks that players have just left, all land is loaded or asked for already.
+    // The land around the blocks that players have just left was looked through already.
     std::vector<BlockPos> left;
     const std::vector<BlockPos> reached = find_centres(left);
     look_around(reached, left);

@@ -37,7 +37,7 @@ public:
     void sleep_all();
 
 private:
-    // A block, and when players left it or it came into memory.
+    // A block, and the time from which `SLEEP_DELAY` or `UNLOAD_DELAY` counts for it.
     struct LeftBlock {
         std::int64_t at;
         BlockPos pos;

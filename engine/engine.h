@@ -41,8 +41,8 @@ struct EngineOptions {
     std::string generator = "hills";
     bool singleplayer = true;
     bool creative = false;  // the default of the setting "creative_mode"
-    // For scripts, which have to run the same way each time: the date outside the game is a fixed one, each step waits
-    // for the land that it needs, and random numbers start from the world's seed.
+    // For scripts, which have to run the same way each time: the date outside the game starts from a fixed one, each
+    // step waits for the land that it needs, and random numbers start from the world's seed.
     bool scripted = false;
     // How far from a player, on each axis, map blocks are active and in memory; counted in map blocks.
     int active = 4;

@@ -126,7 +126,7 @@ TEST(EngineLand, IsMadeWhereSomebodyIsAndNotWhereHeWas) {
     }
     for (const int side : {-96, 96})
         while (!engine.map.loaded(last + Pos{side, side, side})) engine.work_ahead();
-    // At most 64 chunks lie around alice, and the other threads had begun some more.
+    // At most 64 chunks of 125 blocks lie around alice, and the other threads had begun some more.
     EXPECT_LT(engine.map.blocks().size(), 100U * 125);
     engine.stop();
 }
@@ -155,7 +155,7 @@ TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
     }
 }
 
-// What the pedlar leaves behind comes to lie in a map block that has already gone to sleep.
+// The items that the pedlar drops when he leaves come to lie in a map block that has already gone to sleep.
 TEST(EngineEnd, StoresWhatIsLeftBehind) {
     struct Pedlar final : Entity {
         using Entity::Entity;

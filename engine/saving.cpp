@@ -11,11 +11,11 @@ namespace hearthvale {
 namespace {
 
 constexpr std::int64_t SAVE_INTERVAL = 10 * Clock::SECOND;
-// Blocks are stored only this long after a change, since they may change again soon.
+// Blocks are usually stored no sooner than this after their first change, since others may follow soon.
 constexpr std::int64_t STORE_DELAY = Clock::SECOND;
 constexpr std::int64_t STEP = Clock::SECOND / 10;  // the usual length of a step
 constexpr std::size_t BLOCKS_PER_STEP = 50;        // in addition to a part of those that wait
-constexpr std::size_t BLOCKS_AHEAD = 250;          // the most for one call between two steps: two new chunks
+constexpr std::size_t BLOCKS_AHEAD = 250;          // the most for one call between two steps: two chunks of land
 
 }  // namespace
 

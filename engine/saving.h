@@ -20,7 +20,8 @@ public:
 
     Callbacks<void()> on_save;  // called before each save, so that packages can write what changes often
 
-    // Lets the clock go on from where the last save left it. `wall` is the present time in seconds since 1970.
+    // Lets the clock go on from where the last save left it. `wall` is the date and time outside the game, in seconds
+    // since 1970.
     void restore_clock(std::int64_t wall);
 
     // Saves the world when that is due. Otherwise stores a part of the blocks that have changed.
@@ -29,8 +30,8 @@ public:
     bool store_ahead();
     // With `wait`, returns only when everything is on the disk.
     void save(bool wait);
-    // Stores a block with its objects, so that it can be removed from memory. Returns false when its record is too
-    // large for the world's file.
+    // Stores a block with its objects if it has changed. Returns false when its record is too large for the world's
+    // file.
     bool store(Block& block);
 
 private:

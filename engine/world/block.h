@@ -83,7 +83,7 @@ public:
     BlockNodes() = default;
     BlockNodes(BlockNodes&&) = default;
     BlockNodes& operator=(BlockNodes&&) = default;
-    // Copying is quick, since packed nodes are shared until one of the copies changes.
+    // Copying packed nodes is quick, since they are shared until one of the copies changes.
     BlockNodes(const BlockNodes& other);
 
     const Node& operator[](std::size_t index) const {
@@ -139,8 +139,8 @@ struct KindCount {
 // block means waiting for slow memory.
 struct Block {
     BlockPos pos;
-    // False as long as the land here hasn't been made. Land is made in chunks of several blocks, and until then the
-    // block holds nodes that reach over from a neighbouring chunk, and IGNORE everywhere else.
+    // False as long as the land here hasn't been made. Until then, the block holds only nodes that were written here
+    // ahead, such as those of trees that reach over from land beside it, and IGNORE everywhere else.
     bool made = false;
     // Whether the light of the nodes has been worked out. The map does it for blocks that come without light.
     bool lit = false;
@@ -154,10 +154,10 @@ struct Block {
     std::map<std::uint16_t, std::unique_ptr<NodeMeta>> metas;  // by the node's index
     std::map<std::uint16_t, NodeTimer> timers;
     std::vector<StoredObject> objects;  // only while the block is inactive
-    bool maybe_changed = false;         // whether `Map::maybe_changed` lists the block
-    std::uint64_t last_change = 0;      // the value of `Map::changes` when the nodes last changed
-    int changes_for_liquids = 0;        // how many nodes have changed since Liquids last looked
-    std::int64_t left_at = 0;           // when the block was loaded or the last player left it
+    bool maybe_changed = false;         // whether the block's entry in `Map::maybe_changed` still counts
+    std::uint64_t last_change = 0;      // the value of `Map::changes` when the nodes came into memory or last changed
+    int changes_for_liquids = 0;        // changes to nodes since Liquids last looked, counted up to a limit
+    std::int64_t left_at = 0;           // the time from which `ActiveArea::UNLOAD_DELAY` counts
     // For an inactive block: until when block actions have run in it. -1 in a block that is just being made.
     std::int64_t acted_until = -1;
     bool new_to_actions = true;  // load actions still have to run as in a new block

@@ -39,7 +39,7 @@ struct PeriodicAction {
     }
 };
 
-// An action that runs on nodes of some types when their block becomes active, either at every load or only once.
+// An action that runs on nodes of some types when their block becomes active, either each time or only once.
 struct LoadAction {
     std::string name;
     std::string label;
@@ -76,7 +76,8 @@ public:
     // To be called when all packages have registered. The world remembers since when it has known each load action: it
     // stores the returned text, and hands it over as `known` at the next start. For a new world, `known` is nullopt.
     std::string start(const std::optional<std::string>& known);
-    // To be called when a block has become active. Runs its load actions and the periodic actions that it has missed.
+    // To be called when a block has become active. Runs its load actions, and the periodic actions with `catch_up` that
+    // it has missed.
     void activate(Block& block);
     // To be called before an active block becomes inactive or is stored.
     void note_acted_until(Block& block) const { block.acted_until = last_step_; }
@@ -104,6 +105,7 @@ private:
     void run(const LoadAction& action, Block& block);
     bool belongs(Node node, const NodeSet& nodes) const { return nodes.table(content_)[node.id] != 0; }
     // Whether one of the 26 nodes around a node belongs to a set, and whether this is possible for any node of a block.
+    // Both return true for an empty set.
     bool has_neighbor(const Block& block, int index, const NodeSet& nodes) const;
     bool may_have_neighbors(const Block& block, const NodeSet& nodes) const;
 

@@ -35,7 +35,8 @@ public:
         return first(statement);
     }
 
-    // Until this is called, closing leaves the file and SQLite's write-ahead log beside it exactly as they are.
+    // Lets closing merge SQLite's write-ahead log into the file. Until this is called, closing leaves both exactly as
+    // they are.
     void merge_log_on_close();
 
 private:

@@ -50,7 +50,7 @@ bool Falling::let_go(Pos pos) {
 }
 
 void Falling::wait_around(Pos pos) {
-    // The node above comes first, so that a column falls from its lowest node upwards.
+    // The node above comes before the other neighbours, so that a column falls from its lowest node upwards.
     for (const Pos side : {Pos{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, -1}, {0, 0, 1}, {0, -1, 0}})
         waiting_.push_back(pos + side);
 }

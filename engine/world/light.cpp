@@ -50,7 +50,7 @@ public:
         const Spot block = block_beside(spot, side);
         return block == NOWHERE ? NOWHERE : block | ((spot ^ Spot{15} << shift) & (BLOCK_NODES - 1));
     }
-    // Calls `f(side, spot)` for each of the six neighbours of a node whose block exists.
+    // Calls `f(side, spot)` for each of a node's six neighbours whose block exists.
     template <class F>
     void for_each_beside(Spot spot, F&& f) {
 #pragma GCC unroll 6  // twice as fast, since the compiler then knows each side's axis
@@ -237,7 +237,7 @@ void Lighting::join(const Box& area) {
     });
 }
 
-// Works out the light of a block without its neighbours: where the sun shines straight down, and the lamps. It spreads
+// Works out only the direct light of a block: the sun where it shines straight down, and the lamps. The light spreads
 // from there in `finish`.
 void Lighting::light_alone(Spot first) {
     Block& block = blocks_.block(first);

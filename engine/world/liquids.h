@@ -35,7 +35,7 @@ private:
     void flow();
     void look_up_kinds();
     void find_liquids(const Box& part, std::vector<Pos>& found);
-    // Returns the node that a position holds after a half second, judging by the nodes around it.
+    // Returns the node that a position holds after the half second of this number, judging by the nodes around it.
     Node next(Pos pos, int half_second) const;
     bool will_change(Pos pos) const;  // maybe only after some half seconds
     // Returns the node that a liquid makes at a position, or nullopt when it doesn't reach that far.
@@ -48,7 +48,7 @@ private:
 
     Map& map_;
     Registry& content_;
-    // By node number: the node's liquid, whether it has one, and whether a liquid can change the node.
+    // By node number: the node's liquid, whether the node is a liquid, and whether a liquid can change it.
     std::vector<Kind> kinds_;
     std::vector<char> is_liquid_, can_change_;
     std::uint64_t revision_ = 0;

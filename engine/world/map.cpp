@@ -233,7 +233,7 @@ void Map::run_timers() {
         Block* b = block(BlockPos::of(pos));
         if (b == nullptr || !b->active) continue;
         const auto index = static_cast<std::uint16_t>(block_index(pos));
-        // An earlier callback may have stopped the timer or started it again.
+        // The timer may have been stopped or started again since.
         const auto it = b->timers.find(index);
         if (it == b->timers.end() || it->second.due != at || it->second.started != started) continue;
         b->timers.erase(it);

@@ -99,8 +99,8 @@ public:
 
     struct Region {
         std::vector<Block*> blocks;  // the active ones, sorted by position
-        // For each periodic action, the blocks that hold its nodes. This list is emptied when other blocks become
-        // active or when node types come into a block or disappear from it, and `BlockActions` then fills it again.
+        // For each periodic action, the blocks that hold its nodes. This list is emptied whenever it may be out of
+        // date, and `BlockActions` then fills it again.
         std::vector<std::vector<Block*>> by_action;
     };
     using Regions = std::map<BlockPos, Region>;
@@ -129,7 +129,7 @@ public:
 
     // True while the callbacks for a new chunk run. Blocks that these change become `new_to_actions` again.
     bool making_land = false;
-    // Returns the active blocks that have become new again since the last call.
+    // Returns the active blocks that have become `new_to_actions` again since the last call.
     std::vector<BlockPos> take_renewed() { return std::exchange(renewed_, {}); }
     // Called after the type of a node has changed, except through a buffer.
     std::function<void(Pos)> node_changed;
@@ -164,7 +164,7 @@ private:
     std::vector<BlockPos> arrived_, renewed_;
     std::deque<MaybeChanged> maybe_changed_;
     std::uint64_t changes_ = 0;
-    // The timers of active blocks, the next one to run out on top. Some of them may have been stopped since.
+    // Timers, the next one to run out on top. Some may have been stopped since, or belong to inactive blocks.
     std::priority_queue<Due, std::vector<Due>, std::greater<>> timers_;
     std::deque<Due> run_out_;  // timers that have run out; each step handles a part of them
     std::size_t at_once_ = 0;  // how many of them in a step

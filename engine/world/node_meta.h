@@ -8,15 +8,16 @@
 
 namespace hearthvale {
 
-// The metadata of a node: texts by key, and an inventory. The text "infotext" is shown to players who point at the
-// node. "formspec" is a form that opens on a right click, unless the node's type has an `on_rightclick`.
+// The metadata of a node: texts by key, and an inventory. The text "infotext" is meant for players who point at the
+// node. "formspec" is a form that opens on a right click, unless the player sneaks or the node's type has an
+// `on_rightclick`.
 class NodeMeta {
 public:
     explicit NodeMeta(const Registry& content) : inventory_(content) {}
 
     const Texts& texts() const;
     const std::string& text(const std::string& key) const { return texts().text(key); }
-    // These return 0 when the text is missing or isn't a number.
+    // These return 0 when the text is missing or isn't a number that fits.
     int integer(const std::string& key) const;
     double number(const std::string& key) const;
 
@@ -28,7 +29,8 @@ public:
     const Inventory& inventory() const { return inventory_; }
 
     bool empty() const { return texts().empty() && inventory_.lists().empty(); }
-    // Whether anything has changed since `set_changed(false)`, which is called when the node's block has been stored.
+    // Whether anything has changed since `set_changed(false)`, which is called when the node's block has been stored or
+    // loaded.
     bool changed() const { return changed_ || inventory_.changed(); }
     void set_changed(bool changed) {
         changed_ = changed;

@@ -76,7 +76,7 @@ private:
     std::condition_variable_any asked_, done_;
     std::deque<Task> queue_;
     std::deque<Transaction> transactions_{1};  // records that aren't in the file yet; the last transaction is open
-    std::size_t waiting_ = 0;                  // size of the records in the queue
+    std::size_t waiting_ = 0;                  // size of the records that still have to be written
     std::uint64_t commits_asked_ = 0, commits_done_ = 0;
     std::string failure_;
     std::jthread thread_;

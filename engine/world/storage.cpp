@@ -77,8 +77,8 @@ constexpr Table DAMAGED_BLOCKS{.read = "SELECT record FROM damaged_blocks WHERE 
                                .remove = "DELETE FROM damaged_blocks WHERE place = ?",
                                .bytes = true};
 
-// Returns the number under which a block is stored. Land is made in chunks of five blocks a side, with their lower
-// corners at -2 + 5k. The blocks of a chunk get consecutive numbers, so that they lie together in the file.
+// Returns the number under which a block is stored. Land is made in chunks of five blocks a side, one of which begins
+// at block -2 on each axis. The blocks of a chunk get consecutive numbers, so that they lie together in the file.
 std::int64_t place_of(BlockPos pos) {
     constexpr std::int64_t SIDE = 5, REACH = 100'000;
     std::int64_t chunk = 0, inside = 0;

@@ -23,8 +23,8 @@ class RecordFile;
 // commit. Any call throws WorldError when the disk refuses, and after that nothing more is read or written.
 class Storage {
 public:
-    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is damaged, comes from a newer
-    // game or is open already. The file then stays as it was.
+    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is found to be damaged, comes
+    // from a newer game or is open already. The file then stays as it was.
     Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
 
@@ -32,7 +32,8 @@ public:
     void set_value(const std::string& key, const std::string& value);
 
     std::vector<std::string> node_names() const;  // the index of a name is its number
-    // Has to be called before each commit, since stored blocks contain the numbers. Does nothing when no name is new.
+    // Has to be called before blocks are committed, since they contain the numbers. Does nothing when no name has come
+    // since the last call.
     void save_node_names(const Registry& content);
 
     // Returns nullptr when the block isn't stored or its record is damaged. A damaged record is moved to the SQL
@@ -41,8 +42,8 @@ public:
     std::unique_ptr<Block> load_block(BlockPos pos, const Registry& content);
     // Logs one error for all damaged blocks that were found since the last call.
     void report_damaged();
-    // Stores a block with `objects`; those in `block.objects` aren't used. When the record would be too large, logs an
-    // error and returns false, and the older record stays.
+    // Stores a block with `objects`; those in `block.objects` aren't used. When the record would be too large, returns
+    // false, and the older record stays. The first time, this logs an error.
     bool save_block(const Block& block, std::vector<StoredObject> objects);
     std::size_t largest_record = 900'000'000;  // bytes, a little less than SQLite allows
 

@@ -157,7 +157,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
     for (int i = 0; i < 2000; ++i) {
         std::string damaged = record;
         // The nodes come first in a record, and what follows is more dangerous to read. So half of the records are only
-        // damaged there.
+        // damaged after the nodes.
         for (int n = random.between(1, 4); n > 0; --n)
             damaged[static_cast<std::size_t>(
                 random.between(i % 2 == 0 ? 0 : BLOCK_NODES * 4, static_cast<int>(record.size()) - 1))] =
@@ -191,7 +191,7 @@ TEST_F(StorageTest, DamagedBlocksAreNamedAndNeverReadAnyhow) {
     EXPECT_EQ(stored("record"), "read");
     for (const char* change : {"x''", "x'01'", "substr(record, 1, 60)", "record || x'00'",
                                "CAST(substr(record, 1, 50) || x'0102' || substr(record, 53) AS BLOB)",
-                               "x'28b52ffde000000000ffffff7f010000'"})  // claims to hold 2^55 bytes
+                               "x'28b52ffde000000000ffffff7f010000'"})  // claims to hold almost 2^63 bytes
         EXPECT_NE(stored(change).find("(-16,32,-48)"), std::string::npos) << change;
     EXPECT_EQ(Database(file).run("SELECT count(*) FROM damaged_blocks"), "6");
 }
