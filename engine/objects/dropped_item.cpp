@@ -10,7 +10,7 @@ namespace hearthvale {
 namespace {
 
 constexpr double LIFETIME = 900;  // seconds
-// Seconds for which no player picks the item up in passing, not even the one who has thrown it.
+// Seconds for which no player picks a new item up in passing, so that whoever throws it doesn't get it back at once.
 constexpr double PICKUP_DELAY = 1;
 constexpr double LOOK_INTERVAL = 0.25;
 constexpr double ITEM_GRIP = 10;

@@ -13,7 +13,7 @@ public:
     explicit DroppedItem(Objects& objects);
 
     const ItemStack& item() const { return item_; }
-    // Replaces the stack. Without a new stack, only updates the look of the present one.
+    // Replaces the stack. Without a new stack, only updates what follows from the present one, such as its look.
     virtual void set_item(std::optional<ItemStack> stack);
 
     // Whether the item falls and rolls by itself. Otherwise it joins no others and isn't picked up in passing. Carts

@@ -17,7 +17,7 @@ struct BlastAnswer {
 };
 
 // An object of a registered type. Packages derive their entities from this class and override its callbacks. Each
-// callback except `on_rested` may remove the entity.
+// non-const callback except `on_rested` may remove the entity.
 class Entity : public Object {
 public:
     using Object::Object;
@@ -38,7 +38,7 @@ public:
     virtual void on_death(Actor /*killer*/) {}
     virtual void on_detach_child(Object& /*child*/) {}
     virtual BlastAnswer on_blast(double /*damage*/) { return {}; }
-    // Whether arrows hit the entity. They fly through all others.
+    // Whether arrows hit the entity. They fly through all other entities.
     virtual bool stops_arrows() const { return false; }
 
     // Returns the state of the entity as a text for storage. This must not change anything.

@@ -85,7 +85,7 @@ public:
     // on the furniture in that node. Returns nullopt when it has no room at all.
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
     // Returns a path for somebody who is two nodes tall: the nodes in which his feet stand one after the other, from
-    // the ground under `from` to the ground under `to`. It is empty when no path is found within the search distance.
+    // the ground under `from` to the ground under `to`. It is empty when no path is found.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;
 
     // Returns how hard a blow pushes an object, in nodes per second. Packages may replace it.
@@ -100,7 +100,7 @@ public:
     // Moves an object by its velocity, as far as nothing stops it. With `keeps_footing`, it doesn't walk over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
     void wake(Block& block, double seconds_away);  // makes entities of its stored objects
-    void put_away(Block& block);                   // the reverse, when the block leaves the active area
+    void put_away(Block& block);                   // stores the entities in the block and removes them
     // Returns all entities of a block as they are to be stored now, awake or not, and remembers that they were stored
     // like this.
     std::vector<StoredObject> stored_in(BlockPos block);
@@ -171,9 +171,9 @@ private:
     double since_picked_up_ = 0;
     std::map<ObjectId, std::unique_ptr<Object>> objects_;
     std::map<ObjectId, Player*> players_;
-    // Entities at rest get no steps at all, since thousands of them may lie in a heap. When any public
-    // function but `some_within` returns such an entity, it gets steps again, since the caller may push it.
-    mutable std::vector<Entity*> awake_;                     // in the order of their ids
+    // Entities at rest get no steps at all, since thousands of them may lie in a heap. When any public function but
+    // `some_within` returns such an entity, it gets steps again, since the caller may push it.
+    mutable std::vector<Entity*> awake_;                     // those not at rest, in the order of their ids
     mutable std::size_t turn_ = 0;                           // the index of the entity that has its step now
     mutable std::set<std::pair<double, ObjectId>> resting_;  // with the time at which their rest ends
     std::unordered_set<BlockPos> changed_blocks_;
@@ -196,7 +196,7 @@ void Objects::for_each_near(const Cuboid& region, F&& f) const {
         for (Object* object : objects) f(*object);
     };
     const Box nodes{node_at(region.min), node_at(region.max)};
-    // A long ray passes through more blocks than there are blocks with objects.
+    // The region around a long ray has more blocks than there are blocks with objects.
     if (nodes.volume() / BLOCK_NODES > by_block_.size())
         by_block_.for_each(visit);
     else

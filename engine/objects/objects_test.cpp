@@ -417,7 +417,7 @@ TEST_F(ObjectsTest, RaysMeetBoxesNearestFirst) {
     const RayHit hit = objects.ray({0, 5, 9}, {0, 2, 9}).at(0);
     EXPECT_EQ(hit.what.above, (Pos{0, 3, 9}));
     EXPECT_EQ(met({0, 2, 0}, {1e9, 2, 0}), "");
-    // This returns soon, though the ray passes through billions of blocks.
+    // This returns soon, though the region around the ray has billions of blocks.
     EXPECT_EQ(met({0, 9, 0}, {-30000, 30000, 30000}, true), "");
 }
 

@@ -22,7 +22,7 @@ public:
         goal_ = *goal;
         straight_ = to_goal(*start);
         reach(*start, 0, 0);
-        // Both lists may grow during the loops, but no step leads to a place with a shorter detour.
+        // `open_` and `open_[detour]` may grow during the loops, but no step leads to a place with a shorter detour.
         for (std::size_t detour = 0; detour < open_.size(); ++detour)
             for (std::size_t i = 0; i < open_[detour].size(); ++i) {
                 if (reached_.size() >= MOST_PLACES) return {};

@@ -7,8 +7,8 @@
 
 namespace hearthvale {
 
-// Holds a value of a package for each player who is here. The value is removed when the player has left and all
-// `on_leave` callbacks have run.
+// Holds values of a package for the players who are here, at most one for each. A value is removed when its player has
+// left and all `on_leave` callbacks have run.
 template <class T>
 class PerPlayer {
 public:

@@ -53,10 +53,12 @@ public:
 private:
     struct Climate {
         double heat = 0, humidity = 0;
-        std::vector<std::size_t> layers;  // the biome below all `ends_`, then the biome from each of them on
+        // Indices into `biomes_`: the first is for the heights below all `ends_`, then one follows for the heights from
+        // each of `ends_` up to the next.
+        std::vector<std::size_t> layers;
         std::vector<Stone> stones;
     };
-    // `defs` are the records of all biomes but the first.
+    // `defs` are the records of all `biomes_` but the first, which has none.
     void add_layers(Climate& climate, const std::vector<const BiomeDef*>& defs) const;
     std::size_t layer(int y) const;
 

@@ -6,7 +6,7 @@
 namespace hearthvale {
 
 // Cuts caves into new land: tunnels that wind through the whole world, and halls, some of them with a lake. Only nodes
-// with `is_ground_content` are removed, and nodes above them that would fall, such as sand.
+// with `is_ground_content` are removed and, above tunnels, nodes that would fall, such as sand.
 class Caves {
 public:
     Caves(std::uint64_t seed, const Registry& content);

@@ -21,14 +21,14 @@ public:
     // Whether the queue holds so many chunks that the threads wouldn't begin with another one yet.
     bool full() const { return corners_.size() >= AHEAD; }
     bool holds(Pos corner) const { return corners_.contains(corner); }
-    // Adds the chunk with this lower corner. The threads learn of it at the next `take`.
+    // Adds the chunk with this lower corner. The threads learn of it only through `take`.
     void ask(Pos corner);
-    // Returns the next chunk, or nullptr when the queue is empty. If that chunk isn't finished yet, waits for it if
-    // `wait` is set, and returns nullptr otherwise.
+    // Returns the next chunk, or nullptr when the queue is empty. With `wait`, waits until that chunk is finished.
+    // Without it, also returns nullptr when the chunk isn't finished yet or another thread holds the lock.
     std::unique_ptr<NewLand> take(bool wait);
 
 private:
-    static constexpr std::size_t AHEAD = 32;  // about as many as the map can take in between two steps
+    static constexpr std::size_t AHEAD = 32;  // about as many as can be added to the map between two steps
     struct Job {
         Pos corner;
         std::unique_ptr<NewLand> land;

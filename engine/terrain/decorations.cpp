@@ -90,7 +90,7 @@ void Decorations::place(NewLand& land, std::uint32_t chunk_seed) const {
         if (std::none_of(present.begin(), present.end(),
                          [&](std::size_t biome) { return decoration.biomes[biome] != 0; }))
             continue;
-        // Each square gets as many decorations as its density says, at random places.
+        // In each square, as many columns are tried as its density says: random ones, or all if it is 1 or more.
         const int side = std::clamp(def.sidelen, 1, CHUNK_SIZE);
         for (int z = box.min.z; z <= box.max.z; z += side)
             for (int x = box.min.x; x <= box.max.x; x += side) {
@@ -136,7 +136,8 @@ void Decorations::try_at(const Decoration& decoration, NewLand& land, int x, int
         Pos corner = ground.above(def.place_offset_y);
         if (decoration.centre_x) corner.x -= stamp.size().x / 2;
         if (decoration.centre_z) corner.z -= stamp.size().z / 2;
-        // Trunks replace the leaves of other trees. Leaves replace only air and liquids.
+        // Nodes that block light, such as trunks, replace all that let it through, such as the leaves of other trees.
+        // Leaves replace only air and liquids.
         stamp.place(random,
                     [&](Pos p, Node node) { write(corner + p, node, clear_[node.id] ? air_or_liquid_ : clear_); });
     }

@@ -6,7 +6,7 @@
 
 namespace hearthvale {
 
-// Adds some biomes and their trees to the records if no biomes are registered. These biomes are made of the nodes
+// Adds some biomes and their plants to the records if no biomes are registered. These biomes are made of the nodes
 // behind the aliases that begin with "mapgen_".
 void add_default_biomes(LandRecords& records);
 

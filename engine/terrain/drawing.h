@@ -19,7 +19,8 @@ struct DrawnPlan : Schematic {
     std::string where(Pos cell) const;
 };
 
-// The legend that all drawings of buildings share: which node each sign means, and how the nodes find their directions.
+// The legend that all drawings of buildings share: which node each sign (a character) means, and how the nodes find
+// their directions.
 struct Legend {
     std::string text;
     std::string source;

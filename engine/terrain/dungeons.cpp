@@ -9,7 +9,7 @@ namespace hearthvale {
 namespace {
 
 constexpr int ONE_IN = 5;  // one chunk in this many gets a dungeon, if there is enough ground above it
-constexpr int MARGIN = 8;  // nodes between the sides of the chunk and the middle of a room
+constexpr int MARGIN = 8;  // the fewest nodes between the sides of the chunk and the middle of a room
 
 struct Plan {
     std::vector<Box> spaces;                  // the rooms and passages without their walls

@@ -16,7 +16,7 @@ namespace hearthvale {
 // `y_max`.
 struct BiomeDef {
     std::string name;
-    std::string node_dust;  // covers everything, such as snow
+    std::string node_dust;  // lies on top of the land, such as snow
     std::string node_top;
     int depth_top = 0;
     std::string node_filler;
@@ -105,7 +105,7 @@ enum class DecorationType { simple, schematic };
 std::string_view enum_name(DecorationType);
 
 // A plant or something else that is scattered over new land. A simple decoration stands on the top node of the ground;
-// the lowest layer of a schematic replaces that node. `place_offset_y` is added to the height of both.
+// the lowest layer of a schematic lies at the height of that node. `place_offset_y` is added to the height of both.
 struct DecorationDef {
     std::string name;
     DecorationType deco_type = DecorationType::simple;

@@ -120,7 +120,7 @@ TEST(Land, OresLieWhereTheirRecordsSay) {
         row.make(ore);
         world.terrain.add(ore);
         const int found = world.make()["mapgen_gravel"];
-        // Caves remove some of the ore.
+        // Some of the places lie in caves, where there is no stone to replace.
         EXPECT_NEAR(found, row.nodes, row.nodes * 0.12) << row.what;
         EXPECT_EQ(world.count({{-32, row.low, -32}, {47, row.high, 47}})["mapgen_gravel"], found) << row.what;
     }

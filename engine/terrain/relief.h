@@ -16,7 +16,7 @@ struct Column {
     int altitude = 0;    // the height that decides about its biome and its decorations
     int roof = 0;        // the greatest y at which caves are cut
     bool river = false;  // whether the water above low ground is a river's
-    float heat = 50;     // about 0 to 100, like the humidity
+    float heat = 50;     // mostly 0 to 100, like the humidity
     float humidity = 50;
     // Small offsets to heat and humidity that differ from column to column, so that neighbouring biomes mix where they
     // meet.

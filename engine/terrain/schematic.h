@@ -45,8 +45,8 @@ struct Schematic {
     std::string to_bytes() const;
     void write(const std::filesystem::path& file) const;
 
-    // Returns a plan of the nodes in a box of the world, all of which are always placed. Stored blocks are loaded for
-    // it. Throws WorldError when the box has more than MOST_CELLS nodes.
+    // Returns a plan of the nodes in a box of the world, all with the probability `ALWAYS`. Stored blocks are loaded
+    // for it. Throws WorldError when the box has more than MOST_CELLS nodes.
     static Schematic of(Map& map, const Registry& content, Box box);
 };
 

@@ -19,7 +19,7 @@ std::string packed(const std::string& data) {
     return out.substr(0, length);
 }
 
-// Two nodes along x: a torch on a wall that is always placed, and a lamp that is placed in every second case.
+// Two nodes along x: a torch with `param2` 4 that is always placed, and a lamp that is placed in every second case.
 const std::string CELLS = packed("\0\1\0\0\xff\x7f\4\0"s);
 const std::string NAMES = "\0\2\0\4lamp\0\5torch"s;
 const std::string FILE = "VXPL\0\3\0\2\0\1\0\1\xff"s + NAMES + CELLS;

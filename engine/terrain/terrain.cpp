@@ -165,9 +165,9 @@ Vec Terrain::start_place() {
     return {0, WATER_LEVEL + 0.5, 0};
 }
 
-// Returns the top node of the ground at `near` if it has room around it: level ground under the open sky, without
-// trees, roofs, holes or water. Otherwise returns nullopt. Packages may have raised or lowered the ground by up to
-// `MOVED` nodes.
+// Returns the top node of the ground at `near` if it has room around it: nearly level ground under the open sky,
+// without trees, roofs, holes or water. Otherwise returns nullopt. Packages may have raised or lowered the ground by up
+// to `MOVED` nodes.
 std::optional<Pos> Terrain::open_ground(Pos near) {
     constexpr int MOVED = 12, ROOM = 2, NONE = -2 * WORLD_LIMIT;
     const Box room{near - Pos{ROOM, MOVED, ROOM}, near + Pos{ROOM, MOVED, ROOM}};

@@ -28,7 +28,7 @@ struct NewChunk {
     // The height of the ground in each column, x fastest, then z. It may lie below or above the chunk.
     std::vector<int> heightmap;
     // `beyond` has the positions outside the box that this chunk's trees reach into. `hanging` has the positions inside
-    // the box that trees of neighbouring chunks reached into before this one was made.
+    // the box with nodes that were written before this chunk was made, such as those of trees in neighbouring chunks.
     std::vector<Pos> beyond, hanging;
 
     // Returns a copy of the chunk and of 16 nodes around it as the map has them at this moment. `map.write` writes
@@ -46,8 +46,9 @@ public:
     ~Terrain();
 
     std::uint64_t seed() const { return seed_; }
-    const std::string& generator() const { return generator_; }  // "hills", "flat", "v6", "bare"
-    static constexpr int WATER_LEVEL = Relief::SEA;              // y of the sea's top nodes
+    // "hills", "flat", "bare", or "v6": the same hills, for which packages have other trees and ores.
+    const std::string& generator() const { return generator_; }
+    static constexpr int WATER_LEVEL = Relief::SEA;  // y of the sea's top nodes
 
     void add(BiomeDef biome) { records_.biomes.push_back(std::move(biome)); }
     void add(OreDef ore) { records_.ores.push_back(std::move(ore)); }
@@ -83,8 +84,8 @@ public:
     // Loads a block, or has its chunk made by other threads. Returns false when those have enough to do already: the
     // caller then has to ask again later.
     bool request(BlockPos pos);
-    // Adds the next chunk to the map, in the order in which the chunks were asked for. Returns false when that chunk
-    // isn't finished yet or none was asked for.
+    // Adds the next chunk to the map, in the order in which the chunks were asked for. Returns false when there is
+    // none that can be added without waiting.
     bool enter_next();
 
 private:
