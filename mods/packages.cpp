@@ -4,8 +4,8 @@
 
 namespace hearthvale {
 
-// The packages load from top to bottom. A package that calls another one takes it as a parameter, so that the compiler
-// checks this part of the order. The comments give the other reasons.
+// The packages load from top to bottom. A package that uses the object of another one takes it as a parameter, so
+// that the compiler checks this part of the order. The comments give the other reasons.
 struct Packages::All {
     explicit All(Engine& e) : engine(e) {
         if (engine.settings.at_start("enable_earlier_villagers", false,

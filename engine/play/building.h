@@ -21,11 +21,11 @@ public:
     Building(Map& map, Registry& content, Rules& rules, Falling& falling, Feed& feed, Random& random, Log& log);
 
     // Handles a right click with an ordinary item on a node: calls `right_click`, and places the stack's node if the
-    // pointed one didn't take the click. Returns the new content of the hand, or nullopt when it doesn't change.
+    // pointed one didn't take the click. Returns the new content of the hand, or nullopt when the click had no effect.
     std::optional<ItemStack> place_item(ItemStack stack, Actor placer, const Pointed& pointed,
                                         std::optional<int> param2 = {});
     // Places the stack's node where `pointed` points, with all checks and callbacks. Without `param2`, it follows from
-    // the node's definition and from where the placer looks.
+    // the node's definition, which may let it depend on the placer's look or on the face.
     Placed place_node(ItemStack stack, Actor placer, const Pointed& pointed, std::optional<int> param2 = {});
     // Like `place_item`, but the node's top points away from the face against which it is placed: the node stands
     // upright on floors, hangs upside down from ceilings and lies on walls. Trunks and similar nodes use it as their
@@ -38,7 +38,7 @@ public:
     int clicks_taken() const { return clicks_taken_; }  // by nodes, so far
 
     // Returns where a node would be placed: at the pointed node if that can be replaced (`buildable_to`), or else in
-    // front of its face. Returns nullopt when that place is taken or not in memory.
+    // front of its face. Returns nullopt when that place is taken or not in memory, or when no node is pointed at.
     std::optional<Pos> target(const Pointed& pointed) const;
 
     // Returns the face against which a placed node rests. That is the pointed face or, when the pointed node is
@@ -51,8 +51,8 @@ public:
 
     // Returns what a node yields when it is dug. Random drops are drawn anew at each call.
     std::vector<ItemStack> drops(Node node);
-    // Returns the same for a node that stood at `pos`. The items keep the part of its metadata that `preserve_metadata`
-    // gives them. `meta` is null when the node had none.
+    // Returns the same for a node at `pos`. The items keep the part of its metadata that `preserve_metadata` gives
+    // them. `meta` is null when the node has none.
     std::vector<ItemStack> drops(Pos pos, Node node, const NodeMeta* meta);
     // The time that it takes to dig a node with a tool or, if the tool can't dig it, with the bare hand. `dig_time`
     // returns nullopt when neither can.
@@ -64,8 +64,8 @@ public:
     // Wears a tool, unless its user is creative. If the tool breaks, this is heard at `at`.
     void wear(ItemStack& tool, int amount, Actor user, const Vec& at);
 
-    // Called when a node has been placed. A callback returns true to keep the item in the hand. Code that places nodes
-    // for a player without `place_node` has to call `on_node_placed` too.
+    // Called when `place_node` has placed a node. A callback returns true to keep the item in the hand. Code that
+    // places nodes for a player in another way may call `on_node_placed` too.
     Callbacks<bool(Pos, Node now, Actor placer, Node before, const ItemStack& stack, const Pointed&)> on_node_placed;
     Callbacks<void(Pos, Node old, Actor digger)> on_node_dug;  // called when a node has been dug and removed
 

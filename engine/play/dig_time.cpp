@@ -7,8 +7,9 @@ namespace {
 
 using DigTime = Building::DigTime;
 
-// Returns the shortest time for digging a node with these capabilities. `uses` counts for nodes of the tool's highest
-// level. On nodes of each level below, the tool lasts three times as long, and it digs them faster.
+// Returns the shortest time for digging a node with these capabilities. `GroupCap::uses` counts for nodes of the
+// highest level that the tool can dig. With each level below, it lasts three times as long. From the second level
+// below, it also digs faster.
 std::optional<DigTime> quickest(const ItemDef& node, const std::map<std::string, GroupCap>& caps) {
     std::optional<DigTime> best;
     const int level = node.group("level");

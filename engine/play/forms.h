@@ -19,7 +19,7 @@ struct InventoryCallbacks {
     std::function<void(const StackMove&)> on_put, on_take, on_move;
 };
 
-// An inventory that belongs to no node and no player.
+// An inventory that is stored neither in a node nor with a player.
 struct DetachedInventory : InventoryCallbacks {
     static constexpr int ENDLESS = -1;  // result of `allow_take`: all items may be taken, and the slot stays full
 
@@ -44,8 +44,8 @@ std::string hidden_field(std::string_view name, std::string_view caption, std::s
 // - for items: list[inventory;list;x,y;columns,rows;first], quick_move, slot_colors. The inventory is "player", "node"
 //   (the node that stores the form), "node:1,9,3" or "detached:NAME";
 // - for reading: label, image, box, table with tableoptions and tablecolumns;
-// - for input: button, exit_button, image_button, item_image_button, field, drop_down, keep_open_on_enter, text_area,
-//   tab_header. `style` changes the look of one of them.
+// - for input: button, exit_button, image_button, item_image_button, field, checkbox, drop_down, keep_open_on_enter,
+//   text_area, tab_header. `style` changes the look of one of them.
 class Forms {
 public:
     Forms(Players& players, Map& map, Registry& content, Feed& feed);
@@ -53,8 +53,8 @@ public:
     // `on_fields` gets what the player sends from the form. Its captures can hold what the form is about; they are
     // deleted together with the form. When the player closes the form, there is a field "quit".
     using OnFields = std::function<void(Player&, const Fields&)>;
-    // `on_end` runs once, when the form is over: the player closes it, is shown another one, dies or leaves, or isn't
-    // here in the first place. A form that is shown again under the same name isn't over; its new `on_fields` and
+    // `on_end` runs once, when the form is over: it is closed, or the player is shown another one, dies, leaves or
+    // isn't here in the first place. A form that is shown again under the same name isn't over; its new `on_fields` and
     // `on_end` replace the old ones.
     using OnEnd = std::function<void()>;
     void show(const std::string& player, const std::string& form, const std::string& text, OnFields on_fields = {},
@@ -90,7 +90,7 @@ public:
 
 private:
     void open(const std::string& player, Open form);
-    // Runs `on_end` of a form that was closed or replaced, unless the player now sees a form with the same name.
+    // Runs `on_end` of `form`, unless the player now sees a form with the same name.
     void ended(const std::string& player, const Open& form);
     void answer(Player& player, const Open& form, const Fields& fields);
 

@@ -51,7 +51,7 @@ public:
     Callbacks<void(Player&, ItemStack& crafted, const Inventory::List& grid)> on_craft;
 
 private:
-    // Players without the privilege "interact" can only walk and look, and dead players can't even do that.
+    // Dead players, and those without the privilege "interact", can't do anything with their hands.
     static bool may_act(const Player& player) { return player.hp() > 0 && player.privileges.contains("interact"); }
     int craft(Player& player, const InventorySlot& preview, const InventorySlot& to);
     const ItemDef& wielded(const Player& player) const { return content_.item(player.wielded().name); }

@@ -8,8 +8,8 @@
 namespace hearthvale {
 namespace {
 
-// Returns the node that a ray hits at a position. A node that can't be pointed at may lie in the selection box of
-// another one, as the upper half of a door does.
+// Returns the node that a player hits when he points at `pos`. A node that can't be pointed at may lie in the selection
+// box of another one, as the upper half of a door does.
 Pos pointable_at(const Objects& objects, Pos pos) {
     const Node there = objects.map.get(pos);
     const ItemDef& def = objects.content.node(there.id);

@@ -21,7 +21,7 @@ public:
     Hook<bool(Pos, const std::string& player)> is_protected;
     // Whether anybody may dig the node, also where it is protected.
     Callbacks<bool(Pos)> is_free_to_dig;
-    // These are called by `report_violation`. Code that refuses an action because of protection has to report that.
+    // These are called by `report_violation`, which reports that protection has kept a player from doing something.
     Callbacks<void(Pos, const std::string& player)> on_protection_violation;
     void report_violation(Pos pos, const std::string& player);
     // Whether a node is protected against a player. If so, reports the violation.

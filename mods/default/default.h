@@ -18,14 +18,15 @@ namespace hearthvale {
 
 struct Schematic;
 
-// A kind of tree or bush. Its leaves decay when none of its trunks stands within `radius` nodes on each axis.
+// A kind of tree or bush. When a trunk is removed, the natural leaves within `radius` nodes on each axis decay, except
+// those that have another trunk within `radius`.
 struct LeafDecay {
     std::vector<std::string> trunks;
     std::vector<std::string> leaves;  // fruit may be among them
     int radius = 0;
 };
 
-// The base package: basic nodes, items and tools, and functions that nearly every other package calls.
+// The base package: basic nodes, items and tools, and functions that many other packages call.
 class Default {
 public:
     Default(Engine& engine, PlayerApi& player_api);
@@ -89,8 +90,8 @@ public:
     Hook<void(Pos, Actor placer, const ItemStack&, const Pointed&)> after_place_leaves;
 
     Hook<void(Pos, Node)> cool_lava;
-    // These let a plant grow one node higher, if it isn't fully grown and has light, room and the right ground. `Pos`
-    // is its lowest node. They return whether it grew.
+    // These let a plant grow one node higher, if it isn't fully grown and has light, room and the right ground.
+    // Papyrus also needs water nearby. `Pos` is the plant's lowest node. They return whether it grew.
     Hook<bool(Pos, Node)> grow_cactus;
     Hook<bool(Pos, Node)> grow_papyrus;
 
@@ -120,8 +121,8 @@ public:
     void grow_pine_bush(Pos pos);
     Hook<void(Pos)> grow_large_cactus;
 
-    // Returns the plan of a tree, a bush or a fallen trunk. `name` is its file's name without the extension. Each file
-    // is read once.
+    // Returns the plan of a plant or a fallen trunk. `name` is its file's name without the extension. Each file is read
+    // once.
     std::shared_ptr<const Schematic> schematic(const std::string& name);
     std::string schematic_path(const std::string& name) const;
 

@@ -6,7 +6,8 @@
 namespace hearthvale {
 namespace {
 
-// Sets the look of forms and of the hotbar. `form_prefix` stands in front of every form that the player sees.
+// Sets the look of forms and of the hotbar. `form_prefix` stands in front of every form that doesn't contain
+// "no_prefix[]".
 void style_forms(Player& player) {
     player.form_prefix = "background_color[#080808BB;true]slot_colors[#00000069;#5A5A5A;#141318;#30434C;#FFF]";
     player.form_prefix += player.form_version > 1 ? "window_image[5,5;1,1;gui_formbg.png;true;10]"

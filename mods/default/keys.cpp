@@ -10,7 +10,8 @@
 namespace hearthvale {
 namespace {
 
-// Uses the key on the node that the player clicks. Unless he sneaks, the node's own right click comes first.
+// Uses the key on the node that the player clicks. If the node has an `on_rightclick`, that runs instead, unless
+// he sneaks.
 std::optional<ItemStack> place_key(Default& default_, ItemStack key, Actor placer, const Pointed& pointed) {
     Engine& engine = default_.engine;
     if (engine.building.right_click(key, placer, pointed)) return key;

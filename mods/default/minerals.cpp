@@ -92,7 +92,7 @@ struct CoveredRow {
     const char* edge;
     const char* groups;
     const char* drop;
-    const char* footstep;  // nullptr: that of the soil
+    const char* footstep;  // nullptr: that of `sounds`
     double gain = 0;
     bool edge_repeats = false;  // the side texture also repeats vertically
     SoundBuilder sounds = node_sound_dirt_defaults;

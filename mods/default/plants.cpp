@@ -109,8 +109,7 @@ void register_single_plants(Default& default_) {
     content.register_node("default:papyrus", papyrus);
 }
 
-// Grows a large cactus out of its seedling. It needs full light, and the seedling vanishes when it doesn't stand on
-// sand.
+// Grows a large cactus out of its seedling. It needs light, and the seedling vanishes when it doesn't stand on sand.
 void grow_seedling(Default& default_, Pos pos) {
     Engine& engine = default_.engine;
     Map& map = engine.map;
