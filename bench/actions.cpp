@@ -91,7 +91,7 @@ void count_numbers(benchmark::State& state) {
     }
 }
 
-// The nodes, neighbours and chances of the periodic actions in the whole game.
+// Nodes, neighbours and chances of periodic actions, much like those of the whole game.
 struct Row {
     std::vector<std::string> nodes;
     std::vector<std::string> neighbors;

@@ -17,7 +17,7 @@ namespace {
 constexpr int SIDE = 112;  // of the buffer, in nodes
 constexpr int LENGTH = 20, HEIGHT = 15;
 
-// The houses are placed side by side in the buffer, each on free ground.
+// The houses are placed beside and above each other in the buffer.
 constexpr int ROWS = SIDE / LENGTH, STOREYS = SIDE / HEIGHT;
 struct Place {
     int x, y, z;
@@ -65,7 +65,7 @@ struct Town {
     Town() { engine.start(); }
     ~Town() { engine.stop(); }
 
-    // Returns a house with three storeys, and with all the furniture that people need.
+    // Returns a house with three storeys and some furniture.
     BuildingRecord house() const {
         BuildingRecord record = create_fake_vm({LENGTH, HEIGHT, LENGTH});
         const Box box{{0, 0, 0}, record.plan.size - Pos{1, 1, 1}};

@@ -60,7 +60,7 @@ const Limit saving("the longest step of a save of 500 creatures with 12 KB each,
         for (int day = 0; day < 240; ++day) entries.push_back({"neighbour " + std::to_string(day), day, day / 8.0});
     }
     engine.save();
-    // Disturbances by other programs don't hit every round, so the round with the shortest maximum counts.
+    // Disturbances by other programs don't hit every round, so the shortest maximum of all rounds counts.
     double usual = std::numeric_limits<double>::infinity(), saving = usual;
     for (std::size_t next = 0; next < 8 * CHANGED;) {
         double longest = 0, longest_of_save = 0;

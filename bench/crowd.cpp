@@ -54,7 +54,7 @@ public:
         engine.step(STEP);
         engine.feed.take();
     }
-    // Returns the place above the ground where a player can stand, whether the land is generated yet or not.
+    // Returns the lowest place above the ground and the sea, whether the land is generated yet or not.
     Pos ground(int x, int z) const {
         return {x, std::max(engine.terrain.heightmap({x, 0, z}, 1)[0], Terrain::WATER_LEVEL) + 1, z};
     }
@@ -64,7 +64,7 @@ public:
     Packages packages;
 };
 
-// Returns the time of a clock that stands still while this thread is ready to run but other programs have the cores.
+// Returns the time of a clock that stands still while this thread is ready to run but has to wait for a core.
 std::chrono::nanoseconds now() {
     std::ifstream in("/proc/thread-self/schedstat");
     std::int64_t ran = 0, waited = 0;

@@ -72,7 +72,7 @@ void fell_a_wood(benchmark::State& state) {
     };
     grow();
     const std::size_t leaves = all({"default:leaves", "default:apple"}).size();
-    // Each leaf counts as one iteration.
+    // Each leaf or apple counts as one iteration.
     while (state.KeepRunningBatch(static_cast<benchmark::IterationCount>(leaves))) {
         state.PauseTiming();
         const std::vector<Pos> trunks = grow();

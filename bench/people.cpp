@@ -83,7 +83,7 @@ struct Villages : CreatureWorld {
     void live(benchmark::State& state) {
         int steps = 0;
         for (auto _ : state) {
-            if (steps++ % 600 == 0) {  // villagers who have wandered off are brought back
+            if (steps++ % 600 == 0) {  // creatures that have wandered off are brought back
                 state.PauseTiming();
                 for (std::size_t i = 0; i < people.size(); ++i) people[i]->set_position(homes[i]);
                 state.ResumeTiming();

@@ -7,15 +7,15 @@
 namespace hearthvale {
 
 // A row of the printed results that compares the processor time of `work` with that of `baseline`, measured in the
-// same run. The baseline does the same job as plainly as possible, written out in this folder without calling the
-// engine. `goal` is the highest ratio that counts as reached.
+// same run. The baseline is the same or simpler work, written out in this folder without calling the engine. `goal` is
+// the highest ratio that counts as reached.
 //
 //     const Ratio setting("setting a node whose light stays the same", 40,
 //                         [](benchmark::State& state) { for (auto _ : state) ...; },
 //                         [](benchmark::State& state) { for (auto _ : state) ...; });
 //
-// When a benchmark is about growth, or about what an addition costs, the baseline does the same work in a small world,
-// or without the addition.
+// Some baselines do call the engine: for the same work in a smaller world or without an addition, or for another kind
+// of work to compare with.
 class Ratio {
 public:
     using Function = void (*)(benchmark::State&);

@@ -11,7 +11,7 @@ namespace {
 constexpr int SIDE = 80;
 
 // ---- The baseline: gradient noise. Within a cell of the lattice, the noise along x is a blend of two straight lines,
-// so that a row of nodes needs only one line for each lattice point that it passes.
+// so that a row of nodes only needs two lines for each cell that it passes.
 
 constexpr int CELL = 40;  // nodes between neighbouring lattice points
 

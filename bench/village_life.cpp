@@ -1,7 +1,7 @@
 // Leaves the people of many villages to themselves for some days of game time, and counts what goes wrong with them.
 //     village_life [wild] [DAYS [VILLAGES [TYPE]]]
-// Each village runs in a process of its own. With `wild`, all creatures spawn, everybody can be hurt, and a player
-// stands in the village's street.
+// Each village runs in a process of its own. With `wild`, all creatures spawn, everybody can be hurt, and the player
+// who watches stands in the middle of the village instead of high above it.
 #include <fmt/format.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -195,7 +195,7 @@ public:
     }
 
     // Counts the people, those who are missing according to the beds in the village's homes, beds with several owners,
-    // and errors in the log.
+    // and errors since the last start of the game.
     void count_people() {
         counts.people = static_cast<int>(people_.size());
         const auto& types = Spawner::BUILDING_TYPES;
@@ -281,8 +281,8 @@ private:
     std::map<ObjectId, Watched> people_;
 };
 
-// Watches a village for `days` days. Once a day, at a different hour each time, the game is stopped and goes on from
-// its stored world.
+// Watches a village for `days` days. Once a day from the second one on, at changing hours, the game is stopped and
+// goes on from its stored world.
 Counts live(const Village& village, int days, bool wild) {
     const TemporaryFolder folder;
     auto world = std::make_unique<World>(folder.path, wild);

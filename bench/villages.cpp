@@ -103,7 +103,7 @@ const Ratio wild(
     "a chunk that no village reaches", 1.1, [](benchmark::State& state) { make(state, false, WILD); },
     [](benchmark::State& state) { make(state, true, WILD); });
 
-// Asks whether a place is protected, in one of `villages` villages that stand in rows, 500 nodes apart.
+// Asks whether places in and beside a village are protected. There are `villages` villages in rows, 500 nodes apart.
 void ask(benchmark::State& state, int villages) {
     Land land(false);
     land.engine.settings.set("enable_village_protection", "true");

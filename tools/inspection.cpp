@@ -202,7 +202,7 @@ private:
 
         std::vector<Pos> doors = front_doors(starts);
         if (doors.empty()) {
-            // The building is open to the road. The last place inside on the way out takes the place of a door.
+            // Without a front door, the last place inside on the way out is used instead.
             const auto leaving = way(starts.front(), anywhere, out);
             if (leaving.size() > 1) doors.push_back(leaving[leaving.size() - 2]);
         }

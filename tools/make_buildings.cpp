@@ -1,5 +1,5 @@
-// Turns the drawings of buildings into the plans that villages place, finds the ways through the buildings, and refuses
-// those in which nobody could live:
+// Turns the drawings of buildings into the plans that villages place, and finds the ways through the buildings. Fails
+// when a building has a fault, such as a bed that nobody can reach:
 //     make_buildings mods build/mods
 #include <cstdio>
 #include <exception>
@@ -104,8 +104,8 @@ std::string read(const fs::path& file) {
 }
 
 using Ways = PathInfo::mapped_type;
-// Returns ways in the form in which `PathInfo` stores them. Element `param2_at` of a way's first place is the `param2`
-// of the bed or workplace there.
+// Returns ways in the form in which `PathInfo` stores them. Where a way starts at a bed or workplace, element
+// `param2_at` of its first place is the `param2` of that node.
 Ways as_stored(const Inspection::Ways& ways, const std::vector<BuildingRecord::Bed>& starts, std::size_t param2_at) {
     Ways stored;
     for (const auto& door : ways) {

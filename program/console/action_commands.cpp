@@ -10,13 +10,13 @@
 namespace hearthvale {
 namespace {
 
-constexpr double REACH = 10;  // nodes within which a player can talk to a creature
+constexpr double REACH = 10;  // nodes; creatures ignore answers to their forms from farther away
 
 Pointed pointed(const Engine& engine, const Player& player, const FaceArgument& face) {
     return point_at(engine.objects, player, face.under, face.above);
 }
 
-// At a terminal, throws a CommandError when the object is too far away for the player's action to have any effect.
+// At a terminal, throws a CommandError when the object is farther than REACH from the player.
 void need_near(const Game& game, const Player& player, const Object& object) {
     const double far = distance(player.position(), object.position());
     if (game.at_terminal() && far > REACH)

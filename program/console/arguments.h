@@ -48,10 +48,10 @@ const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPl
 //     std::string light(Engine& engine, Pos pos, std::optional<double> time_of_day);
 //
 // Parameters that stand for services or for the acting player take no words. All words are converted before the
-// function runs, so that a line with a mistake changes nothing.
+// function runs, so that a line with a word that doesn't fit changes nothing.
 class Arguments {
 public:
-    // `usage` shows what the command takes. Errors about the words contain it.
+    // `usage` shows what the command takes. Errors about too many or too few words contain it.
     Arguments(Game& game, std::vector<std::string> words, std::string usage)
         : game_(game), words_(std::move(words)), usage_(std::move(usage)) {}
 

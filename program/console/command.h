@@ -25,7 +25,7 @@ Lines run(Arguments& arguments) {
     return arguments.call(function);
 }
 
-// For commands that dead players can't use.
+// For commands that dead players can't use at a terminal.
 template <auto function>
 Lines run_alive(Arguments& arguments) {
     arguments.need_alive();

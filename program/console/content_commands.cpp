@@ -83,7 +83,8 @@ std::vector<Entries> entries_of(const auto& records) {
     return all;
 }
 
-// Returns all stored fields of a record that differ from their defaults, including those that only other packages know.
+// Returns all stored fields of a record that differ from their defaults, including those that other packages have
+// added.
 template <class T>
 Entries stored_entries(const T& record) {
     static const Value usual = to_value(T{});

@@ -4,7 +4,8 @@ namespace hearthvale {
 
 // Requests to end the program. They come from the keyboard or the system, or because nobody reads the output any more.
 // Once an EndSignal has been created, they don't kill the program but can be noticed, so that the world is saved first.
-// This has to happen before any other thread starts, since requests could still kill the program through that thread.
+// The EndSignal has to exist before any other thread starts, since requests could still kill the program through that
+// thread.
 class EndSignal {
 public:
     EndSignal();

@@ -22,7 +22,8 @@ public:
     explicit FormView(std::string_view form, std::optional<Pos> node = {});
 
     using FindList = std::function<const Inventory::List&(const InventoryPlace&)>;
-    // Returns all visible elements, mostly one on each line. Those that can be used begin with what the player types.
+    // Returns all visible elements but empty slots, mostly one on each line. Those that can be used begin with what the
+    // player types.
     // `find_list` has to return the items of an inventory that the form shows.
     Lines lines(const FindList& find_list) const;
 

@@ -37,8 +37,8 @@ public:
 
     // Runs the world for `seconds` of game time, in steps of `step` seconds, or until the program has to end.
     void run(double seconds, double step);
-    // Returns a line for each thing that players have heard and seen since the last call. At a terminal, the warnings
-    // and errors of the log are among them.
+    // Returns lines about what players have heard and seen since the last call. At a terminal, the warnings and errors
+    // of the log are among them.
     std::vector<std::string> take_heard();
     bool has_heard();  // whether `take_heard` would return anything
 
@@ -56,7 +56,7 @@ public:
     // Prevents everybody but the owner from changing the box. Without an owner, nobody may change it.
     void protect(Box box, std::optional<std::string> owner) { protections_.push_back({box, std::move(owner)}); }
 
-    // Returns everything that was logged since the program started.
+    // Returns what was logged since the program started, except for old lines that `Log` has dropped.
     std::vector<Log::Line> logged() const;
 
 private:

@@ -20,7 +20,7 @@ std::string id_text(ObjectId id, const Objects& objects);
 // Returns the node's name and its `param2`, for example "default:stone 0".
 std::string node_text(const Registry& content, Node node);
 
-// Returns the number and the stack of each filled slot, in lines such as "3 default:cobble 12". Each line begins with `before`.
+// Returns a line for each filled slot, such as "3 default:cobble 12" for 12 cobble in slot 3, with `before` in front.
 Lines slot_lines(const Inventory::List& list, const std::string& before = "");
 
 // Returns a line "key = value" for each entry.
