@@ -33,7 +33,7 @@ struct Arrow {
     double strength(double draw_time) const;  // from 0 to 1, which is a full draw
 };
 
-// Bows and arrows. A right click loads a bow with an arrow. The longer the bow is drawn, the harder it shoots.
+// Bows and arrows. A right click loads a bow with an arrow. The further the bow is drawn, the harder it shoots.
 class Archery {
 public:
     Archery(Engine& engine, PlayerPhysics& playerphysics);

@@ -53,7 +53,8 @@ TEST_F(ArcheryTest, HitsAsHardAsTheBowWasDrawn) {
     };
     for (const auto& [draw, damage] : {Case{0.3, 0}, Case{0.5, 1}, Case{1, 2}, Case{3, 2}}) {
         SCOPED_TRACE(draw);
-        // The butt stands nearer for weak shots, since their arrows drop to its height sooner.
+        // The butt, which is the target, stands nearer for weak shots, since their arrows drop to its height over a
+        // shorter distance.
         Entity* butt = engine.objects.add("test:butt", {0, 9.6, 10 * std::min(draw, 1.0)});
         shoot(draw);
         EXPECT_EQ(alice->wielded().name, "archery:bow");

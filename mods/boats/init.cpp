@@ -13,7 +13,7 @@ constexpr double ASTERN = -0.001;   // at speeds below this, the keys for left a
 constexpr double DAMPING = 3;       // the rate, per second, at which a boat on the surface loses its vertical speed
 const Vec SEAT{0.5, 1, -3};
 
-// Returns the speed that a boat loses to the water per second. With full thrust, a boat reaches 5 nodes per second.
+// Returns the speed that a boat loses per second. With full thrust, a boat reaches 5 nodes per second.
 double drag(double v) { return 0.01 + 0.0796 * v * v; }
 
 }  // namespace

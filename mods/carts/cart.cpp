@@ -134,7 +134,7 @@ void Cart::roll(double seconds, const Controls* keys) {
     for (along_ += speed_ * seconds; along_ >= 1;) {
         const Pos next = rail_ + record.old_dir;
         if (!carts_.is_rail(next, record.railtype)) {
-            along_ = speed_ = 0;  // the next rail has been removed
+            along_ = speed_ = 0;  // the next rail is gone
             return;
         }
         rail_ = next;
@@ -163,7 +163,7 @@ void Cart::turn_round() {
     record.old_dir = -record.old_dir;
 }
 
-// Puts the cart where the rails lead. The engine has only moved it straight on.
+// Puts the cart where the rails lead. The engine only moves it straight on.
 void Cart::follow_track() {
     const Pos way = record.old_dir;
     set_position(Vec(rail_) + Vec(way) * along_);

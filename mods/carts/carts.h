@@ -15,8 +15,8 @@ class Cart;
 class PlayerApi;
 
 struct RailParams {
-    double acceleration = 0;                           // nodes per second squared; if 0, a cart coasts
-    std::function<void(Cart&, double dtime)> on_step;  // called in each step in which a cart rolls on the rail
+    double acceleration = 0;                           // nodes per second squared; 0 has no effect
+    std::function<void(Cart&, double dtime)> on_step;  // called after each step that a rolling cart ends on the rail
 };
 
 // Rails, and carts that people push, ride and load.
@@ -94,8 +94,8 @@ private:
     void silence();
 
     Carts& carts_;
-    Pos rail_;          // the last rail whose middle the cart has passed
-    double along_ = 0;  // distance from there towards the next rail, below 1
+    Pos rail_;          // the cart is on its way from this rail to the next one
+    double along_ = 0;  // distance from the middle of `rail_`, from 0 to 1
     double speed_ = 0;
     Carts::Turn turned_ = Carts::Turn::none;
     std::optional<SoundHandle> sound_;

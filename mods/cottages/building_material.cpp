@@ -108,7 +108,7 @@ void register_hanging(Engine& engine) {
     on_wall(wheel);
     engine.content.register_node("cottages:wagon_wheel", wheel);
 
-    // Carts run along the ladder and the rope as they do on rails.
+    // Carts pass the ladder and the rope as if they were rails.
     ItemDef ladder = hanging("Ladder with rail support", "default_ladder_wood.png",
                              "choppy 2, oddly_breakable_by_hand 3, rail 1, connect_to_raillike 1");
     on_wall(ladder);

@@ -24,7 +24,7 @@ struct CottagesTest : GameTest {
         engine.player_actions.punch(player, face(pos));
     }
     Inventory& inventory(Pos pos = HERE) { return engine.map.meta(pos).inventory(); }
-    // Places a node as a player does, so that it belongs to her.
+    // Lets Alice place a node, so that it belongs to her.
     void place_own(const std::string& name) {
         engine.map.remove(HERE);
         place(name, face(HERE.below()));
@@ -389,7 +389,7 @@ TEST_F(CottagesTest, ThePitchforkStandsAsWornAsItIs) {
     wait(2);
     EXPECT_TRUE(lies(worn));
 
-    // The pitchfork isn't placed where it would replace another node, since the player would keep it as well.
+    // The pitchfork is only placed in air. It doesn't replace grass.
     set(HERE, "default:grass_1");
     EXPECT_EQ(place(worn, face(HERE)), worn);
     EXPECT_EQ(name(HERE), "default:grass_1");

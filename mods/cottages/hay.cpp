@@ -22,7 +22,7 @@ Node hay_mat(Engine& engine) { return {engine.content.id(HAY_MAT), engine.random
 
 // ---- The pitchfork
 
-// Sticks the pitchfork into the ground, where it stays until somebody takes it. It keeps its wear.
+// Sticks the pitchfork into the ground. It keeps its wear.
 std::optional<ItemStack> stand_up(Engine& engine, const ItemStack& pitchfork, Actor placer, const Pointed& pointed) {
     const auto target = engine.building.target(pointed);
     if (!placer || !target || engine.map.get(*target).id != AIR) return {};
@@ -83,7 +83,7 @@ void register_pitchfork(Engine& engine) {
 
 // ---- Hay
 
-// Leaves dirt with hay on it where grass was dug with a pitchfork, unless something stands on the grass.
+// Leaves dirt with hay on it where grass was dug with a pitchfork, unless the node above is taken or protected.
 void make_hay(Engine& engine, Pos grass, Actor digger) {
     const Pos above = grass.above();
     if (digger.wielded().name != PITCHFORK || engine.map.get(above).id != AIR) return;

@@ -13,7 +13,7 @@ constexpr const char* RENAMED =
     "half_door_inverted gate_closed gate_open bed_foot bed_head sleeping_mat bench table shelf stovepipe washing "
     "chest_private chest_work chest_storage roof_wood roof_connector_wood roof_flat_wood roof_straw "
     "roof_connector_straw roof_flat_straw feldweg loam straw_ground glass_pane wagon_wheel straw_mat straw_bale straw";
-// The names of wooden roofs didn't contain a material.
+// Wooden roofs also had names without a material.
 constexpr const char* ROOFS[] = {"roof", "roof_connector", "roof_flat"};
 
 }  // namespace

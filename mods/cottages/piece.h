@@ -20,7 +20,7 @@ inline constexpr const char* BALE = "cottages_oldstone_straw_bale.png";
 
 inline constexpr Cuboid BALE_BOX{-0.45, -0.5, -0.45, 0.45, 0.45, 0.45};
 
-// The groups of most pieces. Nearly any tool digs them, and so does the bare hand.
+// The groups of most pieces. Any tool digs them, and so does the bare hand.
 inline constexpr const char* LIGHT_WORK = "snappy 2, choppy 2, oddly_breakable_by_hand 2";
 
 // The groups of straw and hay, which are dug fastest with a pitchfork.
@@ -32,7 +32,7 @@ struct Piece {
     std::string name;  // without the prefix "cottages:"
     std::string description;
     std::vector<Tile> tiles;
-    std::vector<Cuboid> boxes;      // empty for a full cube
+    std::vector<Cuboid> boxes;      // empty for a full cube or a model
     std::optional<Cuboid> outline;  // the selection box, when it differs from the boxes
     std::optional<Cuboid> body;     // the collision box, when it differs from the boxes
     const char* groups = LIGHT_WORK;

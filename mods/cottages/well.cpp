@@ -54,7 +54,7 @@ public:
             return remove();
         }
     }
-    // Explosions don't move the bucket: it hangs there as long as the well stands.
+    // Explosions spare the bucket, as they spare the well.
     BlastAnswer on_blast(double /*damage*/) override { return {.damage = false, .knockback = false}; }
     std::string static_data() const override { return item_.empty() ? "" : data(item_); }
 

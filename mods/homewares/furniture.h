@@ -20,11 +20,11 @@ struct Furniture {
 
     std::string name;  // without the prefix "homewares:"
     std::string description;
-    // Textures by face, such as "top.png bottom.png sides.png". "x_*.png" stands for x_top.png, x_bottom.png and so on.
-    // If the first word ends with a colon, it is the base over which the words that begin with "^" are drawn. A "^"
-    // alone stands for the base itself: "wood.png: ^ ^handle.png".
+    // Textures by face, such as "top.png bottom.png sides.png", or those of the `mesh` in its order. "x_*.png" stands
+    // for x_top.png, x_bottom.png and so on. If the first word ends with a colon, it is the base over which the words
+    // that begin with "^" are drawn. A "^" alone stands for the base itself: "wood.png: ^ ^handle.png".
     std::string tiles;
-    std::vector<Cuboid> boxes = {};  // empty for a full cube
+    std::vector<Cuboid> boxes = {};  // empty for a full cube or a model
     std::string groups = FITTED;
     Use use = none;
     std::string family = {};       // the name without its colour; if set, a punch with dye changes the colour

@@ -50,7 +50,7 @@ public:
     // Handles a right click on a seat, which only has an effect on its top. The player sits down if the seat is free,
     // or gets up if he is sitting.
     void sit(Pos pos, Node seat, Actor clicker, const Pointed& pointed);
-    // Whether a seat can be dug, which nobody can do while it is in use.
+    // Whether nobody uses a seat, so that it can be dug.
     bool sit_dig(Pos pos) const;
 
     // Makes the nodes above and below follow a node that has changed its state. At most three in each direction follow,

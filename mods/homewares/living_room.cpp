@@ -92,7 +92,8 @@ void add_padded(Homewares& homewares, const Hue& hue) {
                    .turns = false});
 }
 
-// Registers the shapes of a sofa. The hammer turns each of them into the next one of the list.
+// Registers the shapes of a sofa. The hammer turns each of them into the next one of the list, and the last into the
+// first.
 void add_sofas(Homewares& homewares, const Hue& hue) {
     const Cuboid base{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, back{-0.5, 0, 0.2, 0.5, 0.5, 0.5};
     const Cuboid right_arm{0.45, -0.15, -0.45, 0.65, 0.3, 0.25}, left_arm{-0.65, -0.15, -0.45, -0.45, 0.3, 0.25};

@@ -17,7 +17,7 @@ public:
         place.at = pos;
         engine_.map.meta(pos).set(key_, std::to_string(engine_.feed.play(sound, place)));
     }
-    // Returns whether a sound was playing.
+    // Returns whether there was a sound to stop. It may have ended by itself.
     bool stop(Pos pos) const {
         if (!plays(pos)) return false;
         NodeMeta& meta = engine_.map.meta(pos);

@@ -40,7 +40,7 @@ public:
 
     struct Sitter {
         Pos seat;
-        NodeId kind;                                 // of the seat's node
+        NodeId kind;                                 // of the seat's node when he sat down
         Vec stood;                                   // where the player stood before he sat down
         enum { sits, lies, posed } posture = posed;  // posed: in the pose given to `put_in_pose`
     };
