@@ -39,7 +39,7 @@ public:
         Vec pos;           // where he stood before
     };
     PerPlayer<Sleeper> player;         // the players who are in bed
-    std::map<std::string, Vec> spawn;  // the place where each player wakes after death
+    std::map<std::string, Vec> spawn;  // the places in beds where players wake after death
 
     // The beginning of all forms that are shown to sleepers.
     const std::string formspec = "size[8,11]no_prefix[]background_color[#080808BB;true]exit_button[2,10;4,0.75;leave;" +
@@ -55,7 +55,7 @@ public:
 
     void read_spawns();
     void save_spawns();
-    void set_spawns();  // makes all sleepers wake in their beds after death, except in beds on protected land
+    void set_spawns();  // makes all sleepers wake in their beds after death, except on land protected against them
     void remove_spawns_at(Pos place);
     void move_spawns(Pos foot, int from_facing, int to_facing);  // when a bed is turned
 

@@ -90,7 +90,7 @@ void Beds::half_destroyed(Pos half, Node old, Pos other, const std::string& othe
     if (engine_.map.get(half) == old) return;  // the same half was placed there again
     remove_spawns_at(half);
     const Node stands = engine_.map.get(other), belongs(engine_.content.id(other_name), old.param2);
-    // The bed has been turned, together with the places where players wake.
+    // `rotate_bed` turns the foot before it removes the old head, and has already moved the places where players wake.
     if (stands.id == belongs.id && stands != belongs) return;
     remove_spawns_at(other);
     if (stands != belongs) return;

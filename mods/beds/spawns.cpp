@@ -1,5 +1,5 @@
-// Where players wake after death: in the bed in which they last lay. A file in the world's folder has a line for each
-// player: x, y and z with one decimal, and his name.
+// The places in beds where players wake after death. A file in the world's folder has a line for each place: x, y and z
+// with one decimal, and the player's name.
 #include <fmt/format.h>
 
 #include "engine/base/describe.h"

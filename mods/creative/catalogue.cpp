@@ -18,13 +18,15 @@ constexpr int NO_MATCH = 999;
 std::string inventory_name(const std::string& player) { return "creative_" + player; }
 
 // Returns how much longer `text` is than `filter`, so 0 is the best match, or NO_MATCH when `text` doesn't contain it.
+// With an empty filter, all texts match equally well.
 int match(const std::string& text, const std::string& filter) {
     if (filter.empty()) return 0;
     if (text.find(filter) == std::string::npos) return NO_MATCH;
     return static_cast<int>(std::min<std::size_t>(text.size() - filter.size(), NO_MATCH));
 }
 
-// The page buttons are at the lower edge of the window. `size` is the beginning of the form.
+// Returns the y coordinate of the page buttons. If `size`, the beginning of the form, gives the size of the window in
+// whole numbers, they are at its lower edge, otherwise at a height that only depends on the form's version.
 double page_buttons_y(const std::string& size) {
     const auto number_after = [&](std::string_view start) {
         const std::size_t at = size.find(start);

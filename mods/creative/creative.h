@@ -39,7 +39,7 @@ public:
 private:
     struct Entry {
         std::string name;
-        std::string description;  // in lower case, as searches compare it
+        std::string description;  // its first line in lower case, as searches compare it
     };
 
     void refresh(const std::string& player);
@@ -55,7 +55,7 @@ private:
     Engine& engine_;
     TabForm& tabform_;
     bool creative_world_ = false;
-    ItemDef other_hand_;  // what the hand is in the other mode, creative or not
+    ItemDef other_hand_;  // has the range and the capabilities that the hand gets when `creative_world_` changes
     Items nodes_, tools_, craftitems_;
     std::map<const Items*, std::vector<Entry>> entries_;
     std::map<std::string, Catalogue> catalogues_;  // by player name

@@ -9,7 +9,7 @@
 namespace hearthvale {
 namespace {
 
-// The states of a door. The index is the sum of OPEN and RIGHT, which stands for a hinge on the right. `turn` is added
+// The states of a door. The index has the bits OPEN and RIGHT, which stands for a hinge on the right. `turn` is added
 // to the node's facing when the door gets into the state.
 struct Swing {
     const char* variant;

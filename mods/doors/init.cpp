@@ -109,7 +109,8 @@ void Doors::complete(ItemDef& def, const std::string& item, const std::string& r
         return;
     }
 
-    // The node opens for its placer, and for whoever holds a key that he has made for it.
+    // The node opens for its placer, for whoever holds a key that he has made for it, and for players with the
+    // privilege "protection_bypass".
     def.after_place_node = [this](Pos pos, Actor placer, const ItemStack&, const Pointed&) {
         set_owner(pos, placer);
         return engine_.rules.is_creative(placer.name());

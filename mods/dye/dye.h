@@ -12,7 +12,7 @@ class Dye {
 public:
     explicit Dye(Engine& engine);
 
-    // The game's colours as pairs of identifier and English name, in the order in which they are shown.
+    // The game's colours as pairs of identifier and English name.
     const std::vector<std::pair<std::string, std::string>> dyes{
         {"white", "White"},   {"grey", "Grey"},       {"dark_grey", "Dark Grey"}, {"black", "Black"},
         {"violet", "Violet"}, {"blue", "Blue"},       {"cyan", "Cyan"},           {"dark_green", "Dark Green"},

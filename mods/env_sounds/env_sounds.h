@@ -10,8 +10,8 @@ namespace hearthvale {
 class Engine;
 class Player;
 
-// Lets players hear flowing water and lava. The sound comes from the average position of these nodes around the player,
-// and is the louder the more there are.
+// Lets players hear flowing water and lava. Each of the two sounds comes from the average position of its nodes around
+// the player, and is the louder the more there are.
 class EnvSounds {
 public:
     explicit EnvSounds(Engine& engine);

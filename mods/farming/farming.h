@@ -16,10 +16,10 @@ class Stairs;
 // A crop: its seed, its harvest, and the number of steps in which it grows.
 struct PlantDef {
     std::string description = translate("Seed");
-    std::string harvest_description;  // if empty, the name of the plant
+    std::string harvest_description;  // if empty, the part of the name after the colon, capitalised
     std::string inventory_image = "unknown_item.png";
     int steps = 0;
-    int minlight = 1;  // the plant grows in light from `minlight` to `maxlight`
+    int minlight = 1;  // once it has sprouted, the plant grows in light from `minlight` to `maxlight`
     int maxlight = 14;
     std::vector<std::string> fertility;  // the seed sprouts on ground that is in any of these groups
     Groups groups{{"flammable", 2}};     // of the harvested item
@@ -52,7 +52,7 @@ public:
 
     ItemField<std::optional<Soil>> soil;  // for ground that can be tilled, and for fields
 
-    // Fields of seeds and growing plants.
+    // Fields of the definitions of seeds and growing plants.
     ItemField<std::string> next_plant;              // the node type of the next step; empty for ripe plants
     ItemField<std::vector<std::string>> fertility;  // only of seeds
     ItemField<std::optional<int>> minlight, maxlight;
@@ -69,7 +69,7 @@ public:
     std::optional<Crop> register_plant(const std::string& name, PlantDef def);
     std::optional<ItemStack> place_seed(ItemStack stack, Actor placer, const Pointed& pointed,
                                         const std::string& plantname);
-    // Turns a seed or a growing plant into its next step, if ground and light allow.
+    // Turns a seed or a growing plant into its next step, if the ground allows and, for growing plants, the light.
     void grow_plant(Pos pos);
     // Starts the timer after which `grow_plant` is called.
     void tick(Pos pos) const;

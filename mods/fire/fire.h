@@ -31,8 +31,8 @@ private:
     void register_sounds();
 
     std::optional<ItemStack> strike(ItemStack stack, Actor user, const Pointed& pointed);
-    // Lights the node that is pointed at, if it can burn. Returns false if the node is unknown, or if the node or the
-    // place of the flame is protected.
+    // Lights the node that is pointed at, if it can burn. Returns false if the node is unknown or protected, or if the
+    // place where it would get a basic flame is protected.
     bool light(Actor user, const Pointed& pointed);
     // Whether the place is protected against the user, who is then told so.
     bool refuses(Pos pos, Actor user);

@@ -10,8 +10,9 @@ namespace hearthvale {
 class Default;
 class Engine;
 
-// Gates for paddocks, nearly two nodes wide. Anybody can open them, and they close by themselves. Creatures don't jump
-// over nodes with "fence" or "gate" in their names, so the names of these nodes have to contain one of these words.
+// Gates for paddocks, nearly two nodes wide. Anybody can open them, and they close by themselves. Creatures without
+// `can_leap` don't jump over nodes with "fence" or "gate" in their names, so the names of these nodes have to contain
+// one of these words.
 class GatesLong {
 public:
     GatesLong(Engine& engine, const Default& default_);

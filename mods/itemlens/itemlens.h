@@ -21,7 +21,8 @@ public:
         std::string image;
         std::string kind = "node";  // or "craft_item", whose small picture is scaled up
     };
-    // Returns the picture for a node. Nodes that aren't in the catalogue are shown as the item that they drop.
+    // Returns the picture for a node. A node that isn't in the catalogue is shown as the item that it drops, if its
+    // `drop` names a single one.
     Picture get_node_tiles(const std::string& node) const;
 
     // Returns the text without the marks of translations and colours.

@@ -27,9 +27,9 @@ struct ExhaustionReasons {
     const char* sprint = "sprint";
 };
 
-// Hunger. Whatever players do exhausts them, and enough exhaustion costs a point of saturation. Players heal and can
-// sprint while their saturation is high, and starve when it is low. Food adds saturation instead of health. In a world
-// without damage, there is no hunger.
+// Hunger. Efforts such as digging and walking exhaust players, and enough exhaustion costs a point of saturation.
+// Players heal and can sprint while their saturation is high, and starve when it is low. Food adds saturation instead
+// of health. In a world without damage, there is no hunger.
 class Stamina {
 public:
     Stamina(Engine& engine, const PlayerApi& player_api);
@@ -43,7 +43,7 @@ public:
     std::optional<double> get_saturation(const Player& player) const;
     void set_saturation(Player& player, double level);  // without asking the callbacks
     bool update_saturation(Player& player, double level);
-    bool change_saturation(Actor player, double change);  // false if there is nothing to change
+    bool change_saturation(Actor player, double change);  // false for creatures and if `change` is 0
     bool change(Actor player, double change) { return change_saturation(player, change); }
     Callbacks<bool(Player&, double level)> registered_on_update_saturations;
     void register_on_update_saturation(auto f) { registered_on_update_saturations.add(f); }

@@ -38,7 +38,7 @@ public:
     std::map<std::string, Page> pages;
     std::vector<const Page*> pages_unordered;  // in the order of registration, which is also that of the tabs
     PerPlayer<Context> contexts;
-    bool enabled = true;  // if false, inventory forms stay as they are
+    bool enabled = true;  // if false, joining and using the form don't change inventory forms
 
     // Both throw LoadError for an invalid name or page.
     void register_page(const std::string& name, Page page);

@@ -12,9 +12,12 @@ namespace hearthvale {
 class Engine;
 
 struct Explosion {
-    double radius = 1;                    // in nodes, with one explosive; others around the middle enlarge it
+    // In nodes, with one explosive. Others around the middle enlarge both radii.
+    double radius = 1;
     std::optional<double> damage_radius;  // in which objects are hurt and pushed; by default twice `radius`
-    bool explode_center = false;  // the node in the middle is hit like the others, instead of being cleared first
+    // Whether the node in the middle is hit like the others. Otherwise it is cleared first, except with
+    // `ignore_protection`.
+    bool explode_center = false;
     bool ignore_protection = false;
     bool ignore_on_blast = false;  // nodes are destroyed without asking their `on_blast`
     bool disable_drops = false;

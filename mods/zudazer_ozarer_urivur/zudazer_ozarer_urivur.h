@@ -9,7 +9,7 @@ class ZudazerOzarerUrivur {
 public:
     ZudazerOzarerUrivur(Engine& engine, TownWeave& townweave);
 
-    // Picks the wood of which a village is built at random, and adds it to `list`.
+    // Draws the wood of which a village is built, and adds a replacement to `list` unless it is the usual one.
     void replacements_modern_houses(Random& random, ReplacementList& list) const;
 
 private:
