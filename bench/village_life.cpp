@@ -194,8 +194,14 @@ public:
         }
     }
 
-    // Counts the people, those who are missing according to the beds in the village's homes, beds with several owners,
-    // and errors since the last start of the game.
+    // Counts the errors since the game was started.
+    void count_errors() {
+        for (const Log::Line& line : engine_.log.lines())
+            if (line.level == "error") ++counts.errors, std::cerr << line.text << "\n";
+    }
+
+    // Counts the people, those who are missing according to the beds in the village's homes, and beds with several
+    // owners.
     void count_people() {
         counts.people = static_cast<int>(people_.size());
         const auto& types = Spawner::BUILDING_TYPES;
@@ -212,8 +218,6 @@ public:
                 if (const Villager* const he = FolkMind::villager(*creature))
                     for (const Place& bed : Locations::get_by_type(*he, place_type::BED_PRIMARY))
                         counts.doubled += ++sleepers[bed.pos] > 1;
-        for (const Log::Line& line : engine_.log.lines())
-            if (line.level == "error") ++counts.errors, std::cerr << line.text << "\n";
     }
 
     Counts counts;
@@ -295,6 +299,7 @@ Counts live(const Village& village, int days, bool wild) {
         for (double t = 0; t < HOUR; t += STEP) watch->step();
         if (static_cast<int>(world->engine.clock.time_of_day() * 24) == 3) watch->end_day();
         if (hour % 24 != hour / 24 * 7 % 24) continue;
+        watch->count_errors();
         const std::vector<Watched> known = watch->people();
         const Counts counts = watch->counts;
         watch.reset();
@@ -306,6 +311,7 @@ Counts live(const Village& village, int days, bool wild) {
         watch->counts = counts;
     }
     watch->count_people();
+    watch->count_errors();
     return watch->counts;
 }
 
