@@ -14,7 +14,8 @@
 namespace hearthvale {
 
 // A world of level stone, whose top nodes lie at y 8, with the packages that creatures need. `start` puts one player in
-// its middle.
+// its middle. Code that adds further packages stops the engine before they are destroyed, since they take part in the
+// last save.
 struct CreatureWorld {
     ~CreatureWorld() { engine.stop(); }
 

@@ -33,6 +33,7 @@ void live(benchmark::State& state) {
         for (int step = 0; step < 10; ++step) engine.step(0.1);
         engine.feed.take();
     }
+    engine.stop();
 }
 
 const Ratio knowing("villagers who know 100 players, beside those who know nobody", 1.5, live<0>, live<100>);

@@ -66,6 +66,7 @@ struct Villages : CreatureWorld {
         engine.terrain.emerge({{-32, 0, -32}, Pos{64, 16, 64} + node_at(homes.back())});
         for (Block* const block : engine.map.blocks()) engine.map.set_active(*block, true);
     }
+    ~Villages() { engine.stop(); }
 
     void settle(const char* type) {
         for (const Vec& home : homes) people.push_back(Mobs::creature(engine.objects.add(type, home)));
