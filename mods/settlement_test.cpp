@@ -69,6 +69,10 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
             beds.push_back(bed);
             EXPECT_EQ(engine.map.find_meta(bed)->text("infotext").find("Bed of " + he.npc_name + " "), 0)
                 << he.npc_name << " sleeps in the " << engine.map.find_meta(bed)->text("infotext");
+            const std::string title = plot->inhabitant(npc.bed_nr.value_or(0))->title.value_or("");
+            if (title == "farmer" || title == "priest") {
+                EXPECT_EQ(he.occupation_name, "townweave_folk:" + title);
+            }
         }
     }
     EXPECT_GT(homes, 8);

@@ -43,6 +43,7 @@ void TownWeaveFolk::register_priest() {
     folkmind_.occupations.register_occupation(
         "townweave_folk:priest",
         {.title = "priest",
+         .needs_title = true,
          .building_types = {"church"},
          .surrounding_building_types = {{"church", {"house", "hut", "lumberjack", "farm_tiny", "farm_full"}}},
          .state_program = program(Idle{}),
