@@ -63,7 +63,8 @@ struct Occupation {
     bool needs_title = false;  // in a village, nobody else gets it
     std::vector<Texture> textures;
     Lines dialogues;
-    std::vector<std::string> building_types;  // the types of their homes; empty: all
+    // The types of their homes; empty: all. Villagers only live in the types that `Spawner::BUILDING_TYPES` lists.
+    std::vector<std::string> building_types;
     std::vector<Surrounding> surrounding_building_types;
     std::vector<std::string> walkable_nodes;        // nodes that may be in the way to their workplace
     bool allow_multiple_npcs_at_workplace = false;  // only stored with the workplace

@@ -12,7 +12,7 @@ class Spawner {
 public:
     explicit Spawner(FolkMind& folkmind) : folkmind_(folkmind) {}
 
-    // The buildings in which villagers live.
+    // The types of buildings in which villagers live.
     static constexpr std::array BUILDING_TYPES{"house", "farm_full", "farm_tiny", "hut", "lumberjack"};
 
     struct Job {
