@@ -77,6 +77,25 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     }
     EXPECT_GT(homes, 8);
 
+    // When the priest sets out for work, he finds his church, even if he had to work elsewhere until then.
+    const auto& plots = village.to_add_data.bpos;
+    const VillagePlot& church = *std::find_if(plots.begin(), plots.end(), [](const VillagePlot& plot) {
+        return plot.worker && plot.worker->title == "priest";
+    });
+    Creature* priest = nullptr;
+    for (Object* const object : engine.objects.all())
+        if (Creature* const creature = Mobs::creature(object))
+            if (const Villager* const he = FolkMind::villager(*creature))
+                if (he->occupation_name == "townweave_folk:priest") priest = creature;
+    ASSERT_NE(priest, nullptr);
+    priest->change_data<Villager>().places_map["workplace_primary"].pos = {};
+    for (const double hour : {7.5, 8.0}) {
+        engine.clock.set_time_of_day(hour / 24);
+        wait(5);
+    }
+    const Pos workplace = FolkMind::villager(*priest)->places_map.at("workplace_primary").pos;
+    EXPECT_TRUE(church.area().contains({workplace.x, church.pos.y, workplace.z}));
+
     // Protection replaces a lost plot marker by one that only knows its village and plot. It must not bring the
     // villagers a second time.
     for (const Pos& marker : markers) {

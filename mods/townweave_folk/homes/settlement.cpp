@@ -194,19 +194,14 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
     Villager& villager = self.villager;
     if (!Locations::get_by_type(villager, WORK).empty()) return;
 
-    const Village* const village = townweave_.villages.find(plot.village_id);
-    if (inhabitant != nullptr && village != nullptr && inhabitant->workplace)
-        if (const VillagePlot* const work = village->plot(inhabitant->works_at.value_or(0))) {
-            const auto& workplaces = townweave_.buildings.dwelling(work->btype).workplace_list;
-            const auto number = static_cast<std::size_t>(*inhabitant->workplace) - 1;
-            if (number < workplaces.size()) {
-                const Pos pos = townweave_.houses.transform_coordinates(*work, workplaces[number]).pos;
-                if (folkmind_.locations.add_shared_accessible_place(villager, pos, WORK) &&
-                    can_walk_both_ways(self, marker, villager.places_map[WORK]))
-                    return;
-                villager.places_map.erase(WORK);
-            }
-        }
+    const auto planned =
+        inhabitant == nullptr ? std::nullopt : townweave_.houses.get_workplace(plot.village_id, *inhabitant);
+    if (planned) {
+        if (folkmind_.locations.add_shared_accessible_place(villager, *planned, WORK) &&
+            can_walk_both_ways(self, marker, villager.places_map[WORK]))
+            return;
+        villager.places_map.erase(WORK);
+    }
     for (const char* type : {"furnace", "storage"})
         if (const auto places = Locations::get_by_type(villager, type); !places.empty()) {
             villager.places_map[WORK] = places.front();
