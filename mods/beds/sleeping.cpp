@@ -83,8 +83,8 @@ void Beds::lie_down(Player& sleeper, Pos foot) {
 }
 
 void Beds::let_go(Player& sleeper) {
-    // Who gets up isn't counted as in bed any more: he has closed the form, or it tells him that it is morning. Anybody
-    // else has lost his bed or was taken out of it.
+    // Who gets up isn't counted as in bed any more, and keeps a form that tells him that it is morning. Anybody else
+    // has lost his bed or was taken out of it.
     if (player.take(sleeper.name())) engine_.forms.close(sleeper.name(), FORM);
     sleeper.hud_flags["wielditem"] = true;
     if (sleeper.hp() == 0) sleeper.rotation.y = lying_yaw(engine_.map.get(node_at(sleeper.position())).param2);
