@@ -44,8 +44,8 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     std::error_code error;
     if (text)
         write_file(file, *text);
-    else
-        std::filesystem::remove(file, error);
+    else if (!std::filesystem::remove(file, error) && error)
+        throw WorldError("Can't write " + file.string());
     // The change in the folder, a new name or a removed file, has to reach the disk too.
     if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
         ::fsync(folder);
@@ -159,16 +159,33 @@ FileChange Files::Change::to_apply(std::string name) const {
     return {std::move(name), {}, with_entries("return {}", texts_of(entries))};
 }
 
+Files::Files(std::filesystem::path folder, Log& log, const std::vector<FileChange>& unwritten)
+    : folder_(std::move(folder)), log_(log) {
+    for (const auto& [name, text, entries] : unwritten) {
+        auto& [change, written] = pending_[folder_ / std::filesystem::path(name).lexically_normal()];
+        written = std::make_shared<std::atomic<bool>>(false);
+        if (!entries) change.text = std::make_shared<Text>(text);
+        const Value table = Value::parse(entries.value_or("")).value_or(Value());
+        for (const auto& [key, value] : table.entries())
+            if (const auto* entry = std::get_if<std::string>(&key))
+                change.entries[*entry] = [value = std::make_shared<const Value>(value)] { return *value; };
+    }
+}
+
 std::optional<std::filesystem::path> Files::path(const std::string& name) const {
     if (!is_file_name(name)) return {};
+    const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
+    // What was written stays readable, whatever has come in its way on the disk.
+    if (pending_.contains(folder_ / relative)) return folder_ / relative;
     std::filesystem::path file = folder_;
-    for (const std::filesystem::path& part : std::filesystem::path(name).lexically_normal()) {
-        if (pending_.contains(file.string()) || is_regular_file(file)) return {};
+    std::error_code error;
+    for (const std::filesystem::path& part : relative) {
+        if (pending_.contains(file.string()) || is_regular_file(file, error)) return {};
         file /= part;
     }
     const std::string as_folder = file.string() + '/';
     const auto inside = pending_.lower_bound(as_folder);
-    if (is_directory(file) || (inside != pending_.end() && inside->first.starts_with(as_folder))) return {};
+    if (is_directory(file, error) || (inside != pending_.end() && inside->first.starts_with(as_folder))) return {};
     return file;
 }
 
@@ -188,6 +205,15 @@ std::unique_ptr<std::istream> Files::open(const std::string& name) const {
     }
     auto in = std::make_unique<std::ifstream>(*file, std::ios::binary);
     return *in ? std::move(in) : nullptr;
+}
+
+std::vector<std::string> Files::not_on_disk(const std::string& folder) const {
+    std::vector<std::string> names;
+    for (const auto& [file, pending] : pending_)
+        if (const std::filesystem::path path(file);
+            path.parent_path() == folder_ / folder && !read_file(path) && pending.change.result(path))
+            names.push_back(path.filename());
+    return names;
 }
 
 void Files::write(const std::string& name, std::string text) {
@@ -249,28 +275,27 @@ void Files::write_entry(const std::string& name, const std::string& key, std::fu
     const auto file = path(name);
     if (!file) return log_.error("No file can be named " + escape_log(name));
     Pending& pending = pending_[file->string()];
-    if (is_written(pending)) pending = {};
+    if (pending.is_written()) pending = {};
     // Earlier entries that may not be on the disk yet stay in the change. Writing them twice does no harm.
     pending.change.entries[key] = std::move(value);
-    pending.save = 0;
+    pending.written = nullptr;
 }
 
 FileChanges Files::take_changes() {
-    std::erase_if(pending_, [&](const auto& file) { return is_written(file.second); });
-    std::vector<std::pair<std::string, Change>> changed;
-    ++saves_;
+    std::erase_if(pending_, [](const auto& file) { return file.second.is_written(); });
+    const auto changed = std::make_shared<std::map<std::string, Pending>>();
     for (auto& [file, pending] : pending_) {
-        if (pending.save != 0) continue;
-        pending.save = saves_;
-        changed.emplace_back(std::filesystem::path(file).lexically_relative(folder_), pending.change);
+        if (pending.written) continue;
+        pending.written = std::make_shared<std::atomic<bool>>(false);
+        (*changed)[std::filesystem::path(file).lexically_relative(folder_)] = pending;
     }
-    if (changed.empty()) return {};
-    const auto texts = [changed = std::move(changed)] {
+    if (changed->empty()) return {};
+    const auto texts = [changed] {
         std::vector<FileChange> changes;
-        for (const auto& [name, change] : changed) changes.push_back(change.to_apply(name));
+        for (const auto& [name, pending] : *changed) changes.push_back(pending.change.to_apply(name));
         return changes;
     };
-    return {texts, [save = saves_, written = written_] { *written = save; }};
+    return {texts, [changed](const std::string& name) { *changed->at(name).written = true; }};
 }
 
 }  // namespace hearthvale

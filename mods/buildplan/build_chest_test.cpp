@@ -47,6 +47,8 @@ TEST_F(BuildChestTest, PlansOfOtherWorldsAreReadAndNoLinkIsFollowed) {
     EXPECT_EQ(disk.list("worlds/one/schems").files, (std::vector<std::string>{"hut.vxp"}));
     EXPECT_TRUE(disk.list("worlds/two/schems").files.empty());
     EXPECT_TRUE(disk.list("worlds/none/schems").files.empty());
+    EXPECT_TRUE(disk.write_plan("schems/new", plan.plan));
+    EXPECT_EQ(disk.list("schems").files, (std::vector<std::string>{"hut.vxp", "new.vxp"})) << "not yet on the disk";
     EXPECT_TRUE(disk.file_exists("worlds/one/schems/hut.vxp"));
     const std::string outside = (worlds.path / "one/secret.vxp").string();
     for (const std::string& path : std::initializer_list<std::string>{

@@ -68,6 +68,8 @@ SaveRestore::Listing SaveRestore::list(const std::string& folder) const {
         if (type == std::filesystem::file_type::directory) listing.folders.push_back(name);
         if (type == std::filesystem::file_type::regular) listing.files.push_back(name);
     }
+    if (folder == "schems")
+        for (std::string& name : files_.not_on_disk(folder)) listing.files.push_back(std::move(name));
     std::sort(listing.folders.begin(), listing.folders.end());
     std::sort(listing.files.begin(), listing.files.end());
     return listing;
