@@ -53,13 +53,22 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     }
 }
 
-std::optional<std::string> read_file(const std::filesystem::path& file) {
+bool is_there(const std::filesystem::path& file) {
     std::error_code error;
-    if (!std::filesystem::is_regular_file(file, error)) return {};
+    return std::filesystem::is_regular_file(file, error);
+}
+
+// A file that is there but can't be read must not count as missing or empty, since the next save would then replace it.
+WorldError unreadable(const std::filesystem::path& file) { return WorldError("Can't read " + file.string()); }
+
+std::optional<std::string> read_file(const std::filesystem::path& file) {
+    if (!is_there(file)) return {};
     std::ifstream in(file, std::ios::binary | std::ios::ate);
-    std::string text(in ? static_cast<std::size_t>(in.tellg()) : 0, '\0');
+    if (!in) throw unreadable(file);
+    std::string text(static_cast<std::size_t>(in.tellg()), '\0');
     in.seekg(0);
     in.read(text.data(), static_cast<std::streamsize>(text.size()));
+    if (in.bad()) throw unreadable(file);
     text.resize(static_cast<std::size_t>(in.gcount()));
     return text;
 }
@@ -115,7 +124,7 @@ std::string damaged_report(const std::string& what, const std::string& kept) {
 }
 
 // Whether a file in the world's folder can have this name. It must not lead out of the folder, and the disk must accept
-// it: a single file that can't be written would keep the whole world from being saved.
+// it, or else each start would try in vain to write the file.
 bool is_file_name(const std::string& name) {
     const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
     return !name.empty() && name.size() <= LONGEST_NAME && name.find('\0') == std::string::npos &&
@@ -178,13 +187,13 @@ std::optional<std::filesystem::path> Files::path(const std::string& name) const 
     // What was written stays readable, whatever has come in its way on the disk.
     if (pending_.contains(folder_ / relative)) return folder_ / relative;
     std::filesystem::path file = folder_;
-    std::error_code error;
     for (const std::filesystem::path& part : relative) {
-        if (pending_.contains(file.string()) || is_regular_file(file, error)) return {};
+        if (pending_.contains(file.string()) || is_there(file)) return {};
         file /= part;
     }
     const std::string as_folder = file.string() + '/';
     const auto inside = pending_.lower_bound(as_folder);
+    std::error_code error;
     if (is_directory(file, error) || (inside != pending_.end() && inside->first.starts_with(as_folder))) return {};
     return file;
 }
@@ -203,15 +212,17 @@ std::unique_ptr<std::istream> Files::open(const std::string& name) const {
         auto text = read(name);
         return text ? std::make_unique<std::istringstream>(std::move(*text)) : nullptr;
     }
+    if (!is_there(*file)) return nullptr;
     auto in = std::make_unique<std::ifstream>(*file, std::ios::binary);
-    return *in ? std::move(in) : nullptr;
+    if (!*in) throw unreadable(*file);
+    return in;
 }
 
 std::vector<std::string> Files::not_on_disk(const std::string& folder) const {
     std::vector<std::string> names;
     for (const auto& [file, pending] : pending_)
         if (const std::filesystem::path path(file);
-            path.parent_path() == folder_ / folder && !read_file(path) && pending.change.result(path))
+            path.parent_path() == folder_ / folder && !is_there(path) && pending.change.result(path))
             names.push_back(path.filename());
     return names;
 }

@@ -24,7 +24,7 @@ struct FileChange {
 };
 // Applies a change to its file in `folder`. The new file is written beside the old one and then takes its place, and
 // applying a change twice does no harm. Returns a message for the log when the file was damaged or its name isn't
-// allowed. Throws WorldError when a file can't be written.
+// allowed. Throws WorldError when a file can't be written, or when one whose entries are changed can't be read.
 std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder);
 
 // The changes of one save. Both functions may run on any thread, and both are null when nothing has changed.
@@ -34,7 +34,7 @@ struct FileChanges {
 };
 
 // The text files in the world's folder. Written text stays in memory until a save has put it on the disk, but reading
-// returns it at once.
+// returns it at once. Reading a file that is there throws WorldError when the disk refuses.
 class Files {
 public:
     // `unwritten` has the changes of earlier saves that the disk doesn't have yet.

@@ -77,7 +77,14 @@ SaveRestore::Listing SaveRestore::list(const std::string& folder) const {
 
 std::optional<std::string> SaveRestore::read_file(const std::string& path) const {
     if (!is_plan_file(path)) return {};
-    if (of_world(path)) return files_.read(path);
+    if (of_world(path)) {
+        try {
+            return files_.read(path);
+        } catch (const WorldError& error) {
+            log_.error(error.what());
+            return "";  // the plan is there, and counts as damaged
+        }
+    }
     const auto file = on_disk(path);
     if (!file || !std::filesystem::is_regular_file(*file)) return {};
     std::ifstream in(*file, std::ios::binary);
