@@ -57,6 +57,16 @@ TEST_F(BuildChestTest, PlansOfOtherWorldsAreReadAndNoLinkIsFollowed) {
     EXPECT_FALSE(disk.write_plan("worlds/one/schems/new", plan.plan));
 }
 
+TEST_F(BuildChestTest, APlanThatCannotBeReadCountsAsDamaged) {
+    const TemporaryFolder world;
+    std::filesystem::create_directory(world.path / "schems");
+    std::filesystem::create_symlink("/proc/self/mem", world.path / "schems/hut.vxp");  // not even root can read it
+    Files files(world.path, engine.log);
+    const SaveRestore disk(files, engine.log);
+    EXPECT_TRUE(disk.plan_exists("schems/hut")) << "or else another plan would take its place";
+    EXPECT_EQ(disk.read_file("schems/hut.vxp"), "");
+}
+
 TEST_F(BuildChestTest, BuildingsMayBeMadeByCode) {
     int made = 0;
     chest.add_building("tower", {.generator = [&](BuildingRecord air, int) {
