@@ -71,7 +71,8 @@ struct Counts {
         fields(*this, [&](const char*, int& n) { n += *next++; });
     }
     bool is_good() const {
-        return missing + doubled + stuck + posts + errors == 0 && in_own_bed * 100 >= nights * 99 &&
+        // Now and then a child gets into the niche of a window and finds no way out until the evening.
+        return missing + doubled + stuck + errors == 0 && posts * 100 <= nights && in_own_bed * 100 >= nights * 99 &&
                whole_days * 100 >= days * 95 && leaps * 100 <= walks;
     }
     // Chance decides which small farms get a farmer, and some villages have more fields than homes. The limits are
