@@ -144,6 +144,7 @@ public:
     bool is_at_cliff() const;
     bool is_node_dangerous(NodeId node) const;
     bool is_invisible(const std::string& player) const;  // whether this creature can't see the player
+    bool notices(const Object& player) const;            // whether it sees the player and he is alive
     bool follow_holding(const Player& player) const;     // whether it sees the player hold an item that it follows
     // Does nothing when the type has no such animation, or when it is already playing and `force` isn't set.
     void set_animation(const std::string& name, bool force = false);
