@@ -75,6 +75,10 @@ TEST_F(CrittersTest, SmallAnimalsArePointedAtWhereTheyAreSeen) {
     }
 }
 
+TEST_F(CrittersTest, WildDogsAndDucksGetLostLikeOtherAnimals) {
+    for (const char* type : {"dog:dog", "duck:duck"}) EXPECT_TRUE(add(type, {3, FLOOR + 1, 0}).gets_lost()) << type;
+}
+
 TEST_F(CrittersTest, CapybarasBalanceApples) {
     Creature& mob = add("capybara:capybara", {3, FLOOR + 0.5, 0});
     EXPECT_EQ(click("default:apple 2", mob).count, 1);

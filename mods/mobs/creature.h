@@ -177,6 +177,7 @@ public:
     std::string static_data() const override { return clean_staticdata(); }
     SharedText saved_data() const override;
     bool leave() override;
+    bool gets_lost() const override;
     void remove() override;
     void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;
@@ -194,6 +195,7 @@ private:
 
     Value record() const;
     Value whole_record() const;
+    bool is_wild() const;  // whether nobody has tamed or named it; false while it fights
 
     // The parts of `on_step`, in this order. Most of them run only when their timer is due.
     void get_nodes();
