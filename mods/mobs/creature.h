@@ -195,7 +195,7 @@ private:
 
     Value record() const;
     Value whole_record() const;
-    bool is_wild() const;  // whether nobody has tamed or named it; false while it fights
+    bool is_wild() const;  // neither tamed nor named, not fighting, and without an endless life
 
     // The parts of `on_step`, in this order. Most of them run only when their timer is due.
     void get_nodes();
