@@ -90,6 +90,22 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     expect_free("he died");
 }
 
+TEST_F(RestingTest, IsNotHurtByANodeAboveItsBed) {
+    for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot", "cottages:straw_mat"}) {
+        set(BED, bed, 0);
+        fill({BED.above(), BED.above() + Pos{0, 0, 1}}, "default:stone");
+        for (int night = 0; night < 3; ++night) {
+            creature.set_position({5, FLOOR, 4});
+            run(UseBed{{.pos = to_value(BED), .action = TAKE}});
+            wait(5);
+            EXPECT_TRUE(movement().is_laying) << bed;
+            run(UseBed{{.pos = to_value(BED), .action = GET_UP}});
+            wait(5);
+        }
+        EXPECT_EQ(creature.health, 20) << bed;
+    }
+}
+
 TEST_F(RestingTest, GetsUpWhenItsBedIsGone) {
     for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot"}) {
         set(BED, bed, 0);
