@@ -2,8 +2,10 @@
 
 #include "engine/base/facing.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/ways/directions.h"
+#include "mods/folkmind/ways/walking.h"
 #include "mods/player_api/player_api.h"
 
 namespace hearthvale {
@@ -64,7 +66,24 @@ void UseSittable::run(Mind& self, FolkMind& folkmind) const {
         return;
     }
     const auto sitting = folkmind.resting.on_seat(seat);
-    if (sitting && folkmind.resting.take(self, seat, enable_usage_marking)) self.execute(*sitting);
+    if (!sitting) return;
+    if (folkmind.resting.take(self, seat, enable_usage_marking)) {
+        self.execute(*sitting);
+    } else if (get_pos_argument(self, folkmind, free_seat())) {
+        // Somebody has sat down there before he arrived.
+        UseSittable other = *this;
+        other.pos = place_type::CALCULATED_TARGET;
+        self.enqueue(Interrupt::with(program(other)));
+        self.interrupt(program(WalkToPos{.end_pos = free_seat()}));
+    }
+}
+
+Value free_seat() {
+    return to_value(PlaceArgument{.place_type = "sit",
+                                  .place_category = "sittable",
+                                  .use_access_node = true,
+                                  .try_alternative_if_used = true,
+                                  .mark_target_as_used = true});
 }
 
 void register_resting(FolkMind& folkmind) {

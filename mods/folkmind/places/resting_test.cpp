@@ -90,6 +90,26 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
     expect_free("he died");
 }
 
+TEST_F(RestingTest, SitsElsewhereWhenItsSeatIsTakenMeanwhile) {
+    constexpr Pos OTHER{3, 9, 1};
+    set(OTHER, "cottages:bench", 2);
+    Npc he = folkmind.npc(creature);
+    he.villager.places_map["one"] = {place_type::SIT_SHARED, BENCH, BENCH + Pos{0, 0, 1}};
+    he.villager.places_map["two"] = {place_type::SIT_SHARED, OTHER, OTHER + Pos{0, 0, 1}};
+    folkmind.locations.mark_place_used(BENCH, false);
+    folkmind.locations.mark_place_used(OTHER, false);
+    he.enqueue_program(program(WalkToPos{.end_pos = free_seat()}));
+    he.enqueue_program(program(UseSittable{{.pos = place_type::CALCULATED_TARGET, .action = TAKE}}));
+    live(3);
+    run(WalkToPos{.end_pos = to_value(Pos{-9, 9, 6})});
+    Creature& guest = villager({5, FLOOR, 2}, "return {initialized = true}");
+    folkmind.npc(guest).interrupt(program(UseSittable{{.pos = to_value(BENCH), .action = TAKE}}));
+    live(30);
+    EXPECT_EQ(player_api.seats.user(BENCH), guest.id());
+    EXPECT_EQ(player_api.seats.user(OTHER), creature.id());
+    EXPECT_TRUE(movement().is_sitting);
+}
+
 TEST_F(RestingTest, IsNotHurtByANodeAboveItsBed) {
     for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot", "cottages:straw_mat"}) {
         set(BED, bed, 0);
