@@ -11,8 +11,8 @@
 namespace hearthvale {
 namespace {
 
-// The height in a bed at which a villager doesn't reach into the node above it, in which he would suffocate.
-constexpr double BELOW_CEILING = 0.2;
+// How far below the middle of a solid node the feet of a villager have to be, so that he doesn't suffocate in it.
+constexpr double BELOW_CEILING = 0.8;
 
 // The second part of UseBed. After the villager has sat in the bed for a moment, he lies down or stands up beside it,
 // unless he has left the bed meanwhile.
@@ -99,10 +99,10 @@ std::optional<Sit> Resting::in_bed(Pos bed) const {
     const Rest& rest = player_api_.seats.rest[node.id];
     if (!rest.is_bed()) return {};
     const Vec to_head = facing_to_dir(node.param2);
-    const std::vector<Pos> halves = nodes_of(bed);
-    const bool has_room =
-        std::all_of(halves.begin(), halves.end(), [&](Pos half) { return folkmind_.walk_rules.is_free(half.above()); });
-    const double height = has_room ? rest.height : BELOW_CEILING;
+    double height = rest.height;
+    for (const Pos half : nodes_of(bed))
+        for (const int up : {1, 2})
+            if (!folkmind_.walk_rules.is_free(half.above(up))) height = std::min(height, up - BELOW_CEILING);
     return Sit{.pos = Vec(bed) + to_head * 0.5 + Vec(0, height, 0), .dir = (node.param2 + 2) % 4};
 }
 
