@@ -69,12 +69,12 @@ void UseSittable::run(Mind& self, FolkMind& folkmind) const {
     if (!sitting) return;
     if (folkmind.resting.take(self, seat, enable_usage_marking)) {
         self.execute(*sitting);
-    } else if (get_pos_argument(self, folkmind, free_seat())) {
-        // Somebody has sat down there before he arrived.
+    } else if (const auto free = get_pos_argument(self, folkmind, free_seat())) {
+        // Somebody else sits there, so he goes to another seat.
+        WalkToPos{.end_pos = to_value(free->pos)}.run(self, folkmind);
         UseSittable other = *this;
-        other.pos = place_type::CALCULATED_TARGET;
+        other.pos = to_value(*free->node);
         self.enqueue(Interrupt::with(program(other)));
-        self.interrupt(program(WalkToPos{.end_pos = free_seat()}));
     }
 }
 
