@@ -107,9 +107,9 @@ void EarlierVillagers::keep_hours(Creature& self, double dtime) {
     const double time = folkmind_.engine.clock.time_of_day() * 24, since = time - std::floor(time);
     const double step = std::min(dtime, LONGEST_TICK);
     if (known->hours.lock ? since <= step + 0.1 : since >= step) return;
-    const auto& processes = FolkMind::villager(self)->execution.process_queue;
-    const bool is_held = !processes.empty() && !processes.front()->interrupt_options.allow_schedule;
-    if (is_held || !self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption) return;
+    if (!FolkMind::villager(self)->execution.allows_schedule() ||
+        !self.data<Commanded>()->actions.execution.options.allow_scheduler_interruption)
+        return;
 
     HourlySchedule& hours = self.change_data<EarlierVillager>().hours;
     hours.lock = !hours.lock;

@@ -1,5 +1,7 @@
 #include "mods/earlier_villagers/earlier_villagers.h"
 #include "mods/earlier_villagers/furnace.h"
+#include "mods/folkmind/mind/talks.h"
+#include "mods/folkmind/ways/following.h"
 
 namespace hearthvale {
 namespace {
@@ -84,7 +86,7 @@ void EarlierVillagers::after_activate(Creature& self, double seconds_away) {
 }
 
 // Returns whether the villager also moves as other creatures do. The result of his last command has to allow it, and he
-// never does so while he talks, sits or lies.
+// never does so while he talks, waits for a player, sits or lies.
 bool EarlierVillagers::step(Creature& self, double dtime) {
     keep_hours(self, dtime);
     // A villager who moves as other creatures do changes his own velocity. `pace` follows it, so that this doesn't
@@ -94,8 +96,8 @@ bool EarlierVillagers::step(Creature& self, double dtime) {
         self.change_data<Villager>().pace = self.velocity;
     folkmind_.step(self);
     if (self.child) self.hornytimer = 0;  // so that children never grow up
-    const NpcState& state = FolkMind::villager(self)->npc_state;
-    return self.data<Commanded>()->freeze && !state.is_in_dialogue && !state.movement.rests();
+    const Villager& he = *FolkMind::villager(self);
+    return self.data<Commanded>()->freeze && !talks(he) && !waits(he) && !he.npc_state.movement.rests();
 }
 
 }  // namespace hearthvale

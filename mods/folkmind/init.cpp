@@ -8,6 +8,7 @@
 #include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/mind/property_change.h"
+#include "mods/folkmind/mind/talks.h"
 #include "mods/folkmind/places/node_query.h"
 #include "mods/folkmind/ways/following.h"
 #include "mods/folkmind/ways/walking.h"
@@ -99,15 +100,16 @@ bool FolkMind::step(Creature& self) {
         newcomers.initialize(self);
     }
     const Villager& he = *villager(self);
-    const Habits* const habits = self.data<Habits>();
-    const bool schedule_due = habits == nullptr || habits->schedules.has_new_hour(engine.clock) ||
-                              (habits->schedules.missed_since >= 0 && !Mind::is_held(he));
+    const Habits* habits = self.data<Habits>();
+    if (habits == nullptr) habits = &self.change_data<Habits>();
     const bool pushed = is_pushed(self, he);
     const bool disturbed = pushed || has_resting_place_changed(self, he);
-    if (!schedule_due && !disturbed && Mind::nothing_due(he, engine.clock)) return false;
+    if (!disturbed && Mind::nothing_due(he, engine.clock) && !habits->schedules.has_new_hour(engine.clock))
+        return false;
     Npc mind = npc(self);
     if (disturbed) recover(mind, pushed);
-    mind.step(schedule_due ? &self.change_data<Habits>().schedules : nullptr);
+    mind.step();
+    if (has_hours_to_keep(he, habits->schedules, engine.clock)) keep_hours(mind, self.change_data<Habits>().schedules);
     return false;
 }
 
@@ -126,10 +128,14 @@ bool FolkMind::has_resting_place_changed(const Creature& self, const Villager& k
 void FolkMind::recover(Npc& self, bool pushed) {
     self.villager.stands_in = self.creature.standing_in;
     self.villager.stands_on = self.creature.standing_on;
-    if (!self.villager.npc_state.movement.rests()) return self.regain_balance();
+    if (!self.villager.npc_state.movement.rests()) {
+        halt(self);
+        if (!talks(self.villager)) walk_on(self);
+        return;
+    }
     if (!pushed && resting.is_on_place(self)) return;
     self.execute(Stand{});
-    self.creature.change_data<Habits>().schedules.repeat_latest(engine.clock);
+    self.creature.change_data<Habits>().schedules.repeat_latest();
 }
 
 void FolkMind::after_activate(Creature& self, double seconds_away) {
@@ -145,14 +151,14 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
         self.change_data<Friends>().relationships_at += seconds_away;
-    // The villager missed the entries of his schedule that were due meanwhile, and runs them late.
-    if (const Habits* habits = self.data<Habits>(); habits != nullptr && seconds_away > 0 &&
-                                                    habits->schedules.missed_since < 0 &&
-                                                    habits->schedules.has_new_hour(engine.clock))
-        self.change_data<Habits>().schedules.missed_since = habits->schedules.lock;
+    // Villagers of earlier versions who had to wait also had the order "stand", which is for other creatures.
+    self.order = self.def.traits.order;
     Npc he = npc(self);
+    // After less time, the time of day alone tells which hours have struck meanwhile.
+    if (self.data<Habits>() != nullptr && seconds_away > Clock::DAY_SECONDS / 2)
+        strike_hours(he, self.change_data<Habits>().schedules, seconds_away);
     resting.wake_up(he);
-    he.wake_up();
+    go_on_after_talks(he);
 }
 
 }  // namespace hearthvale

@@ -38,7 +38,7 @@ struct NpcState {
         double last_punch_time = 0;  // in seconds of the game clock
         static void fields(auto& r, auto&& field) { field("last_punch_time", r.last_punch_time); }
     };
-    bool is_in_dialogue = false;
+    bool is_in_dialogue = false;  // whether he talks; `Villager::talks_until`, which isn't stored, says with whom
     Movement movement;
     Punching punch;
 

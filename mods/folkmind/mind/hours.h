@@ -6,25 +6,28 @@
 
 #include "mods/folkmind/mind/process.h"
 
+// What villagers do at the hours of the day, and what keeps them from it.
 namespace hearthvale {
 
 class Clock;
-class Random;
+class Mind;
+struct Villager;
 
 using DaySchedule = std::map<int, std::vector<ProgramCall>>;  // by hour, 0 to 23
 
 struct Schedules {
     bool enabled = true;
-    int lock = -1;          // the last hour whose entries have been looked at
-    int missed_since = -1;  // the hour before the first one that the villager has missed; -1: he has missed none
+    int lock = -1;                       // the last hour that has struck for the villager; -1: none has
+    int missed_since = -1;               // the hour before the first one that he has missed; -1: he has missed none
     std::map<int, DaySchedule> generic;  // by day of the week, 1 to 7, or 0 for every day; only 0 is used so far
     std::map<std::string, DaySchedule> date_based;  // has no effect; it is only stored
 
-    // Whether an hour has begun whose entries haven't been looked at. Always false unless `enabled` is set.
+    // Whether an hour has begun that hasn't struck for the villager. Always false unless `enabled` is set.
     bool has_new_hour(const Clock& clock) const;
-    // Marks the latest hour that has any entries as missed, so that the villager follows them again. Does nothing while
-    // other hours are marked as missed.
-    void repeat_latest(const Clock& clock);
+    // Returns how many hours up to `lock` he has missed. It never counts more than a whole day.
+    int missed() const;
+    // Marks the latest hour that has any entries as missed, so that the villager follows them again.
+    void repeat_latest();
 
     static void fields(auto& r, auto&& field) {
         field("enabled", r.enabled);
@@ -35,11 +38,19 @@ struct Schedules {
     }
 };
 
-int hour_of(const Clock& clock);
+// Whether a villager ignores his schedule for now: he waits for a player, talks with one, or runs a program that
+// doesn't allow the schedule to call him away, such as one that follows a player. The hours that strike meanwhile count
+// as missed, and he makes up for them afterwards.
+bool is_held(const Villager& villager);
 
-// Returns the entries of all hours after `last`, up to `now`, except those that their `chance` or `depends` excludes.
-// Of several state programs only the last one is returned, because the earlier ones would be replaced at once, and
-// would only lead the villager away from the entries after them.
-std::vector<ProgramCall> due_entries(const DaySchedule& day, int last, int now, Random& random);
+// Lets all hours strike that have begun by now. An hour that sends the villager to bed also ends his waiting for a
+// player. `seconds_away` is how long his land was inactive until now.
+void strike_hours(Mind& self, Schedules& schedules, double seconds_away = 0);
+
+// Whether `keep_hours` has anything to do.
+bool has_hours_to_keep(const Villager& villager, const Schedules& schedules, const Clock& clock);
+// Queues what the villager has to do at this hour, and at those that he has missed. Has to be called after each step of
+// his mind, because that may end what has held him.
+void keep_hours(Mind& self, Schedules& schedules);
 
 }  // namespace hearthvale

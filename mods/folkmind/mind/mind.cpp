@@ -3,20 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "mods/folkmind/places/resting.h"
-#include "mods/folkmind/ways/following.h"
+#include "mods/folkmind/mind/talks.h"
 #include "mods/folkmind/ways/posture.h"
-#include "mods/folkmind/ways/walking.h"
 
 namespace hearthvale {
 namespace {
 
 constexpr int LAST_PROCESS_ID = 10000;
-constexpr double MOMENT = 1e-6;     // in seconds; the clock has no smaller unit
-constexpr double QUICKEST = 0.1;    // in seconds; the rest of a walking step takes at least this long
 constexpr double OFF_COURSE = 0.2;  // in nodes; a walker who ends a step farther than this from its target is put there
 
-bool talks(const Villager& villager) { return villager.npc_state.is_in_dialogue; }
 // Whether timers and callbacks run. They stand still while a new state program waits for its first run.
 bool is_monitored(const Execution& execution) {
     return !execution.state_process || execution.state_process->state != ProcessState::inactive;
@@ -36,10 +31,6 @@ bool has_instruction(const Villager& villager) {
     const Process* const process = running(villager.execution);
     return process != nullptr &&
            (!process->instruction_queue.empty() || villager.npc_state.movement.walking.is_walking);
-}
-
-bool leads_to_bed(const ProgramCall& entry) {
-    return entry.program_name == UseBed::NAME && entry.arguments["action"] == Value(TAKE);
 }
 
 ProcessPtr process_for(const ProgramCall& program) {
@@ -69,13 +60,6 @@ bool Mind::nothing_due(const Villager& villager, const Clock& clock) {
     return clock.seconds() + MOMENT < villager.wakes_at;
 }
 
-bool Mind::is_held(const Villager& villager) {
-    const auto& queue = villager.execution.process_queue;
-    if (!queue.empty() && !queue.front()->interrupt_options.allow_schedule) return true;
-    const auto waits = villager.flags.find(WAITS);
-    return waits != villager.flags.end() && waits->second == Value(true);
-}
-
 void Mind::pass_time(double seconds) {
     Execution& execution = villager.execution;
     if (is_monitored(execution))
@@ -88,14 +72,13 @@ void Mind::pass_time(double seconds) {
     }
 }
 
-void Mind::step(Schedules* schedules) {
-    end_expired_talks();
+void Mind::step() {
+    end_expired_talks(*this);
     run_monitor();
     if (!talks(villager)) {
         run_scheduler();
         run_instruction();
     }
-    if (schedules != nullptr) queue_due_entries(*schedules);
     villager.wakes_at = next_due();
 }
 
@@ -165,6 +148,7 @@ void Mind::priority_enqueue(const std::vector<ProgramCall>& programs) {
 void Mind::hasten_scheduler() {
     double& interval = villager.execution.scheduler_interval;
     interval = std::min(interval, 1.0);
+    villager.wakes_at = 0;
 }
 
 void Mind::interrupt(const ProgramCall& program) {
@@ -178,27 +162,20 @@ void Mind::interrupt(const ProgramCall& program) {
             if (present->state == ProcessState::running) pause(*present);
             next->interrupted_process = present;
         }
-        halt();
+        halt(*this);
         villager.npc_state.movement.walking.is_walking = false;
     }
     queue().insert(queue().begin(), next);
     run_or_resume(next);
-    if (talks(villager)) halt();
+    if (talks(villager)) halt(*this);
 }
 
-// If the villager is walking along a path, the process will lead him back to it when it goes on.
+// The first instruction ahead that needs the villager where he is now says how he gets back there.
 void Mind::pause(Process& process) {
     process.state = ProcessState::paused;
     auto& ahead = process.instruction_queue;
-    const auto next = std::find_if(ahead.begin(), ahead.end(), [](const InstructionCall& call) {
-        return call.name == PlanWalk::NAME || call.name == ReturnToWay::NAME ||
-               (call.name == WalkStep::NAME && !call.args["target_pos"].is_nothing());
-    });
-    const Movement::Walking& walking = villager.npc_state.movement.walking;
-    if (walking.is_walking && walking.target_pos)
-        ahead.push_front(instruction(ReturnToWay{*walking.target_pos}));
-    else if (next != ahead.end() && next->name == WalkStep::NAME)
-        ahead.push_front(instruction(ReturnToWay{body.position()}));
+    for (const InstructionCall& next : ahead)
+        if (auto way_back = skills.instructions.way_back(*this, next)) return ahead.push_front(std::move(*way_back));
 }
 
 void Mind::end_other_processes(const std::string& program_name) {
@@ -330,115 +307,6 @@ void Mind::run_monitor() {
     const auto queued = std::exchange(monitor.callback.to_execute, {});
     for (auto it = queued.rbegin(); it != queued.rend(); ++it)
         if (const auto* callback = skills.callback(*it)) (*callback)(*this);
-}
-
-// Queues the entries of the schedule that are due, including those that the villager has missed because he was held up
-// or because his land was inactive.
-void Mind::queue_due_entries(Schedules& schedules) {
-    constexpr int HALF_A_DAY = 12;
-    const int now = hour_of(clock);
-    const int last = std::exchange(schedules.lock, now);
-    const auto day = schedules.generic.find(0);
-    if (last < 0 || day == schedules.generic.end()) {
-        schedules.missed_since = -1;
-        return;
-    }
-    for (int hour = last % 24; hour != now;) {
-        hour = (hour + 1) % 24;
-        if (const auto entries = day->second.find(hour);
-            entries != day->second.end() && std::any_of(entries->second.begin(), entries->second.end(), leads_to_bed))
-            villager.flags.erase(WAITS);
-    }
-    if (is_held(villager)) {
-        if (schedules.missed_since < 0) schedules.missed_since = last;
-        return;
-    }
-    int since = std::exchange(schedules.missed_since, -1);
-    if (since < 0) {
-        // The villager was active all the time, so he can't have missed that much: the clock was set back.
-        if ((now - last + 24) % 24 > HALF_A_DAY) return;
-        since = last;
-    }
-    const std::vector<ProgramCall> due = due_entries(day->second, since, now, random);
-    if (due.empty()) return;
-
-    // The due entries come directly after the current process. Those of earlier hours that haven't begun are dropped,
-    // because they would call the villager away again from where the due entries lead him.
-    const std::ptrdiff_t first = queue().empty() ? 0 : 1;
-    std::erase_if(queue(), [&](const ProcessPtr& waiting) {
-        return waiting->is_of_hour && waiting->state == ProcessState::inactive && waiting != queue().front();
-    });
-    priority_enqueue(due);
-    std::for_each(queue().begin() + first, queue().begin() + first + std::ssize(due),
-                  [](const ProcessPtr& process) { process->is_of_hour = true; });
-}
-
-// ---- Talk
-
-void Mind::begin_talk(const std::string& player, double seconds) {
-    halt();
-    double& until = villager.talks_until[player];
-    until = std::max(until, clock.seconds() + seconds);
-    villager.npc_state.is_in_dialogue = true;
-}
-
-void Mind::end_talk(const std::string& player) {
-    villager.talks_until.erase(player);
-    if (villager.talks_until.empty()) resume_after_talks();
-}
-
-void Mind::end_expired_talks() {
-    if (!talks(villager)) return;
-    std::erase_if(villager.talks_until, [&](const auto& talk) { return talk.second <= clock.seconds() + MOMENT; });
-    if (villager.talks_until.empty()) resume_after_talks();
-}
-
-void Mind::turn_to_partner(const Vec& pos) {
-    if (villager.npc_state.movement.rests()) return;
-    if (!villager.yaw_before_interaction) villager.yaw_before_interaction = body.yaw();
-    body.set_yaw(dir_to_yaw(pos - body.position()));
-}
-
-// The villager looks where he looked before the talks, and walks on.
-void Mind::resume_after_talks() {
-    villager.npc_state.is_in_dialogue = false;
-    const auto yaw = std::exchange(villager.yaw_before_interaction, {});
-    if (yaw && !villager.npc_state.movement.rests()) body.set_yaw(*yaw);
-    walk_on();
-}
-
-// Stops the body. The record still says that the villager walks, so that `walk_on` can continue the step.
-void Mind::halt() {
-    const Vec speed = body.velocity();
-    if (speed.x == 0 && speed.z == 0) return;
-    body.set_velocity({0, speed.y, 0});
-    body.animate(STANDING);
-}
-
-// Walks the rest of the current step in the time that is left for it.
-void Mind::walk_on() {
-    const Movement::Walking& walking = villager.npc_state.movement.walking;
-    const Process* const process = running(villager.execution);
-    if (!walking.is_walking || !walking.target_pos || process == nullptr) return;
-    const double left = std::max(QUICKEST, process->instr_interval - process->instr_timer);
-    const Vec way = *walking.target_pos - body.position();
-    body.set_velocity({way.x / left, 0, way.z / left});
-    body.set_yaw(dir_to_yaw(way));
-    body.animate(WALKING);
-}
-
-void Mind::regain_balance() {
-    halt();
-    if (!talks(villager)) walk_on();
-}
-
-void Mind::wake_up() {
-    const Movement& movement = villager.npc_state.movement;
-    if (movement.rests()) {
-        body.set_yaw(movement.yaw);
-        body.animate(movement.is_sitting ? SITTING : LYING);
-    }
-    resume_after_talks();  // talks end when the land becomes inactive
 }
 
 }  // namespace hearthvale

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cmath>
-
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "mods/folkmind/mind/skills.h"
@@ -9,6 +7,8 @@
 #include "mods/folkmind/ways/body.h"
 
 namespace hearthvale {
+
+inline constexpr double MOMENT = 1e-6;  // in seconds; the clock has no smaller unit
 
 // The mind of a villager, which makes him act. The villager's record has a queue of processes, of which only the first
 // one runs. The program of that process queues instructions, which the villager follows one by one. When the queue of
@@ -27,18 +27,11 @@ public:
     Villager& villager;
     Body& body;
 
-    // Has to be called when the villager's land becomes active again. He takes up his former pose or walks on.
-    void wake_up();
-    // Does everything that is due. `schedules` are the villager's if they have to be looked at, and otherwise null.
-    void step(Schedules* schedules = nullptr);
-    // Whether it is certain that `step` would do nothing, apart from schedules. This is called in nearly every step of
-    // the game for each villager, and therefore reads only a single number of his record.
+    // Does everything that is due.
+    void step();
+    // Whether it is certain that `step` would do nothing. This is called in nearly every step of the game for each
+    // villager, and therefore reads only a single number of his record.
     static bool nothing_due(const Villager& villager, const Clock& clock);
-    // Whether the villager ignores his schedule for now, for example because he follows a player or waits for one.
-    static bool is_held(const Villager& villager);
-    // Has to be called when something has pushed the body. The villager stops, or walks on if he was on his way to a
-    // `target_pos` and isn't talking.
-    void regain_balance();
 
     // ---- Instructions
 
@@ -74,7 +67,7 @@ public:
     Process* current_process() const;  // null when the queue of processes is empty
     Variables* variables() const;      // of the current process; null when there is none
 
-    // ---- Timers, callbacks and talks
+    // ---- Timers and callbacks
 
     // Starts a registered timer, with its registered interval by default. A running timer stays as it is. One that was
     // stopped stays stopped until the villager's next step has deleted it.
@@ -82,13 +75,6 @@ public:
     void stop_timer(const std::string& name);
     // Queues all callbacks that are registered for an event. They run in the villager's next step at the earliest.
     void enqueue_callbacks(const std::string& type, const std::string& subtype);
-
-    // The villager stands still while he talks with any player, and then walks on. A talk lasts until `end_talk`, but
-    // no longer than `seconds`.
-    void begin_talk(const std::string& player, double seconds = INFINITY);
-    void end_talk(const std::string& player);
-    // Turns the villager to a position until the talk is over, unless he sits or lies.
-    void turn_to_partner(const Vec& pos);
 
 private:
     std::vector<ProcessPtr>& queue() const { return villager.execution.process_queue; }
@@ -103,13 +89,7 @@ private:
     void run_monitor();
     void run_scheduler();
     void run_instruction();
-    void queue_due_entries(Schedules& schedules);
     double next_due() const;
-
-    void halt();
-    void end_expired_talks();
-    void resume_after_talks();
-    void walk_on();
 };
 
 }  // namespace hearthvale

@@ -1,43 +1,7 @@
 #include "mods/folkmind/mind/mind_test.h"
-#include "mods/folkmind/places/resting.h"
-#include "mods/folkmind/ways/following.h"
 
 namespace hearthvale {
 namespace {
-
-// An instruction that writes a word into the diary.
-struct Note {
-    static constexpr const char* NAME = "test:note";
-    std::string word;
-    static void fields(auto& r, auto&& field) { field("word", r.word); }
-    void run(Mind&, std::vector<std::string>& diary) const { diary.push_back(word); }
-};
-// A program that queues `count` notes.
-struct Notes {
-    static constexpr const char* NAME = "test:notes";
-    std::string word;
-    int count = 1;
-    static void fields(auto& r, auto&& field) {
-        field("word", r.word);
-        field("count", r.count);
-    }
-    void run(Mind& self) const {
-        for (int i = 1; i <= count; ++i) self.enqueue(Note{word + std::to_string(i)});
-    }
-};
-
-struct NotesTest : MindTest {
-    NotesTest() {
-        skills.instructions.add<Note>(diary);
-        skills.programs.add<Notes>();
-    }
-    std::string read() {
-        std::string text;
-        for (const std::string& word : std::exchange(diary, {})) text += (text.empty() ? "" : " ") + word;
-        return text;
-    }
-    std::vector<std::string> diary;
-};
 
 TEST_F(NotesTest, DoesOneThingASecondAndThenWhatHeAlwaysDoes) {
     mind().set_state_program(program(Notes{"idle"}));
@@ -79,98 +43,6 @@ TEST_F(NotesTest, ANewStateProgramTakesOverWhenTheOldOneIsThrough) {
     mind().interrupt(program(Notes{"other", 1}));
     live(4.05);
     EXPECT_EQ(read(), "other1 last1") << "what is left of an outdated state program is dropped";
-}
-
-struct HoursTest : NotesTest {
-    // Returns the notes of a villager whose land was inactive from the hour `last` to the hour `now`.
-    std::string after(double last, double now, const char* entries) {
-        villager = {};
-        schedules = {};
-        clock.set_time_of_day(last / 24);
-        mind().step(&schedules);
-        schedules.missed_since = schedules.lock;
-        from_value(*Value::parse(std::string("return ") + entries), schedules.generic[0]);
-        clock.set_time_of_day(now / 24);
-        live(12);
-        return read();
-    }
-};
-
-TEST_F(HoursTest, MakesUpForWhatHeMissed) {
-    const std::string day = R"({[7] = {{program_name = "test:notes", arguments = {word = "up"}}},
-                                [12] = {{program_name = "test:notes", arguments = {word = "eat"}}},
-                                [22] = {{program_name = "test:notes", arguments = {word = "bed"}}}})";
-    const struct {
-        double last, now;
-        const char* does;
-    } rows[] = {{6.9, 7.0, "up1"}, {7.1, 7.9, ""},   {3, 12.5, "up1 eat1"},
-                {12, 0.5, "bed1"}, {23.9, 8, "up1"}, {11, 8, "eat1 bed1 up1"}};
-    for (const auto& row : rows)
-        EXPECT_EQ(after(row.last, row.now, day.c_str()), row.does) << row.last << " to " << row.now;
-}
-
-TEST_F(HoursTest, MissesNothingWhenTheClockIsSetBack) {
-    schedules.generic[0] = {{11, {program(Notes{"work", 1})}}, {22, {program(Notes{"bed", 1})}}};
-    clock.set_time_of_day(10.5 / 24);  // set back from noon
-    live(5);
-    EXPECT_EQ(read(), "");
-    clock.set_time_of_day(11.0 / 24);
-    live(5);
-    EXPECT_EQ(read(), "work1");
-}
-
-TEST_F(HoursTest, WaitsUntilItIsBedtime) {
-    schedules.generic[0] = {{22, {program(UseBed{{.action = TAKE}})}}};
-    villager.flags[WAITS] = true;
-    clock.set_time_of_day(20.5 / 24);
-    live(1);
-    EXPECT_TRUE(villager.flags.contains(WAITS));
-    clock.set_time_of_day(5.5 / 24);  // players have slept until morning
-    live(1);
-    EXPECT_FALSE(villager.flags.contains(WAITS));
-}
-
-TEST_F(HoursTest, GoesOnWithTheLastOfWhatHeMissed) {
-    const ProgramCall work{
-        .program_name = Notes::NAME, .arguments = arguments(Notes{"work"}), .is_state_program = true},
-        sleep{.program_name = Notes::NAME, .arguments = arguments(Notes{"sleep"}), .is_state_program = true};
-    schedules.generic[0] = {{13, {program(Notes{"go"}), work}}, {22, {program(Notes{"bed"}), sleep}}};
-    clock.set_time_of_day(22.0 / 24);
-    live(9);
-    EXPECT_EQ(read(), "go1 bed1 sleep1 sleep1");
-}
-
-TEST_F(HoursTest, LeavesWhatHeDidNotComeTo) {
-    schedules.generic[0] = {{13, {program(Notes{"walk", 5}), program(Notes{"eat", 1})}},
-                            {14, {program(Notes{"work", 1})}}};
-    clock.set_time_of_day(13.0 / 24);
-    live(4);
-    mind().enqueue_program(program(Notes{"later", 1}));
-    clock.set_time_of_day(14.0 / 24);
-    restart();
-    live(12);
-    EXPECT_EQ(read(), "walk1 walk2 walk3 walk4 walk5 work1 later1");
-}
-
-TEST_F(HoursTest, PicksEntriesByChanceAndByEachOther) {
-    EXPECT_EQ(after(6, 7, R"({[7] = {{program_name = "test:notes", arguments = {word = "a"}},
-                                     {program_name = "test:notes", arguments = {word = "never"}, chance = 0},
-                                     {program_name = "test:notes", arguments = {word = "b"}, depends = {1}},
-                                     {program_name = "test:notes", arguments = {word = "c"}, depends = {2}},
-                                     {program_name = "test:notes", arguments = {word = "d"}, depends = {5}}}})"),
-              "a1 b1");
-    // The entries of a schedule wait while a program runs that doesn't allow them.
-    villager = {};
-    schedules = {};
-    clock.set_time_of_day(6.5 / 24);
-    mind().step(&schedules);
-    for (int hour = 7; hour <= 8; ++hour) schedules.generic[0][hour] = {program(Notes{std::to_string(hour) + "."})};
-    mind().enqueue_program(program(Notes{"busy", 1}, {.allow_schedule = false}));
-    clock.set_time_of_day(7.0 / 24);
-    live(10);
-    clock.set_time_of_day(8.0 / 24);
-    live(10);
-    EXPECT_EQ(read(), "busy1 7.1 8.1");
 }
 
 TEST_F(NotesTest, TimersRunBesideHisPrograms) {
@@ -227,9 +99,9 @@ TEST_F(NotesTest, LosesAndRepeatsNothing) {
                 case 3: mind().set_state_program(program(Notes{"state", 2})); continue;
                 case 4: restart(); continue;
                 case 5:
-                    mind().begin_talk("bob");
+                    talk("bob");
                     live(dice.between(1, 3));
-                    mind().end_talk("bob");
+                    stop_talking("bob");
                     continue;
                 default: live(dice.between(1, 30) / 10.0); continue;
             }

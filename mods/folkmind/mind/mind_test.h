@@ -5,6 +5,7 @@
 #include <set>
 
 #include "mods/folkmind/mind/mind.h"
+#include "mods/folkmind/mind/talks.h"
 
 namespace hearthvale {
 
@@ -40,11 +41,19 @@ struct MindTest : testing::Test {
     void live(double seconds, double dtime = 0.1) {
         for (; seconds > dtime / 2; seconds -= dtime) {
             clock.advance(static_cast<std::int64_t>(dtime * Clock::SECOND + 0.5));
-            const bool schedule_due = schedules.has_new_hour(clock);
-            if (!schedule_due && Mind::nothing_due(villager, clock)) continue;
-            ++steps;
-            mind().step(schedule_due ? &schedules : nullptr);
+            if (!schedules.has_new_hour(clock) && Mind::nothing_due(villager, clock)) continue;
+            Mind he = mind();
+            he.step();
+            if (has_hours_to_keep(villager, schedules, clock)) keep_hours(he, schedules);
         }
+    }
+    void talk(const std::string& player, double seconds = INFINITY) {
+        Mind he = mind();
+        begin_talk(he, player, seconds);
+    }
+    void stop_talking(const std::string& player) {
+        Mind he = mind();
+        end_talk(he, player);
     }
     // Stores the villager and loads him again, as when the game restarts.
     void restart() {
@@ -59,7 +68,40 @@ struct MindTest : testing::Test {
     Villager villager;
     Schedules schedules;
     PaperBody body;
-    int steps = 0;
+};
+
+// An instruction that writes a word into the diary.
+struct Note {
+    static constexpr const char* NAME = "test:note";
+    std::string word;
+    static void fields(auto& r, auto&& field) { field("word", r.word); }
+    void run(Mind&, std::vector<std::string>& diary) const { diary.push_back(word); }
+};
+// A program that queues `count` notes.
+struct Notes {
+    static constexpr const char* NAME = "test:notes";
+    std::string word;
+    int count = 1;
+    static void fields(auto& r, auto&& field) {
+        field("word", r.word);
+        field("count", r.count);
+    }
+    void run(Mind& self) const {
+        for (int i = 1; i <= count; ++i) self.enqueue(Note{word + std::to_string(i)});
+    }
+};
+
+struct NotesTest : MindTest {
+    NotesTest() {
+        skills.instructions.add<Note>(diary);
+        skills.programs.add<Notes>();
+    }
+    std::string read() {
+        std::string text;
+        for (const std::string& word : std::exchange(diary, {})) text += (text.empty() ? "" : " ") + word;
+        return text;
+    }
+    std::vector<std::string> diary;
 };
 
 }  // namespace hearthvale

@@ -30,4 +30,11 @@ Variable Variables::remove(const std::string& name) {
     return removed ? std::move(removed.mapped()) : Variable{};
 }
 
+bool Execution::allows_schedule() const {
+    const Process* process = process_queue.empty() ? nullptr : process_queue.front().get();
+    while (process != nullptr && process->interrupt_options.allow_schedule)
+        process = process->interrupted_process.get();
+    return process == nullptr;
+}
+
 }  // namespace hearthvale

@@ -163,6 +163,9 @@ struct Execution {
     double scheduler_timer = 0;
     Monitor monitor;
 
+    // Whether the schedule may call the villager away. The running program and those that it has interrupted decide.
+    bool allows_schedule() const;
+
     static void fields(auto& r, auto&& field) {
         field("process_id", r.process_id);
         field("process_queue", r.process_queue);

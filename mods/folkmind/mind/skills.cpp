@@ -20,11 +20,19 @@ Value without_defaults(const Value& table, const Value& usual) {
     return given;
 }
 
-void Skills::Named::add(const std::string& name, Function run) {
-    if (functions_.try_emplace(name, std::move(run)).second) names_.push_back(name);
+void Skills::Named::add(const std::string& name, Function run, WayBack way_back) {
+    if (known_.try_emplace(name, Known{std::move(run), std::move(way_back)}).second) names_.push_back(name);
 }
 
-const Skills::Function* Skills::Named::find(const std::string& name) const { return find_in(functions_, name); }
+const Skills::Function* Skills::Named::find(const std::string& name) const {
+    const Known* const skill = find_in(known_, name);
+    return skill == nullptr ? nullptr : &skill->run;
+}
+
+std::optional<InstructionCall> Skills::Named::way_back(const Mind& self, const InstructionCall& next) const {
+    const Known* const skill = find_in(known_, next.name);
+    return skill == nullptr || !skill->way_back ? std::nullopt : skill->way_back(self, next.args);
+}
 
 bool Skills::register_timer(const std::string& name, double interval, Function callback) {
     return timers_.try_emplace(name, Timer{interval, std::move(callback)}).second;

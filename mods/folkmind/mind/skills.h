@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <type_traits>
 #include <unordered_map>
@@ -24,6 +25,11 @@ class Mind;
 //     };
 //
 // `run` gets the objects that are passed when the skill is registered, such as its package, as further arguments.
+//
+// An instruction that needs the villager where he is may also have a function `way_back`. If another program interrupts
+// him before the instruction has run, `way_back` returns the one that first has to lead him back:
+//
+//     std::optional<InstructionCall> way_back(const Mind& self) const;
 template <class T>
 concept Skill = Described<T> && requires {
     { T::NAME } -> std::convertible_to<const char*>;
@@ -54,22 +60,25 @@ ProgramCall program(const T& skill, const InterruptOptions& interrupt_options = 
 class Skills {
 public:
     using Function = std::function<Value(Mind&, const Value& arguments)>;
+    using WayBack = std::function<std::optional<InstructionCall>(const Mind&, const Value& arguments)>;
 
     class Named {
     public:
         template <Skill T, class... Context>
         void add(Context&... context) {
-            add(T::NAME, function<T>(context...));
+            add(T::NAME, function<T>(context...), way_back_of<T>());
         }
-        void add(const std::string& name, Function run);
+        void add(const std::string& name, Function run, WayBack way_back = {});
         // Adds a skill in place of the one of that name, if there is any.
         template <Skill T, class... Context>
         void replace(Context&... context) {
-            functions_.erase(T::NAME);
+            known_.erase(T::NAME);
             std::erase(names_, T::NAME);
             add<T>(context...);
         }
         const Function* find(const std::string& name) const;
+        // Returns the instruction that has to run before `next` when another program has interrupted the villager.
+        std::optional<InstructionCall> way_back(const Mind& self, const InstructionCall& next) const;
         const std::vector<std::string>& names() const { return names_; }  // in the order of registration
 
     private:
@@ -85,8 +94,23 @@ public:
             };
         }
 
+        template <Skill T>
+        static WayBack way_back_of() {
+            if constexpr (requires(const T& skill, const Mind& self) { skill.way_back(self); })
+                return [](const Mind& self, const Value& arguments) {
+                    T skill;
+                    from_value(arguments, skill);
+                    return skill.way_back(self);
+                };
+            return {};
+        }
+
         std::vector<std::string> names_;
-        std::unordered_map<std::string, Function> functions_;
+        struct Known {
+            Function run;
+            WayBack way_back;  // empty when the skill has no such function
+        };
+        std::unordered_map<std::string, Known> known_;
     };
     Named programs, instructions;
 

@@ -176,8 +176,10 @@ Pos Resting::present_place(const Mind& self, Pos named) {
 
 void Resting::wake_up(Npc& self) {
     const Movement& movement = self.villager.npc_state.movement;
-    if (movement.place && movement.rests() && !player_api_.seats.take(self.body.id(), nodes_of(*movement.place)))
-        self.execute(Stand{});
+    if (!movement.rests()) return;
+    self.body.set_yaw(movement.yaw);
+    self.body.animate(movement.is_sitting ? SITTING : LYING);
+    if (movement.place && !player_api_.seats.take(self.body.id(), nodes_of(*movement.place))) self.execute(Stand{});
 }
 
 bool Resting::is_on_place(const Npc& self) const {

@@ -64,7 +64,8 @@ public:
     // Returns the place from which a villager gets up: the one that he has, or `named` when he has none.
     static Pos present_place(const Mind& self, Pos named);
 
-    // Has to be called when the villager's land becomes active again. He stands up if somebody has taken his place.
+    // Has to be called when the villager's land becomes active again. He sits or lies as before, or stands up if
+    // somebody has taken his place.
     void wake_up(Npc& self);
     // Whether the bed or seat on which the villager sits or lies still exists. Also true when he sits or lies
     // elsewhere, or when the land there isn't loaded.

@@ -174,12 +174,10 @@ void Relationships::dialogue_relationship_update(Npc& self, const std::string& p
 Dialogue Relationships::married_npc_dialogue() const {
     const auto talk = [this](Npc& self, Player& player) { folkmind_.talk.start_dialogue(self, player, false); };
     const auto wait = [this](Npc& self, Player& player) {
-        self.creature.order = "stand";
         stay_here(self);
         folkmind_.talk.chat(self.villager, player.name(), translate("Ok dear, I will wait here for you."));
     };
     const auto come = [this](Npc& self, Player& player) {
-        self.creature.order = "follow";
         follow_player(self, player.name());
         folkmind_.talk.chat(self.villager, player.name(), translate("Ok, let's go!"));
     };

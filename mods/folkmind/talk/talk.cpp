@@ -6,6 +6,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/form_parts.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/talks.h"
 #include "mods/folkmind/ways/following.h"
 
 namespace hearthvale {
@@ -35,8 +36,8 @@ void Talk::rightclick_interaction(Creature& self, Actor clicker) {
     Npc he = folkmind_.npc(self);
     if (const Process* process = he.current_process(); process && !process->interrupt_options.allow_rightclick) return;
     he.enqueue_callbacks("interaction", "on_rightclick");
-    he.turn_to_partner(player->position());
-    he.begin_talk(player->name(), SHORT_TALK);
+    turn_to_partner(he, player->position());
+    begin_talk(he, player->name(), SHORT_TALK);
 
     const std::string item = player->wielded().name;
     const ItemDef* const def = folkmind_.engine.content.find(item);
@@ -191,7 +192,7 @@ void Talk::show_form(Npc& self, const std::string& player_name, const std::strin
         former != forms_.end() && former->second.villager != shown.villager)
         closed(player_name, OpenForm(former->second));
     forms_[player_name] = shown;
-    self.begin_talk(player_name);
+    begin_talk(self, player_name);
     folkmind_.engine.forms.show(
         player_name, form, text,
         [this, shown, on_fields = std::move(on_fields)](Player& player, const Fields& fields) {
@@ -208,8 +209,10 @@ void Talk::closed(const std::string& player_name, const OpenForm& form) {
     const auto present = forms_.find(player_name);
     if (present == forms_.end() || !(present->second == form)) return;
     forms_.erase(present);
-    if (Creature* const creature = Mobs::creature(folkmind_.engine.objects.find(form.villager)))
-        folkmind_.npc(*creature).end_talk(player_name);
+    if (Creature* const creature = Mobs::creature(folkmind_.engine.objects.find(form.villager))) {
+        Npc he = folkmind_.npc(*creature);
+        end_talk(he, player_name);
+    }
 }
 
 }  // namespace hearthvale

@@ -1,4 +1,5 @@
 #include "mods/folkmind/folk_test.h"
+#include "mods/folkmind/mind/talks.h"
 
 namespace hearthvale {
 namespace {
@@ -64,10 +65,10 @@ TEST_F(TalkTest, GoesByTheAnswerThatWasPressed) {
                                {"Bye", Dialogue{.text = "Bye!"}}}};
     say(dialogue);
     EXPECT_EQ(answer({{"opt2", ""}, {"quit", "true"}}), "Otto: Right!");
-    EXPECT_TRUE(otto().npc_state.is_in_dialogue);
+    EXPECT_TRUE(talks(otto()));
     answer({{"opt1", ""}, {"quit", "true"}});
     EXPECT_EQ(done, "right");
-    EXPECT_FALSE(otto().npc_state.is_in_dialogue);
+    EXPECT_FALSE(talks(otto()));
     for (const Fields& nothing : {Fields{{"quit", "true"}}, {{"exit", ""}, {"quit", "true"}}, {{"opt4", ""}}}) {
         say(dialogue);
         EXPECT_EQ(answer(nothing), "");
@@ -102,11 +103,11 @@ TEST_F(TalkTest, TurnsToWhoSpeaksToHim) {
 TEST_F(TalkTest, IsFreeWhenThePlayerSpeaksToSomebodyElse) {
     const Dialogue question{.text = "Well?", .responses = Responses{{"a", [](Npc&, Player&) {}}}};
     say(question);
-    EXPECT_TRUE(otto().npc_state.is_in_dialogue);
+    EXPECT_TRUE(talks(otto()));
     Npc other = folkmind.npc(villager({4, FLOOR, 0}));
     folkmind.talk.process_dialogue(other, *alice, question);
-    EXPECT_FALSE(otto().npc_state.is_in_dialogue);
-    EXPECT_TRUE(other.villager.npc_state.is_in_dialogue);
+    EXPECT_FALSE(talks(otto()));
+    EXPECT_TRUE(talks(other.villager));
 }
 
 // Offers, lines and hints come as often as they should.

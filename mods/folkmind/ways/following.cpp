@@ -169,6 +169,11 @@ void stay_here(Mind& self) {
     self.set_state_program(program(Idle{.wander_chance = 0}));
 }
 
+bool waits(const Villager& villager) {
+    const auto flag = villager.flags.find(WAITS);
+    return flag != villager.flags.end() && flag->second == Value(true);
+}
+
 void register_following(FolkMind& folkmind) {
     folkmind.skills.programs.add<Follow>();
     folkmind.skills.instructions.add<FollowPlayer>(folkmind);

@@ -44,5 +44,6 @@ void follow_player(Mind& self, const std::string& player_name);
 // follow, or until the hour at which he goes to bed.
 inline constexpr const char* WAITS = "waits";
 void stay_here(Mind& self);
+bool waits(const Villager& villager);
 
 }  // namespace hearthvale

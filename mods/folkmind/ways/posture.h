@@ -8,6 +8,11 @@ namespace hearthvale {
 
 void register_posture(Skills& skills);
 
+// Stops the body. The record still says that the villager walks, so that `walk_on` can continue his step.
+void halt(Mind& self);
+// Makes the villager walk the rest of his step to a `target_pos` in the time that is left for it.
+void walk_on(Mind& self);
+
 // The heights in nodes up to which villagers climb without a jump: CLIMBING from when they set out for a place,
 // follow a player or turn back from a stroll, and STROLLING at first, while they stroll and after they have followed a
 // player.
@@ -64,6 +69,7 @@ struct WalkStep {
     // Returns the direction that `dir` names or draws. Drawing one needs `start`.
     std::optional<int> direction(const Mind& self, const std::optional<Vec>& start) const;
     void run(Mind& self) const;
+    std::optional<InstructionCall> way_back(const Mind& self) const;
 };
 
 struct Stand {
@@ -77,6 +83,7 @@ struct Stand {
         field("yaw", r.yaw);
     }
     void run(Mind& self) const;
+    std::optional<InstructionCall> way_back(const Mind& self) const;
 };
 
 struct Sit {

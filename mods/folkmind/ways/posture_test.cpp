@@ -15,6 +15,11 @@ struct PostureTest : MindTest {
         return std::string(m.is_idle ? "i" : "") + (m.is_sitting ? "s" : "") + (m.is_laying ? "l" : "") +
                (m.walking.is_walking ? "w" : "");
     }
+    void wake_again() {
+        restart();
+        Mind he = mind();
+        go_on_after_talks(he);
+    }
     void expect(const char* who, const std::string& flags_, const Vec& speed, double yaw, const Animation& pose) {
         EXPECT_EQ(flags(), flags_) << who;
         EXPECT_NEAR(distance(body.speed, speed), 0, 1e-9) << who;
@@ -80,14 +85,13 @@ TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
     live(0.5);
     body.at = {0.5, 0, 0};
 
-    mind().begin_talk("alice");
-    mind().begin_talk("bob");
-    mind().end_talk("alice");
+    talk("alice");
+    talk("bob");
+    stop_talking("alice");
     EXPECT_EQ(body.speed, Vec());
     live(100);
     EXPECT_EQ(flags(), "w");
-    restart();  // forgets who talks with him, and `wake_up` ends the talks
-    mind().wake_up();
+    wake_again();
     EXPECT_NEAR(body.speed.x, 1, 1e-5);
     body.at = {1, 0, 0};
     live(0.6);
@@ -95,27 +99,27 @@ TEST_F(PostureTest, StandsStillWhileSomebodyTalksToHim) {
 }
 
 TEST_F(PostureTest, TurnsBackAfterATalk) {
-    const auto talk = [&](const Vec& to) {
-        mind().turn_to_partner(to);
-        mind().begin_talk("alice", 2);
+    const auto talk_to = [&](const Vec& partner) {
+        Mind he = mind();
+        turn_to_partner(he, partner);
+        talk("alice", 2);
     };
     mind().execute(Stand{.dir = east});
-    talk({-5, 0, 0});
+    talk_to({-5, 0, 0});
     live(1.5);
-    talk({0, 0, 5});
-    mind().begin_talk("bob");
+    talk_to({0, 0, 5});
+    talk("bob");
     live(5);
     EXPECT_EQ(body.turn, direction_yaw(north)) << "bob still talks";
-    mind().end_talk("bob");
+    stop_talking("bob");
     EXPECT_EQ(body.turn, direction_yaw(east));
 
-    talk({0, 0, 5});
-    restart();
-    mind().wake_up();
+    talk_to({0, 0, 5});
+    wake_again();
     EXPECT_EQ(body.turn, direction_yaw(east));
 
     mind().execute(Sit{});
-    talk({0, 0, 5});
+    talk_to({0, 0, 5});
     EXPECT_EQ(body.turn, direction_yaw(east)) << "he stays as he sits";
 }
 
