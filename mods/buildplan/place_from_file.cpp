@@ -21,9 +21,14 @@ bool is_left_out(const std::string& node, BuildPlan::Content content) {
 constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
                                             "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
 
-// Returns the metadata for a copy of the node, without OF_ONE_NODE. If any of that was there, the texts that players
-// read are removed too, since they may contain the owner's name, and also if such a text is all that there is.
+// Metadata with which villagers mark the beds, furniture and workplaces that they use.
+constexpr const char* OF_VILLAGERS[] = {"folkmind:owner", "folkmind:used", "work_data"};
+
+// Returns the metadata for a copy of the node, without OF_VILLAGERS and OF_ONE_NODE. If any of the latter was there,
+// the texts that players read are removed too, since they may contain the owner's name, and also if such a text is all
+// that there is.
 MetaEntry copied(MetaEntry entry) {
+    for (const char* mark : OF_VILLAGERS) entry.texts.erase(mark);
     const bool of_one =
         std::erase_if(entry.texts, [](const auto& text) {
             return std::find(std::begin(OF_ONE_NODE), std::end(OF_ONE_NODE), text.first) != std::end(OF_ONE_NODE);
