@@ -212,6 +212,25 @@ T = mapgen_tree
     }
 }
 
+// The ditches of a village may lie next door.
+TEST(Land, PlantsTakeNoWaterFromOtherChunks) {
+    FlatWorld world;
+    DecorationDef hedge{.place_on = {"mapgen_dirt_with_grass"}, .fill_ratio = 1, .place_offset_y = 1};
+    hedge.deco_type = DecorationType::schematic;
+    hedge.flags = "place_center_x";
+    hedge.plan = std::make_shared<const Schematic>(
+        read_drawing("plan hedge\n@ = mapgen_leaves\n0\n@@@\n", "a hedge").at("hedge"));
+    world.terrain.add(hedge);
+    world.start();
+    const Pos edge{47, 9, 0}, beside = edge + Pos{0, 0, 1}, next{48, 9, 0};
+    world.terrain.emerge({edge, edge});
+    world.map.set(edge, world.id("water_source"));
+    world.map.set(beside, AIR);
+    world.terrain.emerge({next, next});
+    EXPECT_EQ(world.short_name(edge), "water_source");
+    EXPECT_EQ(world.short_name(beside), "leaves");
+}
+
 TEST(Land, RecordsWithUnknownNodesAreReportedAndLeftOut) {
     FlatWorld world;
     world.terrain.add(BiomeDef{.name = "moon", .node_top = "cheese"});
