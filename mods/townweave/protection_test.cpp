@@ -118,7 +118,7 @@ TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
     items.set_list("main", {ItemStack("default:gold_ingot 99"), ItemStack("default:copper_ingot 99")});
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"buy", "Buy plot"}}), "enable_village_protection"));
     EXPECT_TRUE(plot(HOUSE).owner.empty());
-    EXPECT_TRUE(says(send(*alice, HOUSE, {{"info", "Info"}}), "village center"));
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"info", "Info"}}), "- the village community -"));
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"inhabitants", "Who lives here"}}), "Back to plotlist"));
     land.engine.forms.submit(*alice, {{"back_to_plotlist", "Back"}});
     EXPECT_TRUE(says(land.engine.forms.open("alice")->text, "Type of building"));
