@@ -53,7 +53,8 @@ std::string ConstructionSign::proceed(const Input& input) {
     const ReplacementList list = buildplan_.material_table.replacements_get_current(sign);
     if (!MaterialTable::all_defined(buildplan_.material_table.rows(*building, list))) return {};
     const bool at_once = engine_.rules.is_creative(player);
-    const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
+    const std::string& owner = meta.text("owner");
+    const bool keeps_land = !has_project(sign) && owner == player;
     if (!may_build(*box, player) || !can_change_without_loss(sign, *box, player, at_once && !keeps_land)) return {};
     // No goods may be kept in the topmost layer either. Nothing is built there, since it is for markers, so chests
     // would keep their contents. Restoring the land from its backup would then create these goods a second time.
@@ -61,8 +62,10 @@ std::string ConstructionSign::proceed(const Input& input) {
     if (at_once && !can_change_without_loss(sign, above, player, true)) return {};
 
     if (at_once) buildplan_.remove_scaffolding(*box, sign);
-    // Players who don't own the sign may build without a backup of the land.
-    if (!has_project(sign) && !backup_landscape(sign, *box, player) && keeps_land) return {};
+    if (keeps_land && !backup_landscape(sign, *box, player)) return {};
+    if (!has_project(sign))
+        engine_.chat.send(player, "You build without a backup. Only the owner, namely " + owner +
+                                      ", is allowed to create a backup of this landscape here.");
     if (at_once && keeps_land) buildplan_.clear_meta(built);
 
     meta.set("is_restore", "0");
@@ -154,14 +157,7 @@ bool ConstructionSign::may_undo(Pos sign, const std::string& player, const std::
     return false;
 }
 
-bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& player) {
-    NodeMeta& meta = engine_.map.meta(sign);
-    const std::string owner = meta.text("owner");
-    if (owner != player) {
-        engine_.chat.send(
-            player, "Only the owner, namely " + owner + ", is allowed to create a backup of this landscape here.");
-        return false;
-    }
+bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& owner) {
     // A backup of that name may belong to another project, so a free name is taken.
     const auto [x, y, z] = box.min;
     const std::string place = fmt::format("backup_{}_{}:{}:{}", owner, x, y, z);
@@ -170,11 +166,11 @@ bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& pl
         name = fmt::format("{}_{}_0_0", place, number);
     if (box.volume() > Schematic::MOST_CELLS ||
         !buildplan_.create_schematic_with_meta(box, name, BuildPlan::Content::land)) {
-        engine_.chat.send(player, translate("Error: The landscape can't be kept, so nothing is built."));
+        engine_.chat.send(owner, translate("Error: The landscape can't be kept, so nothing is built."));
         return false;
     }
-    meta.set("backup", name);
-    engine_.chat.send(player, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
+    engine_.map.meta(sign).set("backup", name);
+    engine_.chat.send(owner, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
     return true;
 }
 
