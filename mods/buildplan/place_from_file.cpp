@@ -38,6 +38,12 @@ MetaEntry copied(MetaEntry entry) {
     return entry;
 }
 
+// Whether players can take something out of a node. A construction sign only shows what its project needs, and the
+// bucket that hangs in a well isn't in its inventory.
+bool holds_something(const std::string& node, const NodeMeta& meta) {
+    return node != "buildplan:build" && !(meta.inventory().empty() && meta.text("bucket").empty());
+}
+
 }  // namespace
 
 bool is_scaffolding(const std::string& node) {
@@ -185,6 +191,20 @@ void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, const Schema
         for (const auto& [key, text] : entry.texts) meta.set(key, text);
         for (const auto& [list, items] : entry.inventory) meta.inventory().set_list(list, {items.begin(), items.end()});
     }
+}
+
+std::string BuildPlan::find_loss(Box box, const Matters& node, const Matters& contents) const {
+    const Map& map = engine_.map;
+    engine_.terrain.emerge(box);
+    for (const Pos pos : map.with_meta(box)) {
+        const NodeMeta& meta = *map.find_meta(pos);
+        const std::string& owner = meta.text(meta.text("owner").empty() ? "doors_owner" : "owner");
+        const std::vector<std::string> what{map.def(pos).description, position_text(pos), owner};
+        if (!owner.empty() && node(pos, owner)) return translate("@1 at @2 belongs to @3.", what);
+        if (holds_something(map.name(pos), meta) && contents(pos, owner))
+            return translate("Something is kept in @1 at @2. Take it out first.", what);
+    }
+    return {};
 }
 
 }  // namespace hearthvale

@@ -1,7 +1,6 @@
 // Makes a building of a chosen plan, and restores the land that was there before.
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
-#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
 
@@ -128,25 +127,17 @@ bool ConstructionSign::may_build(Box box, const std::string& player) const {
 }
 
 bool ConstructionSign::can_change_without_loss(Pos sign, Box box, const std::string& player, bool goods) const {
-    const Map& map = engine_.map;
-    const std::string& owner = map.find_meta(sign)->text("owner");
+    const std::string& owner = engine_.map.find_meta(sign)->text("owner");
     const bool may_all = engine_.privileges.has(player, "protection_bypass");
-    engine_.terrain.emerge(box);
-    for (const Pos pos : map.with_meta(box)) {
-        const NodeMeta& meta = *map.find_meta(pos);
-        const std::string& whose = meta.text(meta.text("owner").empty() ? "doors_owner" : "owner");
-        const bool of_project = whose == owner && is_scaffolding(map.name(pos));
-        std::string reason;
-        if (!whose.empty() && whose != player && !may_all && !of_project)
-            reason = translate("@1 at @2 belongs to @3.", {map.def(pos).description, position_text(pos), whose});
-        else if (goods && !meta.inventory().empty())
-            reason = translate("Something is kept in @1 at @2. Take it out first.",
-                               {map.def(pos).description, position_text(pos)});
-        if (reason.empty()) continue;
-        engine_.chat.send(player, reason);
-        return false;
-    }
-    return true;
+    const std::string loss = buildplan_.find_loss(
+        box,
+        [&](Pos pos, const std::string& whose) {
+            const bool of_project = whose == owner && is_scaffolding(engine_.map.name(pos));
+            return whose != player && !may_all && !of_project;
+        },
+        [&](Pos, const std::string&) { return goods; });
+    if (!loss.empty()) engine_.chat.send(player, loss);
+    return loss.empty();
 }
 
 bool ConstructionSign::may_undo(Pos sign, const std::string& player, const std::string& deed) const {

@@ -45,9 +45,12 @@ private:
     std::optional<std::string> building_page(const Marked& marked, Fields fields, Actor player);
     std::string material_page(const Marked& marked, bool may_change, int row) const;
     bool may_change_buildings(Actor player) const;
-    void remove_building(const Marked& marked);
-    // Returns the reason why the building couldn't be reset, or "".
-    std::string reset_building(const Marked& marked);
+    // Returns what keeps the player from changing a box of the plot, or "": a node of somebody else, or what is kept in
+    // one of his own. On a plot that a player owns, it may be kept in any node. Scaffolding may go.
+    std::string find_loss(const Marked& marked, Box box, const std::string& player) const;
+    // Both return what the player is told, which may be why nothing was changed.
+    std::string remove_building(const Marked& marked, const std::string& player);
+    std::string reset_building(const Marked& marked, const std::string& player);
 
     std::string ownership_page(const Marked& marked, const Fields& fields, Actor player);
     std::string plot_for_sale(const Marked& marked, const Fields& fields, Actor player);
