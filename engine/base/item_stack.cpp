@@ -1,6 +1,7 @@
 #include "engine/base/item_stack.h"
 
 #include <algorithm>
+#include <ostream>
 #include <utility>
 
 #include "engine/base/text.h"
@@ -101,6 +102,10 @@ void ItemStack::add_wear(int amount) {
         *this = {};
     else
         wear = std::max(0, wear + amount);
+}
+
+std::ostream& operator<<(std::ostream& out, const ItemStack& stack) {
+    return out << (stack.empty() ? "none" : stack.to_text());
 }
 
 }  // namespace hearthvale

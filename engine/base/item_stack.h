@@ -1,5 +1,6 @@
 #pragma once
 
+#include <iosfwd>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -46,5 +47,8 @@ struct ItemStack {
     const std::string& text(const std::string& key) const { return meta.text(key); }
     void set_text(const std::string& key, std::string text) { meta.set(key, std::move(text)); }
 };
+
+// Writes the text form, or "none" for an empty stack. Failed tests show stacks this way.
+std::ostream& operator<<(std::ostream& out, const ItemStack& stack);
 
 }  // namespace hearthvale

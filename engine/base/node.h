@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <ostream>
 
 namespace hearthvale {
 
@@ -21,5 +22,8 @@ struct Node {
     // Nodes that differ only in their light are equal.
     constexpr bool operator==(const Node& o) const { return id == o.id && param2 == o.param2; }
 };
+
+// Writes the numbers `id` and `param2`. Failed tests show nodes this way.
+inline std::ostream& operator<<(std::ostream& out, Node node) { return out << node.id << ' ' << int{node.param2}; }
 
 }  // namespace hearthvale

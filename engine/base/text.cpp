@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <ostream>
 
 namespace hearthvale {
 
@@ -18,6 +19,8 @@ std::string measured_text(double n) { return number_text(std::round(n * 1e4) / 1
 std::string position_text(const Vec& v) {
     return fmt::format("({},{},{})", number_text(v.x), number_text(v.y), number_text(v.z));
 }
+
+std::ostream& operator<<(std::ostream& out, const Vec& v) { return out << position_text(v); }
 
 std::string measured_text(const Vec& v) {
     return fmt::format("({},{},{})", measured_text(v.x), measured_text(v.y), measured_text(v.z));

@@ -7,6 +7,7 @@
 #include "engine/base/files_test.h"
 #include "engine/base/item_stack.h"
 #include "engine/base/jobs.h"
+#include "engine/base/node.h"
 #include "engine/base/temporary_folder.h"
 
 namespace hearthvale {
@@ -21,6 +22,14 @@ TEST(Text, NumbersReadBackTheSame) {
     EXPECT_EQ(parse_position("(1.5, -2,3)"), (Vec{1.5, -2, 3}));
     for (const char* bad : {"", "1,2,3", "(1,2)", "(1,2,x)", "(1,2,inf)", "(1,2,3"})
         EXPECT_FALSE(parse_position(bad)) << bad;
+}
+
+TEST(Text, FailedTestsShowWhatWasThere) {
+    EXPECT_EQ(testing::PrintToString(std::vector<ItemStack>{"default:apple 3 wear=7", {}}),
+              "{ default:apple 3 wear=7, none }");
+    EXPECT_EQ(testing::PrintToString(std::optional(Pos{1, -2, 3})), "((1,-2,3))");
+    EXPECT_EQ(testing::PrintToString(Vec{1.5, 0, 1e-9}), "(1.5,0,1e-09)");
+    EXPECT_EQ(testing::PrintToString(Node(12, 3)), "12 3");
 }
 
 TEST(Text, CharactersStayWhole) {

@@ -5,6 +5,7 @@
 #include <compare>
 #include <cstddef>
 #include <functional>
+#include <iosfwd>
 #include <numbers>
 
 namespace hearthvale {
@@ -55,6 +56,9 @@ struct Vec {
         return l > 0 ? *this / l : Vec{};
     }
 };
+
+// Writes "(x,y,z)", also for a `Pos`. Failed tests show positions this way.
+std::ostream& operator<<(std::ostream& out, const Vec& v);
 
 // Whether no coordinate is infinite or NaN.
 inline bool finite(const Vec& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }

@@ -305,9 +305,9 @@ struct ItemDef {
     StackEvent on_metadata_inventory_move;
 
     // Called by explosions, tools and neighbouring nodes. `on_blast` removes the node or leaves it standing, and
-    // returns the items that it drops.
+    // returns the items that it drops. `on_ignite` returns whether something burns now.
     std::function<std::vector<ItemStack>(Pos, double intensity)> on_blast;
-    std::function<void(Pos, Actor igniter)> on_ignite;
+    std::function<bool(Pos, Actor igniter)> on_ignite;
     std::function<void(Pos)> on_burn;
     // Called by tools that turn nodes. Returns false to refuse, true when the node has turned itself, or nullopt to be
     // turned to `new_param2`.

@@ -49,6 +49,7 @@ Player* Players::join(const std::string& name) {
     }
     Player& player = static_cast<Player&>(objects_.adopt(std::move(made)));
     connected_.push_back(&player);
+    objects_.log.action(name + " joins the game");
     if (!stored) on_new(player);
     on_join(player);
     return player.removed() ? nullptr : &player;
@@ -56,6 +57,7 @@ Player* Players::join(const std::string& name) {
 
 void Players::leave(Player& player) {
     if (player.removed()) return;
+    objects_.log.action(player.name() + " leaves the game");
     on_leave(player);
     player.detach();
     storage_.save_player(player.name(), player.save().serialize());
@@ -70,6 +72,7 @@ void Players::save() {
 
 void Players::died(Player& player, const std::string& reason) {
     objects_.feed.add(DeathEvent{player.name()});
+    objects_.log.action(player.name() + " dies at " + position_text(node_at(player.position())));
     on_die(player, reason);
 }
 

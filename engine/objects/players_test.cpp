@@ -111,6 +111,16 @@ TEST_F(PlayersTest, WhoDiesStaysDeadUntilHeRespawns) {
     EXPECT_EQ(feed.take().size(), 2U);
 }
 
+TEST_F(PlayersTest, TheLogTellsWhoComesDiesAndGoes) {
+    Player& ann = *players->join("ann");
+    ann.set_hp(0);
+    players->leave(ann);
+    std::string told;
+    for (const Log::Line& line : log.lines())
+        if (line.text.starts_with("ann ")) told += line.level + ": " + line.text + "\n";
+    EXPECT_EQ(told, "action: ann joins the game\naction: ann dies at (1,1,1)\naction: ann leaves the game\n");
+}
+
 TEST_F(PlayersTest, PunchesCanBeDealtWith) {
     const ToolCapabilities tool{.damage_groups = {{"fleshy", 4}}};
     Player &ann = *players->join("ann"), &bob = *players->join("bob");

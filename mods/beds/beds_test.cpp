@@ -164,6 +164,7 @@ TEST_F(SharedBedsTest, MostSleepersMayForceTheNightToEnd) {
     EXPECT_FALSE(force(carl));  // carl isn't in bed
     EXPECT_TRUE(force(bob));
     EXPECT_FALSE(in_bed(*alice));
+    EXPECT_NE(engine.forms.open("alice")->text.find("Good morning."), std::string::npos);
 
     engine.clock.set_time_of_day(0);
     click(*alice);
@@ -171,6 +172,40 @@ TEST_F(SharedBedsTest, MostSleepersMayForceTheNightToEnd) {
     engine.players.leave(carl);  // everybody who is left sleeps
     wait(2.2);
     EXPECT_GT(engine.clock.time_of_day(), 0.2);
+}
+
+TEST_F(SharedBedsTest, NobodyKeepsTheFormOfABedThatHeHasLeft) {
+    join("bob");  // who stays up, so that the night goes on
+    const struct {
+        const char* way;
+        std::function<void()> leave;
+    } rows[] = {{"the bed is gone",
+                 [&] {
+                     engine.map.remove(FOOT);
+                     wait(0.1);
+                 }},
+                {"taken elsewhere",
+                 [&] {
+                     alice->set_position({9, 8.5, 9});
+                 }},
+                {"held by something else", [&] { player_api.hold(*alice, {.animation = "sit"}, {}); }},
+                {"a click on the bed", [&] { click(*alice); }},
+                {"a click by day",
+                 [&] {
+                     engine.clock.set_time_of_day(0.5);
+                     click(*alice);
+                 }},
+                {"death", [&] { alice->set_hp(0); }}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.way);
+        make_bed();
+        engine.clock.set_time_of_day(0);
+        click(*alice);
+        EXPECT_NE(engine.forms.open("alice"), nullptr);
+        row.leave();
+        EXPECT_FALSE(in_bed(*alice));
+        EXPECT_EQ(engine.forms.open("alice"), nullptr);
+    }
 }
 
 TEST_F(BedsTest, TheDeadWakeInTheirBeds) {

@@ -52,7 +52,10 @@ void Beds::on_rightclick(Pos foot, Actor clicker) {
     if (!sleeper) return;
     const double time = engine_.clock.time_of_day();
     const bool in_bed = player.contains(sleeper->name());
-    if (in_bed) get_up(*sleeper);
+    if (in_bed) {
+        get_up(*sleeper);
+        engine_.forms.close(sleeper->name(), FORM);
+    }
     if (time > DAWN && time < DUSK)
         return engine_.chat.send(sleeper->name(), translate("You can only sleep at night."));
     if (!in_bed) {
@@ -80,17 +83,18 @@ void Beds::lie_down(Player& sleeper, Pos foot) {
 }
 
 void Beds::let_go(Player& sleeper) {
-    player.take(sleeper.name());
+    // Who gets up isn't counted as in bed any more, and keeps a form that tells him that it is morning. Anybody else
+    // has lost his bed or was taken out of it.
+    if (player.take(sleeper.name())) engine_.forms.close(sleeper.name(), FORM);
     sleeper.hud_flags["wielditem"] = true;
     if (sleeper.hp() == 0) sleeper.rotation.y = lying_yaw(engine_.map.get(node_at(sleeper.position())).param2);
 }
 
 void Beds::get_up(Player& sleeper) {
-    const Sleeper* const lying = player.find(sleeper.name());
+    const auto lying = player.take(sleeper.name());
     if (!lying) return;
-    const Vec stood = lying->pos;
     player_api_.release(sleeper);
-    sleeper.set_position(stood);
+    sleeper.set_position(lying->pos);
     sleeper.rotation.y = engine_.random.between(1, 180) / 100.0;
 }
 

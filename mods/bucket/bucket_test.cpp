@@ -51,6 +51,7 @@ TEST_F(BucketTest, TakesSourcesAndGivesThemBack) {
         EXPECT_EQ(name(POND), node) << "what may be built over makes room";
         EXPECT_EQ(place(filled, face({6, 8, 6})).to_text(), "bucket:bucket_empty");
         EXPECT_EQ(name({6, 9, 6}), node) << "in front of what may not";
+        EXPECT_EQ(engine.log.lines().back().text, "alice places node " + std::string(node) + " at (6,9,6)");
         engine.map.remove({6, 9, 6});
     }
 }

@@ -98,6 +98,7 @@ std::optional<ItemStack> Bucket::pour(ItemStack stack, Actor user, const Pointed
     if (!target) return stack;
     if (refused(*target, user.name(), "place " + source)) return {};
     engine_.map.set(*target, engine_.content.id(source));
+    if (user) engine_.log.action(escape_log(user.name()) + " places node " + source + " at " + position_text(*target));
     return ItemStack("bucket:bucket_empty");
 }
 

@@ -152,6 +152,7 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     }
     if (other) map.set(other->first, other->second);
     map.set(pos, node);
+    engine_.log.action(escape_log(clicker.name()) + " places node " + wanted + " at " + position_text(pos));
     complete(pos, clicker, used);
     return stack;
 }

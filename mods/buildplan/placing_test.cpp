@@ -518,6 +518,7 @@ TEST_F(HouseTest, BucketsComeBack) {
     buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
     EXPECT_EQ(engine.map.meta({1, 9, 1}).text("infotext"), "Needed: Water Bucket");
     EXPECT_EQ(place("bucket:bucket_water", face({1, 9, 1})), ItemStack("bucket:bucket_empty"));
+    EXPECT_EQ(engine.log.lines().back().text, "alice places node default:water_source at (1,9,1)");
     EXPECT_EQ(name({1, 9, 1}), "default:water_source");
 
     Inventory& items = *alice->inventory();

@@ -41,8 +41,11 @@ TEST_F(FireTest, FlintLightsWhatBurns) {
             [&](auto) { return [&](Pos pos, const std::string&) { return pos == refused; }; });
         set(WOOD, node);
         set(flame, "air");
+        engine.log.info(what);
         EXPECT_EQ(use(FLINT, face(WOOD, {1, 0, 0})).wear, wear);
         EXPECT_EQ(name(flame), lit);
+        EXPECT_EQ(engine.log.lines().back().text,
+                  name(flame) == "air" ? what : "alice ignites " + std::string(node) + " at (10,9,10)");
     }
     set(WOOD, "default:coalblock");
     set(above, "fire:permanent_flame");

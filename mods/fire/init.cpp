@@ -93,12 +93,16 @@ bool Fire::light(Actor user, const Pointed& pointed) {
     const Pos pos = pointed.under;
     const ItemDef& def = map.def(pos);
     if (!engine_.content.traits(map.get(pos).id).registered || refuses(pos, user)) return false;
+    bool burns = false;
     if (def.on_ignite) {
-        def.on_ignite(pos, user);
+        burns = def.on_ignite(pos, user);
     } else if (def.group("flammable") >= 1 && map.get(pointed.above).id == AIR) {
         if (refuses(pointed.above, user)) return false;
         map.set(pointed.above, basic_flame_);
+        burns = true;
     }
+    if (burns && user)
+        engine_.log.action(escape_log(user.name()) + " ignites " + def.name + " at " + position_text(pos));
     return true;
 }
 
@@ -112,8 +116,9 @@ bool Fire::refuses(Pos pos, Actor user) {
 void Fire::register_coal_fire() {
     engine_.content.override_item("default:coalblock", [this](ItemDef& def) {
         def.on_ignite = [this](Pos pos, Actor igniter) {
-            if (engine_.map.get(pos.above()).id != AIR || (igniter && refuses(pos.above(), igniter))) return;
+            if (engine_.map.get(pos.above()).id != AIR || (igniter && refuses(pos.above(), igniter))) return false;
             engine_.map.set(pos.above(), permanent_flame_);
+            return true;
         };
         def.after_destruct = [this](Pos pos, Node) {
             if (engine_.map.get(pos.above()).id == permanent_flame_) engine_.map.remove(pos.above());

@@ -135,6 +135,12 @@ void FolkMind::recover(Npc& self, bool pushed) {
 void FolkMind::after_activate(Creature& self, double seconds_away) {
     const Villager* const known = villager(self);
     if (known == nullptr || !known->initialized) return;
+    // Older worlds have children whose box begins below the model's feet, so that they hover.
+    if (const Vec hovers(0, -self.collisionbox.min.y, 0); hovers.y > 0) {
+        self.collisionbox = self.collisionbox + hovers;
+        self.update_look();
+        self.set_position(self.position() - hovers);
+    }
     // The timers of a villager stand still while his land is inactive.
     if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)

@@ -59,7 +59,10 @@ Tnt::Tnt(Engine& engine)
 void Tnt::burn(Pos pos) {
     const Node node = engine_.map.get(pos);
     const ItemDef& def = engine_.content.node(node.id);
-    if (def.on_ignite) return def.on_ignite(pos, {});
+    if (def.on_ignite) {
+        def.on_ignite(pos, {});
+        return;
+    }
     if (def.group("tnt") == 0) return;
     engine_.map.swap(pos, Node(engine_.content.id(def.name + "_burning"), node.param2));
     engine_.feed.play({"tnt_ignite"}, {.at = pos});
@@ -115,7 +118,10 @@ void Tnt::register_tnt(TntDef tnt) {
             return std::vector<ItemStack>{};
         };
         def.on_burn = [this, burning](Pos pos) { set_burning(pos, burning); };
-        def.on_ignite = [this, burning](Pos pos, Actor) { set_burning(pos, burning); };
+        def.on_ignite = [this, burning](Pos pos, Actor) {
+            set_burning(pos, burning);
+            return true;
+        };
         engine_.content.register_node(name, def);
     }
 
@@ -175,7 +181,10 @@ void Tnt::register_gunpowder() {
         return std::vector<ItemStack>{};
     };
     powder.on_burn = ignite;
-    powder.on_ignite = [ignite](Pos pos, Actor) { ignite(pos); };
+    powder.on_ignite = [ignite](Pos pos, Actor) {
+        ignite(pos);
+        return true;
+    };
     engine_.content.register_node("tnt:gunpowder", powder);
 
     lit.on_construct = [this](Pos pos) {

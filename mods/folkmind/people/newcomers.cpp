@@ -6,7 +6,7 @@ namespace hearthvale {
 namespace {
 
 constexpr Vec CHILD_SIZE{0.65, 0.65, 0.65};
-constexpr Cuboid CHILD_BOX{-0.10, -0.50, -0.10, 0.10, 0.40, 0.10};
+constexpr Cuboid CHILD_BOX{-0.10, 0, -0.10, 0.10, 0.90, 0.10};
 
 }  // namespace
 

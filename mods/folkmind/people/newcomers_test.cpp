@@ -36,6 +36,7 @@ TEST_F(FolkTest, ComeAsTheirHouseNeedsThem) {
             ++children;
             EXPECT_TRUE(self.child && !he.can_receive_gifts && he.occupation_name.empty());
             EXPECT_EQ(self.properties().visual_size.x, 0.65);
+            EXPECT_EQ(self.properties().collisionbox.min.y, grown.collisionbox.min.y) << "they share a model";
         }
         EXPECT_NEAR(men, row.men * MANY, 0.02 * MANY);
         EXPECT_NEAR(children, row.children * MANY, 0.02 * MANY);
@@ -73,6 +74,22 @@ TEST_F(FolkTest, StayWhoTheyAre) {
         alice->set_position({0, 8.5, 0});
         wait(1);
         EXPECT_EQ(shown(), before);
+    }
+}
+
+TEST_F(FolkTest, ChildrenOfOlderWorldsComeDown) {
+    Vec at{2, FLOOR + 0.5, 0};
+    std::string stored =
+        "return {initialized = true, npc_name = \"Ada\", age = \"child\", child = true, "
+        "collisionbox = {-0.1, -0.5, -0.1, 0.1, 0.4, 0.1}}";
+    for (int times_loaded = 0; times_loaded < 3; ++times_loaded) {
+        Creature& child = villager(at, stored);
+        EXPECT_EQ(child.position(), Vec(2, FLOOR, 0));
+        EXPECT_EQ(child.properties().collisionbox, Cuboid(-0.1, 0, -0.1, 0.1, 0.9, 0.1));
+        wait(1);
+        at = child.position();
+        stored = child.static_data();
+        child.remove();
     }
 }
 

@@ -87,7 +87,9 @@ std::optional<Dialogue> Talk::pick_dialogue(const Villager& self) {
     Random& random = folkmind_.engine.random;
     const auto copy = [](const Dialogue* line) { return line == nullptr ? std::nullopt : std::optional(*line); };
     const TraderData& trader = self.trader_data;
-    if (trader.trader_status == TraderStatus::trader) return copy(tagged({"default_dedicated_trade_dialogue"}));
+    const bool has_wares = !trader.trade_list.empty() || !trader.custom_trades.empty();
+    if (trader.trader_status == TraderStatus::trader && has_wares)
+        return copy(tagged({"default_dedicated_trade_dialogue"}));
 
     const int drawn = random.between(1, 100);
     if (drawn < 30 && trader.trader_status == TraderStatus::casual) {

@@ -132,8 +132,13 @@ TEST_F(TalkTest, DrawsWhatHeSays) {
     EXPECT_NEAR(share("Line"), 0.6825, 0.02);
     otto().trader_data.buy_offers.clear();
     EXPECT_EQ(share(buys), 0) << "he has nothing to offer";
-    otto().trader_data.trader_status = TraderStatus::trader;
-    EXPECT_EQ(share("Hello there, would you like to trade?"), 1);
+    const char* const trades = "Hello there, would you like to trade?";
+    otto().trader_data = {.trader_status = TraderStatus::trader};
+    EXPECT_NEAR(share("Line"), 0.9725, 0.01) << "he has nothing to trade";
+    otto().trader_data.custom_trades = {offer};
+    EXPECT_EQ(share(trades), 1);
+    otto().trader_data = {.trader_status = TraderStatus::trader, .trade_list = {{"default:apple", {}}}};
+    EXPECT_EQ(share(trades), 1);
     otto().trader_data = {};
     otto().dialogues = {};
     EXPECT_NEAR(share("Line") + share("Hint"), 1, 0.05) << "without lines of his own he says what fits him";
