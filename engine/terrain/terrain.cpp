@@ -102,9 +102,8 @@ void Terrain::enter(NewLand& land) {
         blocks.push_back(std::move(block));
     }
     map_.add_blocks(std::move(blocks));
-    for (const auto& [pos, nodes] : hanging) write_free(pos, nodes, true, chunk.hanging);
-    // Papyrus grows into the sea and the rivers next door, but other water may lie in the ditches of a village.
-    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, false, chunk.beyond);
+    for (const auto& [pos, nodes] : hanging) write_free(pos, nodes, chunk.hanging);
+    for (const auto& [pos, nodes] : land.beyond) write_free(pos, nodes, chunk.beyond);
     if (generator_ == "bare") return;
 
     for (const Column& column : land.columns()) chunk.heightmap.push_back(column.ground);
@@ -113,21 +112,20 @@ void Terrain::enter(NewLand& land) {
     map_.making_land = within_another;
 }
 
-// Writes nodes that lie in one block, but only where the land isn't made yet or the node there is `buildable_to`.
-// Liquids outside of the sea and the rivers are only replaced with `in_ditches`.
-void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, bool in_ditches,
-                         std::vector<Pos>& written) {
+// Writes nodes that lie in one block, but only where the land isn't made yet or the node there is `buildable_to`. Of
+// all liquids, only the sea and the rivers are replaced, since others may lie in the ditches of a village.
+void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
     if (nodes.empty()) return;
     map_.load(pos);
     Box area{nodes.front().first, nodes.front().first};
     for (const auto& [p, node] : nodes) area = area.with({p, p});
     VoxelBuffer buffer(map_, area);
-    const auto in_sea = [this](Pos p) { return p.y <= WATER_LEVEL && p.y > heightmap({p.x, 0, p.z}, 1).front(); };
+    const auto in_sea = [this](Pos p) { return p.y <= WATER_LEVEL && p.y > heightmap(p, 1).front(); };
     for (const auto& [p, node] : nodes) {
         const NodeId there = buffer.get(p).id;
         const NodeTraits& traits = content_.traits(there);
-        const bool stays = !traits.buildable_to || (traits.liquid != LiquidType::none && !in_ditches && !in_sea(p));
-        if (there != IGNORE && stays) continue;
+        const bool is_free = traits.buildable_to && (traits.liquid == LiquidType::none || in_sea(p));
+        if (there != IGNORE && !is_free) continue;
         buffer.set(p, node);
         written.push_back(p);
     }

@@ -95,8 +95,7 @@ private:
     void enter(NewLand& land);
     std::optional<Pos> open_ground(Pos near);
     // Adds the positions of the nodes that it wrote to `written`.
-    void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, bool in_ditches,
-                    std::vector<Pos>& written);
+    void write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written);
 
     Map& map_;
     Registry& content_;
