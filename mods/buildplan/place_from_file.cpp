@@ -199,10 +199,12 @@ std::string BuildPlan::find_loss(Box box, const Matters& node, const Matters& co
     for (const Pos pos : map.with_meta(box)) {
         const NodeMeta& meta = *map.find_meta(pos);
         const std::string& owner = meta.text(meta.text("owner").empty() ? "doors_owner" : "owner");
-        const std::vector<std::string> what{map.def(pos).description, position_text(pos), owner};
-        if (!owner.empty() && node(pos, owner)) return translate("@1 at @2 belongs to @3.", what);
-        if (holds_something(map.name(pos), meta) && contents(pos, owner))
-            return translate("Something is kept in @1 at @2. Take it out first.", what);
+        const char* loss = nullptr;
+        if (!owner.empty() && node(pos, owner))
+            loss = "@1 at @2 belongs to @3.";
+        else if (holds_something(map.name(pos), meta) && contents(pos, owner))
+            loss = "Something is kept in @1 at @2. Take it out first.";
+        if (loss != nullptr) return translate(loss, {map.def(pos).description, position_text(pos), owner});
     }
     return {};
 }
