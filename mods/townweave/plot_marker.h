@@ -45,8 +45,9 @@ private:
     std::optional<std::string> building_page(const Marked& marked, Fields fields, Actor player);
     std::string material_page(const Marked& marked, bool may_change, int row) const;
     bool may_change_buildings(Actor player) const;
-    // Returns what keeps the player from changing a box of the plot, or "": a node of somebody else, or what is kept in
-    // one of his own. On a plot that a player owns, it may be kept in any node. Scaffolding may go.
+    // Returns why the player may not change a box of the plot, or "". That is so while a node there belongs to somebody
+    // else, unless it is scaffolding, and while something is kept in a node of his own or, on a plot that a player
+    // owns, in any node.
     std::string find_loss(const Marked& marked, Box box, const std::string& player) const;
     // Both return what the player is told, which may be why nothing was changed.
     std::string remove_building(const Marked& marked, const std::string& player);
