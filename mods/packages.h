@@ -11,6 +11,7 @@ class EarlierVillagers;
 class Engine;
 class FolkMind;
 class PlayerApi;
+class Stamina;
 class TownWeave;
 
 // All packages of the game. The constructor registers everything that they have.
@@ -21,6 +22,7 @@ public:
 
     // The packages that the console, tests and benchmarks call directly.
     PlayerApi& player_api() const;
+    Stamina& stamina() const;
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
     FolkMind& folkmind() const;

@@ -5,6 +5,7 @@
 #include "engine/base/feed.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/player.h"
+#include "mods/stamina/stamina.h"
 
 namespace hearthvale {
 namespace {
@@ -73,6 +74,12 @@ TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
         EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
     answer("press Respawn");
     EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+}
+
+TEST_F(TerminalPlay, WhoStarvesReadsWhy) {
+    game.packages().stamina().set_saturation(game.player(), 0);
+    EXPECT_EQ(answer("wait 5"), "hurt alice hp=19 from hunger\n");
+    EXPECT_EQ(answer("hurt 3"), "hurt alice hp=16\n");
 }
 
 TEST_F(TerminalPlay, OnlyWhatReachesHimIsHeard) {
