@@ -63,6 +63,9 @@ TEST_F(TerminalPlay, WhatWasChosenHoldsUntilItIsChosenOtherwise) {
     EXPECT_EQ(answer("log Invalid").find('\n'), answer("log Invalid").size() - 1) << "a restart doesn't warn again";
     EXPECT_EQ(answer("at"), "(0,8.5,0)\n") << "alice is back";
     EXPECT_NE(answer("file log.txt").find(" action "), std::string::npos);
+    EXPECT_EQ(answer("setting enable_pvp maybe"),
+              "\"false\"\nwarning \"Invalid value for setting enable_pvp: \\\"maybe\\\". Keeping \\\"false\\\". It "
+              "takes \\\"true\\\" or \\\"false\\\".\"\n");
 }
 
 TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {

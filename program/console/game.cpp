@@ -130,8 +130,9 @@ bool Game::has_heard() {
 }
 
 void Game::set(const std::string& key, const std::string& value) {
-    options_.settings[key] = value;
     engine_->settings.set(key, value);
+    const Settings::Declared* const setting = engine_->settings.find(key);
+    options_.settings[key] = setting != nullptr ? setting->value : value;
     keep_choices();
 }
 
