@@ -21,6 +21,16 @@ void print(const Lines& lines) {
     std::cout.flush();
 }
 
+// Returns the words of a command. What somebody says is a single text, which needs no quotes.
+std::vector<std::string> words_of(std::string_view line) {
+    constexpr std::string_view SAY = "say ";
+    if (!line.starts_with(SAY)) return split_words(line);
+    line = trim(line.substr(SAY.size()));
+    std::string_view rest = line;
+    const auto quoted = take_quoted(rest);
+    return {"say", quoted && rest.empty() ? *quoted : std::string(line)};
+}
+
 std::string error_line(const std::exception& e) { return "error: " + escape_log(e.what()); }
 
 }  // namespace
@@ -66,7 +76,7 @@ Lines Console::run(const std::string& line) {
         game_.engine().chat.typed(game_.player(), line);
         return {};
     }
-    std::vector<std::string> words = split_words(line);
+    std::vector<std::string> words = words_of(line);
     const std::string name = words.front();
     words.erase(words.begin());
 

@@ -85,6 +85,20 @@ TEST_F(TerminalPlay, WhoStarvesReadsWhy) {
     EXPECT_EQ(answer("hurt 3"), "hurt alice hp=16\n");
 }
 
+TEST_F(TerminalPlay, WhatIsSaidNeedsNoQuotes) {
+    const struct {
+        const char *typed, *said;
+    } cases[] = {
+        {"say hello all", "hello all"},
+        {R"(say  "two  words")", "two  words"},
+        {R"(say "it's 5" high)", R"(\"it's 5\" high)"},
+        {R"(say "oh {no)", R"(\"oh {no)"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(answer(c.typed), "chat alice \"<alice> " + std::string(c.said) + "\"\n") << c.typed;
+    EXPECT_TRUE(answer("say").starts_with("error: "));
+}
+
 TEST_F(TerminalPlay, OnlyWhatReachesHimIsHeard) {
     Feed& feed = game.engine().feed;
     const auto near = feed.play({"near"}, {.at = Vec{0, 9, 31}, .loop = true});
