@@ -99,6 +99,11 @@ TEST_F(TerminalPlay, WhatIsSaidNeedsNoQuotes) {
     EXPECT_TRUE(answer("say").starts_with("error: "));
 }
 
+TEST_F(TerminalPlay, HelpFindsWhatPlayersLookFor) {
+    for (const char* wish : {"craft", "trade", "talk", "hunger"})
+        EXPECT_NE(answer("help " + std::string(wish)), "none\n") << wish;
+}
+
 TEST_F(TerminalPlay, OnlyWhatReachesHimIsHeard) {
     Feed& feed = game.engine().feed;
     const auto near = feed.play({"near"}, {.at = Vec{0, 9, 31}, .loop = true});
