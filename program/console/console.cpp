@@ -146,7 +146,11 @@ void Console::talk(Terminal& terminal) {
             failed_ = true;
             return;
         }
-        if (!text) return terminal.print({""});  // ends the line on which the prompt stands
+        if (!text) {
+            terminal.print({""});  // ends the line on which the prompt stands
+            game_.stop();
+            return terminal.print({"The world is saved."});
+        }
         const std::string line(trim(*text));
         if (!line.empty() && !line.starts_with('#')) terminal.print(answer(line));
     }
