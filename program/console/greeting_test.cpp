@@ -39,16 +39,29 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
         if (!line.starts_with(' ')) continue;
         SCOPED_TRACE(line);
         for (const std::string& answer : console.answer(std::string(trim(line)))) {
-            EXPECT_TRUE(answer != "refused" && answer != "none" && !answer.starts_with("error")) << answer;
+            EXPECT_TRUE(answer != "refused" && !answer.starts_with("error")) << answer;
             heard += answer + "\n";
         }
-        if (heard.ends_with("press Nevermind\n")) console.answer("press Nevermind");
         if (line.starts_with("    place")) console.answer("wait 3");
     }
-    for (const char* part : {"folkmind:yes_no", "townweave:formspec_plotmarker"})
+    for (const char* part : {"townweave:formspec_plotmarker", ": Thank you!\""})  // the latter ends a trade
         EXPECT_NE(heard.find(part), std::string::npos) << heard;
     EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
     EXPECT_FALSE(game.engine().rules.is_creative("alice"));
+    game.stop();
+}
+
+TEST(Greeting, AFarmerComesToLandWithoutVillages) {
+    const TemporaryFolder folder;
+    const EndSignal end;
+    Game game({.world = folder.path, .generator = "bare", .scripted = true}, end);
+    Console console(game);
+    console.answer("join alice");
+    std::string heard;
+    for (const std::string& line : greeting(game))
+        if (line.starts_with(' '))
+            for (const std::string& answer : console.answer(std::string(trim(line)))) heard += answer + "\n";
+    EXPECT_NE(heard.find(": Thank you!\""), std::string::npos) << heard;
     game.stop();
 }
 
