@@ -149,6 +149,7 @@ void Console::talk(Terminal& terminal) {
         if (!text) {
             terminal.print({""});  // ends the line on which the prompt stands
             game_.stop();
+            terminal.print(game_.take_heard());
             return terminal.print({"The world is saved."});
         }
         const std::string line(trim(*text));

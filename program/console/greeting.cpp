@@ -57,47 +57,31 @@ std::optional<Pos> free_bed(Game& game, Pos here) {
     return {};
 }
 
-constexpr const char* FARMER = "townweave_folk:farmer";
-constexpr const char* EGG = "townweave_folk:npc_spawn_egg";  // lets a villager come
-
-bool is_farmer(const Villager& villager) { return villager.occupation_name == FARMER; }
-
 // Whether a villager is sure to sell something in the afternoon. Farmers then sell the seeds that they can spare.
 bool will_sell(const Villager& villager) {
     constexpr int KEPT = 5;
     const ItemStack* const seeds = inventory_contains(villager, "farming:seed_cotton");
-    return is_farmer(villager) && seeds != nullptr && seeds->count > KEPT;
+    return villager.occupation_name == "townweave_folk:farmer" && seeds != nullptr && seeds->count > KEPT;
 }
 
 // Rates villagers for a first meeting. It matters most that they trade, and then that they take gifts.
 int worth(const Villager& villager) { return (will_sell(villager) ? 2 : 0) + (villager.can_receive_gifts ? 1 : 0); }
 constexpr int MOST_WORTH = 3;
 
-std::vector<const Creature*> people(const Engine& engine) {
-    std::vector<const Creature*> people;
+// Returns the villager whom the player should meet first, or nullptr when nobody is near.
+const Creature* best_to_meet(const Engine& engine, const Player& player) {
+    const Creature* best = nullptr;
+    std::pair<int, double> most;
     for (Object* const object : engine.objects.all()) {
         const Creature* const creature = Mobs::creature(object);
         const Villager* const villager = creature != nullptr ? FolkMind::villager(*creature) : nullptr;
-        if (villager != nullptr && villager->initialized) people.push_back(creature);
+        if (villager == nullptr || !villager->initialized) continue;
+        const std::pair here{worth(*villager), -distance(creature->position(), player.position())};
+        if (best != nullptr && here <= most) continue;
+        most = here;
+        best = creature;
     }
-    return people;
-}
-
-bool has_farmer(const Engine& engine) {
-    const std::vector<const Creature*> near = people(engine);
-    return std::any_of(near.begin(), near.end(),
-                       [](auto* creature) { return is_farmer(*FolkMind::villager(*creature)); });
-}
-
-// Returns the villager whom the player should meet first, or nullptr when nobody is near.
-const Creature* best_to_meet(const Engine& engine, const Player& player) {
-    const auto rating = [&](const Creature* creature) {
-        return std::pair(worth(*FolkMind::villager(*creature)), -distance(creature->position(), player.position()));
-    };
-    const std::vector<const Creature*> near = people(engine);
-    const auto best =
-        std::max_element(near.begin(), near.end(), [&](auto* a, auto* b) { return rating(a) < rating(b); });
-    return best == near.end() ? nullptr : *best;
+    return best;
 }
 
 const Creature* wait_for_somebody(Game& game, const Player& player) {
@@ -108,60 +92,6 @@ const Creature* wait_for_somebody(Game& game, const Player& player) {
         if (will_do || second == SECONDS) return found;
         game.run(1, 0.1);
     }
-}
-
-// A sentence, and the commands as they are typed.
-struct Suggestion {
-    std::string sentence;
-    Lines commands;
-};
-
-constexpr const char* GIVE_MONEY = "give default:iron_lump 20";
-
-// Suggests to meet a villager, to give him something that he likes, and to trade with him.
-std::vector<Suggestion> visits(const Engine& engine, const Player& player, const Creature& host) {
-    const Villager& villager = *FolkMind::villager(host);
-    const std::string &name = villager.npc_name, id = id_text(host);
-    const std::string at = "at " + id, click = "click " + id;
-
-    Lines morning{at, click};
-    if (!player.wielded().empty()) morning.insert(morning.begin(), empty_hand(player));
-    // Sleeping villagers don't answer, and the next visit is in the afternoon.
-    if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.35)
-        morning.insert(morning.begin(), {at, "time 0.35", "wait 60"});
-    const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER);
-    if (home != villager.places_map.end() && engine.map.name(home->second.pos) == "townweave:plotmarker")
-        morning.push_back("place " + typed(home->second.pos));
-    std::vector<Suggestion> all{{"See the village. Meet " + name + ", and see who lives there:", morning}};
-
-    // Villagers take no gift within six minutes after a talk. Farmers are at home from four to six, and trade there.
-    // The player gets his money before, so that he has enough time to type the rest.
-    Lines afternoon{"wait 360", "time 0.67", "wait 45", at};
-    if (will_sell(villager)) afternoon.insert(afternoon.begin(), GIVE_MONEY);
-    const std::string& gift = villager.gift_data.favorite_items.fav1;
-    if (const auto slot = slot_for(gift, player.items()); villager.can_receive_gifts && slot) {
-        Lines giving{"give " + gift, fmt::format("wield {}", *slot)};
-        giving.insert(giving.end(), afternoon.begin(), afternoon.end());
-        giving.push_back(click);
-        giving.push_back("press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).description));
-        all.push_back({"In the afternoon, bring " + name + " something welcome:", giving});
-    } else {
-        all.push_back({"See " + name + " again in the afternoon:", afternoon});
-    }
-    if (will_sell(villager))
-        all.push_back({"Buy something from " + name + ", with an empty hand:",
-                       {empty_hand(player), click, "press Buy", "press price1"}});
-    return all;
-}
-
-// Suggests to let a farmer come to where the player stands now. Nobody else is so near, and the farmer trades from four
-// o'clock on.
-Suggestion farmer_to_come(const Player& player, int free_slot) {
-    return {"Let a farmer come, and buy something from him:",
-            {"at " + measured_text(player.position()), std::string("give ") + EGG, fmt::format("wield {}", free_slot),
-             GIVE_MONEY, "time 0.65", "place " + typed(node_at(player.position()).below()),
-             std::string("press Spawn occupation_name=") + FARMER, empty_hand(player), "wait 25",
-             "click #townweave_folk:npc", "press Buy", "press price1"}};
 }
 
 }  // namespace
@@ -176,21 +106,57 @@ Lines greeting(Game& game) {
                 "help lists all commands, quit saves and ends."};
     const Player* const player = game.find_player();
     if (player == nullptr) return lines;
+    Lines things;
+    const auto suggest = [&](const std::string& sentence, const Lines& commands) {
+        things.push_back(sentence);
+        for (const std::string& command : commands) things.push_back("    " + command);
+    };
 
-    std::vector<Suggestion> suggestions;
     const auto bed = free_bed(game, node_at(player->position()));
-    if (const Creature* const host = wait_for_somebody(game, *player)) suggestions = visits(engine, *player, *host);
-    if (const auto slot = slot_for(EGG, player->items()); slot && !has_farmer(engine))
-        suggestions.push_back(farmer_to_come(*player, *slot));
-    if (bed) suggestions.push_back({"Sleep until morning:", {"time 0.9", "place " + typed(*bed)}});
-    if (creative)
-        suggestions.push_back({"Play for survival: gather, trade, eat, be hurt.", {"setting creative_mode false"}});
+    if (const Creature* const creature = wait_for_somebody(game, *player)) {
+        const Villager& villager = *FolkMind::villager(*creature);
+        const std::string &name = villager.npc_name, id = id_text(*creature);
+        const std::string at = "at " + id, click = "click " + id;
 
-    if (!suggestions.empty()) lines.emplace_back("Try this, line by line:");
-    for (const auto& [sentence, commands] : suggestions) {
-        lines.push_back(sentence);
-        for (const std::string& command : commands) lines.push_back("    " + command);
+        Lines visit{at, click};
+        if (!player->wielded().empty()) visit.insert(visit.begin(), empty_hand(*player));
+        // Sleeping villagers don't answer, and gifts and trade take the rest of the day, so the visit is in the
+        // morning.
+        const double time = engine.clock.time_of_day();
+        if (villager.npc_state.movement.is_laying || time < 0.25 || time > 0.35)
+            visit.insert(visit.begin(), {"time 0.35", "wait 60"});
+        if (const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER); home != villager.places_map.end())
+            visit.push_back("place " + typed(home->second.pos));
+        suggest("See the village. Meet " + name + ", and see who lives there:", visit);
+
+        // Villagers take no gift within six minutes after the first talk.
+        const std::string& gift = villager.gift_data.favorite_items.fav1;
+        const auto slot = slot_for(gift, player->items());
+        const bool takes_gift = villager.can_receive_gifts && slot;
+        if (takes_gift)
+            suggest("Six minutes later, give " + name + " something welcome:",
+                    {"wait 360", "give " + gift, fmt::format("wield {}", *slot), at, click,
+                     "press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).description)});
+        if (will_sell(villager)) {
+            // Farmers stay at home from four to six, so that a player who types slowly still meets them there.
+            Lines trade{"give default:iron_lump 20",
+                        empty_hand(*player),
+                        "time 0.67",
+                        "wait 30",
+                        at,
+                        click,
+                        "press Buy",
+                        "press price1"};
+            // If the clock is set from morning to afternoon, farmers first do all the work of the hours between.
+            if (!takes_gift) trade.insert(trade.begin(), "wait 360");
+            suggest("In the afternoon, buy something from " + name + ":", trade);
+        }
     }
+    if (bed) suggest("Sleep until morning:", {"time 0.9", "place " + typed(*bed)});
+    if (creative) suggest("Play for survival: gather, trade, eat, be hurt.", {"setting creative_mode false"});
+
+    if (!things.empty()) lines.emplace_back("Try this, line by line:");
+    lines.insert(lines.end(), things.begin(), things.end());
     return lines;
 }
 

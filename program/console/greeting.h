@@ -5,7 +5,7 @@
 
 namespace hearthvale {
 
-// Returns some lines about the world and, if somebody plays, some things that he can try. Each of these is a
+// Returns some lines about the world and, if somebody plays, up to five things that he can try. Each of these is a
 // sentence, followed by the commands as they are typed. To find a good villager to meet, the world first runs for up to
 // 20 s of game time.
 Lines greeting(Game& game);

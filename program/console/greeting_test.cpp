@@ -51,17 +51,12 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     game.stop();
 }
 
-TEST(Greeting, AFarmerComesToLandWithoutVillages) {
+TEST(Greeting, SuggestsNothingWhereThereIsNothingToTry) {
     const TemporaryFolder folder;
     const EndSignal end;
     Game game({.world = folder.path, .generator = "bare", .scripted = true}, end);
-    Console console(game);
-    console.answer("join alice");
-    std::string heard;
-    for (const std::string& line : greeting(game))
-        if (line.starts_with(' '))
-            for (const std::string& answer : console.answer(std::string(trim(line)))) heard += answer + "\n";
-    EXPECT_NE(heard.find(": Thank you!\""), std::string::npos) << heard;
+    Console(game).answer("join alice");
+    EXPECT_TRUE(greeting(game).back().starts_with("help lists"));
     game.stop();
 }
 
