@@ -16,7 +16,7 @@ namespace hearthvale {
 TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     const TemporaryFolder folder;
     const EndSignal end;
-    Game game({.world = folder.path, .seed = 1, .creative = true, .scripted = true}, end);
+    Game game({.world = folder.path, .seed = 3, .creative = true, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
     console.answer("privs +peaceful_player");  // new players at a terminal have this privilege
@@ -44,7 +44,8 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
         }
         if (line.starts_with("    place")) console.answer("wait 3");
     }
-    for (const char* part : {"townweave:formspec_plotmarker", ": Thank you!\""})  // the latter ends a trade
+    for (const char* part :
+         {"folkmind:yes_no", "townweave:formspec_plotmarker", ": Thank you!\""})  // the latter ends a trade
         EXPECT_NE(heard.find(part), std::string::npos) << heard;
     EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
     EXPECT_FALSE(game.engine().rules.is_creative("alice"));
