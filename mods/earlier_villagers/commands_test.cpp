@@ -4,6 +4,7 @@
 #include "mods/earlier_villagers/earlier_test.h"
 #include "mods/earlier_villagers/furnace.h"
 #include "mods/folkmind/hands/inventory.h"
+#include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/ways/following.h"
 #include "mods/folkmind/ways/walking.h"
 
@@ -175,13 +176,25 @@ TEST_F(EarlierTest, StaysWhenAskedTo) {
     EXPECT_EQ(creature->position(), here);
 }
 
+TEST_F(EarlierTest, TurnsToTheLiving) {
+    Creature& creature = villager({2, FLOOR, 0}, SOMEBODY);
+    alice->set_position({0, FLOOR, 0});
+    Player* const bob = join("bob");
+    bob->set_position({4, FLOOR, 0});
+    bob->set_hp(0);
+    tell(creature, Idle::NAME, "acknowledge_nearby_objs = true");
+    wait(1);
+    EXPECT_NEAR(creature.forward().x, -1, 0.1);
+}
+
 TEST_F(EarlierTest, FollowsAPlayerUntilTheFlagFalls) {
     Creature& creature = villager({2, FLOOR, 0}, SOMEBODY);
     for (int often = 0; often < 2; ++often)
         tell(creature, "folkmind:follow",
              "target = \"player\", player_name = \"alice\", radius = 20, follow_flag = \"follows\"");
+    fill({{6, 9, -2}, {6, 10, 12}}, "default:stone");
     alice->set_position({12, FLOOR, 8});
-    wait(12);
+    wait(20);
     EXPECT_LT(distance(creature.position(), alice->position()), 3.5);
     creature.change_data<Villager>().flags["follows"] = false;
     wait(3);

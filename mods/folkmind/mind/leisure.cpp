@@ -36,7 +36,7 @@ struct Acknowledge {
     }
     bool run(Mind& self, Engine& engine) const {
         for (const Object* object : engine.objects.within(self.body.position(), obj_search_radius)) {
-            if (object->id() == self.body.id()) continue;
+            if (object->id() == self.body.id() || object->hp() <= 0) continue;
             const auto* const creature = dynamic_cast<const Creature*>(object);
             const bool is_villager = creature != nullptr && FolkMind::villager(*creature) != nullptr;
             if (!object->is_player() && !is_villager && (creature == nullptr || creature->kind != MobKind::animal))
@@ -114,7 +114,10 @@ void Wander::run(Mind& self) const {
         const Vec here = self.body.position();
         Vec begun = here;
         from_value(self.variables()->get_or_put_if_nil("init_pos", to_value(node_at(here))), begun);
-        if (distance(here, begun) < max_radius)
+        // He climbs only on the way back. Otherwise he would get onto roofs and trees, and not down again.
+        const bool turns_back = distance(here, begun) >= max_radius;
+        self.body.set_stepheight(turns_back ? CLIMBING : STROLLING);
+        if (!turns_back)
             self.enqueue(WalkStep{.dir = "random_orthogonal", .speed = speed, .start_pos = here});
         else if (const auto back = free_yaw(self.body, dir_to_yaw(begun - here));
                  back && distance(here + yaw_to_dir(*back), begun) < distance(here, begun))

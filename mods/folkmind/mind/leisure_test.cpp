@@ -1,5 +1,6 @@
 #include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/home_test.h"
+#include "mods/folkmind/ways/walking.h"
 
 namespace hearthvale {
 namespace {
@@ -32,6 +33,26 @@ TEST_F(LeisureTest, WandersWithoutHarm) {
     }
 }
 
+// Whoever has walked somewhere can climb a whole node. A stroller who did so might not get down again.
+TEST_F(LeisureTest, WandersAroundWhatIsInTheWay) {
+    for (int x = -20; x <= -8; x += 3)
+        for (int z = -20; z <= -8; z += 3) set({x, 9, z}, "default:stone");
+    std::vector<const Creature*> people;
+    for (int i = 0; i < 16; ++i) {
+        const Pos place{-19 + i % 4 * 3, 9, -19 + i / 4 * 3};
+        Creature& other = villager(Vec(place.x, FLOOR, place.z), "return {initialized = true}");
+        folkmind.npc(other).set_state_program(program(Wander{.max_radius = 100, .idle_chance = 0}));
+        folkmind.npc(other).interrupt(program(WalkToPos{.end_pos = to_value(place + Pos{1, 0, 0})}));
+        people.push_back(&other);
+    }
+    int up = 0;
+    for (int i = 0; i < 3000; ++i) {
+        engine.step(0.2);
+        for (const Creature* const other : people) up += other->position().y > FLOOR + 0.6;
+    }
+    EXPECT_EQ(up, 0);
+}
+
 TEST_F(LeisureTest, MakesRoomForWhoStandsInTheSamePlace) {
     Creature& other = villager(creature.position(), "return {initialized = true}");
     const Vec before = creature.position();
@@ -40,6 +61,16 @@ TEST_F(LeisureTest, MakesRoomForWhoStandsInTheSamePlace) {
     live(20);
     EXPECT_EQ(creature.position(), before);
     EXPECT_NEAR(distance(other.position(), before), 1, 0.1);
+}
+
+TEST_F(LeisureTest, TurnsToTheLiving) {
+    const Vec here = creature.position();
+    alice->set_position(here + Vec{2, 0, 0});
+    alice->set_hp(0);
+    join("bob")->set_position(here + Vec{-2, 0, 0});
+    folkmind.npc(creature).set_state_program(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}));
+    live(10);
+    EXPECT_NEAR(creature.forward().x, -1, 0.1);
 }
 
 }  // namespace

@@ -16,6 +16,8 @@ constexpr double BESIDE = 3;          // nodes; a villager who is closer to the 
 constexpr double PACE = 4;            // nodes a second, as fast as players walk
 constexpr double SIGHT = 20;          // nodes
 constexpr double GIVE_UP_DELAY = 60;  // seconds without seeing the player
+constexpr double AHEAD = 3;           // nodes; he walks less than this before he looks again
+constexpr double OFF_START = 0.3;     // nodes; one who is farther than this from where his path begins goes there first
 constexpr std::size_t AT_ONCE = 6;    // steps of a path, or a few more, before the villager looks for the player again
 
 double number_of(const Value& value) {
@@ -49,35 +51,51 @@ struct FollowPlayer : Follow {
             if (!on_reach.empty()) self.execute(on_reach, Value::Table{{"player_name", player_name}});
             return to_value(Result{true, there, !on_reach.empty()});
         }
-        if (there && distance(*there, here) >= 1)
-            approach(self, folkmind, *there);
+        if (is_seen)
+            approach(self, folkmind, player->position(), BESIDE);
+        else if (there && distance(*there, here) >= 1)
+            approach(self, folkmind, *there, 1);
         else if (target == "player")
             self.execute(Stand{});
         return to_value(Result{.target_pos = is_seen ? there : std::nullopt});
     }
     // Goes straight to a position while nothing is in the way, and otherwise some steps of a path around the obstacle.
-    void approach(Mind& self, FolkMind& folkmind, const Vec& there) const {
-        const Vec here = self.body.position();
-        const double yaw = dir_to_yaw(there - here);
-        const Vec ahead = here + yaw_to_dir(yaw);
-        if (self.body.can_stand(ahead) || self.body.can_stand(ahead + Vec(0, 1, 0))) {
-            self.execute(WalkStep{.yaw = yaw, .speed = speed});
+    // Somebody who is closer to the position than `near` has arrived.
+    void approach(Mind& self, FolkMind& folkmind, const Vec& there, double near) const {
+        Walker walker = self.body.walker();
+        walker.swims = true;
+        const Vec here = self.body.position(), velocity = self.body.velocity(), pace = self.villager.pace;
+        const Vec way{there.x - here.x, 0, there.z - here.z};
+        const bool is_stopped = velocity.x != pace.x || velocity.z != pace.z;  // he has walked into something
+        if (!is_stopped && way.length() >= near &&
+            folkmind.pathfinder.is_clear(here, way.normalized() * AHEAD, walker)) {
+            self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed});
             return;
         }
         self.execute(Stand{});
-        if (folkmind.searches.wait() > 0) return;  // there are too many searches at once: he tries again soon
-        const Pos from = node_at(here);
-        const Pos goal = folkmind.walk_rules.place_of(node_at(there));
-        std::vector<PathStep> way = folkmind.pathfinder.find_path(from, goal, self.body.walker());
-        std::size_t steps = std::min(AT_ONCE, way.size());
-        // These steps must not end in a doorway, nor farther from the player than they began, because the villager
-        // would walk straight back.
-        while (steps < way.size() && (way[steps - 1].type == PathStep::openable ||
-                                      distance(Vec(way[steps - 1].node), there) >= distance(here, there)))
-            ++steps;
-        way.resize(steps);
-        if (way.empty()) return;
-        std::vector<InstructionCall> instructions = steps_along(folkmind, from, way, speed);
+        // When there are too many searches at once, he tries again soon.
+        if (folkmind.searches.wait() <= 0) go_around(self, folkmind, there, near, walker);
+    }
+    void go_around(Mind& self, const FolkMind& folkmind, const Vec& there, double near, const Walker& walker) const {
+        const Pathfinder& pathfinder = folkmind.pathfinder;
+        const Vec here = self.body.position();
+        const auto from = pathfinder.place_of(here, walker), goal = pathfinder.place_of(there, walker);
+        if (!from || !goal) return;
+        std::vector<PathStep> path = pathfinder.find_path(*from, *goal, walker);
+        // He looks for the player again after some steps. They must not end in a doorway, nor farther from the player
+        // than they began, because the villager would walk straight back.
+        std::size_t steps = 0;
+        while (steps < path.size()) {
+            const PathStep& step = path[steps++];
+            const double left = distance(Vec(step.node), there);
+            const bool is_far = left >= near && (steps < AT_ONCE || left >= distance(here, there));
+            if (!is_far && step.type != PathStep::openable) break;
+        }
+        path.resize(steps);
+        std::vector<InstructionCall> instructions = steps_along(folkmind, *from, path, speed);
+        // He also goes to the start when there is no path, since a fire may have spread to where he is.
+        if (const Vec start = folkmind.walk_rules.feet_at(*from); distance(here, start) > OFF_START)
+            instructions.insert(instructions.begin(), instruction(ReturnToWay{start}));
         instructions.push_back(instruction(Stand{}));
         self.enqueue_next(instructions);
     }

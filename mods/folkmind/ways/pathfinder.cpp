@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <optional>
 #include <queue>
@@ -12,8 +13,11 @@ namespace hearthvale {
 namespace {
 
 constexpr std::size_t MOST_OPEN = 100;     // with more places left to look at, a search also starts from the goal
-constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search
-constexpr std::size_t MOST_STEPS = 100;    // steps of a path
+constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search; twice as many for a far path
+constexpr std::size_t MOST_STEPS = 100;    // steps of a path that isn't far
+
+constexpr double HALF_WIDTH = 0.25;  // of a walker, with some room to spare
+constexpr double SAMPLE = 0.1;       // nodes between two points of a straight way that are looked at
 
 int distance_between(Pos a, Pos b) {
     const int dx = std::abs(a.x - b.x), dz = std::abs(a.z - b.z);
@@ -32,6 +36,7 @@ public:
             const NodeId node = rules_.node(pos);
             known = rules_.kind(node);
             if (known == WalkKind::clear && walker_.is_hurt_by && walker_.is_hurt_by(node)) known = WalkKind::barrier;
+            if (known == WalkKind::clear && walker_.swims && rules_.is_liquid(node)) known = WalkKind::floor;
             if (known == WalkKind::openable && walker_.is_locked_out && walker_.is_locked_out(pos))
                 known = WalkKind::barrier;
         }
@@ -40,6 +45,16 @@ public:
     bool solid(Pos pos) { return look(pos) >= WalkKind::floor; }
     // Whether the walker can stand in a node, with ground below him and enough room above.
     bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
+
+    // Returns the node in which the walker stands whose feet are in a node, or nullopt when he can't stand there. Under
+    // water, it is the one above its surface.
+    std::optional<Pos> place_of(Pos feet) {
+        if (!solid(feet)) return drop(feet);
+        do {
+            feet = feet.above();
+        } while (walker_.swims && rules_.is_liquid(rules_.node(feet)));
+        return stands(feet) ? std::optional(feet) : std::nullopt;
+    }
 
     // Returns the node in which the walker stands after one step to a side, or nullopt when the way is blocked.
     std::optional<Pos> step(Pos from, Pos side) {
@@ -183,7 +198,8 @@ private:
 
 }  // namespace
 
-std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& walker) const {
+std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& walker, bool far) const {
+    const std::size_t most_places = far ? 2 * MOST_PLACES : MOST_PLACES;
     Steps steps(rules_, walker);
     start = WalkRules::place_of(start, steps.look(start));
     if (start == goal || !steps.stands(goal)) return {};
@@ -194,7 +210,7 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
         // In open land there are too many places to look at. The goal is often in a house, from which only few paths
         // lead out, so the search then starts from there as well.
         both = both || there.open() > MOST_OPEN;
-        if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= MOST_PLACES) return {};
+        if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= most_places) return {};
         if (both && back.open() < there.open()) {
             const Pos at = back.look_on([&](Pos from, const auto& f) { steps.for_each_to(from, f); });
             if (there.has_looked_at(at)) met = at;
@@ -207,7 +223,7 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
     std::reverse(way.begin(), way.end());
     const std::vector<Pos> rest = back.way_back(*met);
     way.insert(way.end(), rest.begin() + 1, rest.end());
-    if (way.size() > MOST_STEPS + 1) return {};
+    if (!far && way.size() > MOST_STEPS + 1) return {};
 
     std::vector<PathStep> path;
     for (std::size_t i = 1; i < way.size(); ++i) {
@@ -217,6 +233,43 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
                                                              : PathStep::non_walkable});
     }
     return path;
+}
+
+std::optional<Pos> Pathfinder::place_of(const Vec& feet, const Walker& walker) const {
+    Steps steps(rules_, walker);
+    std::optional<Pos> nearest;
+    double least = INFINITY;
+    for (int z = -1; z <= 1; ++z)
+        for (int x = -1; x <= 1; ++x) {
+            const Pos column = node_at(feet) + Pos{x, 0, z};
+            const double far = std::hypot(column.x - feet.x, column.z - feet.z);
+            if (far >= least) continue;
+            if (const auto place = steps.place_of(column)) {
+                nearest = place;
+                least = far;
+            }
+        }
+    return nearest;
+}
+
+bool Pathfinder::is_clear(const Vec& from, const Vec& way, const Walker& walker) const {
+    Steps steps(rules_, walker);
+    const std::optional<Pos> start = steps.place_of(node_at(from));
+    if (!start) return false;
+    const int samples = static_cast<int>(std::ceil(way.length() / SAMPLE));
+    const auto is_line_clear = [&](const Vec& begin) {
+        Pos at = *start;
+        for (int i = 0; i <= samples; ++i) {
+            const Pos next = node_at(begin + way * (static_cast<double>(i) / samples));
+            if (next.x == at.x && next.z == at.z) continue;
+            const auto to = steps.step(at, {next.x - at.x, 0, next.z - at.z});
+            if (!to || to->y > at.y + 1 || steps.look(*to) != WalkKind::clear) return false;
+            at = *to;
+        }
+        return true;
+    };
+    const Vec side = Vec(way.z, 0, -way.x).normalized() * HALF_WIDTH;
+    return is_line_clear(from + side) && is_line_clear(from - side);
 }
 
 }  // namespace hearthvale

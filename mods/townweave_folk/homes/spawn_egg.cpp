@@ -53,6 +53,9 @@ bool SpawnEgg::use(Pos pos, Fields fields) {
     const auto far = read_reach(fields["radius"], fields["height"]);
     if (!far) return false;
     Home home{.building_type = "custom", .node_data = usable_nodes(folkmind_, Vec(pos) - *far, Vec(pos) + *far)};
+    // The guest gets the first free bed, so the nearest one comes first.
+    std::ranges::stable_sort(home.node_data.bed_type, {},
+                             [&](const NodeEntry& bed) { return distance(Vec(bed.node_pos), Vec(pos)); });
     Spawner::Settler settler{.npc_info = {.occupation_name = field_text(fields, "occupation_name")}};
     const Spawner::Job job =
         spawner_.determine_npc_occupation(field_text(fields, "building_type"), home.node_data.workplace_type, {});
