@@ -12,6 +12,7 @@ class Engine;
 class FolkMind;
 class Mobs;
 class PlayerApi;
+class Stamina;
 class TownWeave;
 
 // All packages of the game. The constructor registers everything that they have.
@@ -22,6 +23,7 @@ public:
 
     // The packages that the console, tests and benchmarks call directly.
     PlayerApi& player_api() const;
+    Stamina& stamina() const;
     Mobs& mobs() const;
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;

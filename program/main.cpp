@@ -23,9 +23,8 @@ constexpr const char* HELP = R"(hearthvale [OPTION]...
 
 --world DIR        The folder of the world, "world" when
                    left out. It is made when missing. To
-                   back a world up, copy the whole folder:
-                   while the game runs, world.sqlite alone
-                   is no backup.
+                   back a world up, end the game first,
+                   and then copy the whole folder.
 --seed N           What a new world grows from: the same
                    number gives the same land.
 --generator NAME   The land of a new world: hills (when

@@ -35,12 +35,13 @@ void Settings::add(Declared setting) {
 
 void Settings::choose(Declared& setting, const std::string& text) const {
     const auto value = setting.choose(text);
-    setting.chosen = value.has_value();
-    setting.value = value ? *value : *setting.choose(setting.default_value);
-    if (!setting.next_start) setting.in_force = setting.value;
     if (!value)
-        log_.warning(fmt::format("Invalid value for setting {}: {}. Using default {}. It takes {}.", setting.key,
-                                 quote(text), quote(setting.default_value), setting.form));
+        return log_.warning(fmt::format("Invalid value for setting {}: {}. {} {}. It takes {}.", setting.key,
+                                        quote(text), setting.chosen ? "Keeping" : "Using default", quote(setting.value),
+                                        setting.form));
+    setting.chosen = true;
+    setting.value = *value;
+    if (!setting.next_start) setting.in_force = setting.value;
 }
 
 void Settings::warn_unknown(const std::string& key) const {

@@ -41,7 +41,7 @@ public:
     // To be called when all settings are declared: warns of choices for settings that don't exist.
     void close() const;
 
-    // Chooses a value. When the text isn't a valid value, the setting gets its default and a warning says what is
+    // Chooses a value. When the text isn't a valid value, the setting keeps the old one and a warning says what is
     // valid. For an unknown key there is only a warning.
     void set(const std::string& key, const std::string& text);
     Callbacks<void()> on_change;  // called after each `set` of a declared setting

@@ -27,23 +27,21 @@ TEST_F(SettingsTest, ValuesAreUnderstoodInTheirUsualForms) {
     struct Case {
         const char* key;
         const char* text;
-        const char* value;
-        bool fits = true;
+        const char* value;  // afterwards
     };
     for (const Case& c : std::vector<Case>{{"fly", "off", "false"},
                                            {"fly", "Yes", "true"},
                                            {"fly", "0", "false"},
                                            {"fly", " on ", "true"},
                                            {"fly", "NO", "false"},
-                                           {"fly", "maybe", "true", false},
-                                           {"fly", "", "true", false},
+                                           {"fly", "maybe", "false"},
+                                           {"fly", "", "false"},
                                            {"speed", " 2.50", "2.5"},
-                                           {"speed", "fast", "1.5", false},
+                                           {"speed", "fast", "2.5"},
                                            {"colour", "Green", "green"},
-                                           {"colour", "blue", "red", false}}) {
+                                           {"colour", "blue", "green"}}) {
         SCOPED_TRACE(std::string(c.key) + "=" + c.text);
         settings.set(c.key, c.text);
-        EXPECT_EQ(settings.find(c.key)->chosen, c.fits);
         EXPECT_EQ(settings.find(c.key)->value, c.value);
         const std::string in_use = c.key[0] == 'f'   ? SettingText<bool>::write(fly)
                                    : c.key[0] == 's' ? SettingText<double>::write(speed)
@@ -52,7 +50,15 @@ TEST_F(SettingsTest, ValuesAreUnderstoodInTheirUsualForms) {
     }
     EXPECT_EQ(log.lines().size(), 4U);
     EXPECT_EQ(warning(),
-              R"(Invalid value for setting colour: "blue". Using default "red". It takes one of "red", "green".)");
+              R"(Invalid value for setting colour: "blue". Keeping "green". It takes one of "red", "green".)");
+}
+
+TEST_F(SettingsTest, AnInvalidValueAtTheStartGivesWayToTheDefault) {
+    Settings settings(log, {{"speed", "fast"}});
+    const Setting<double> speed(settings, "speed", 1.5, "");
+    EXPECT_EQ(speed, 1.5);
+    EXPECT_FALSE(settings.find("speed")->chosen);
+    EXPECT_EQ(warning(), R"(Invalid value for setting speed: "fast". Using default "1.5". It takes a number.)");
 }
 
 TEST_F(SettingsTest, WhatIsTakenAtTheStartStaysUntilTheNextOne) {

@@ -137,6 +137,7 @@ void Stamina::health_tick(Player& player) {
         exhaust_player(player, settings.exhaust_lvl, exhaustion_reasons.heal);
     } else if (level < settings.starve_lvl) {
         change_health(player, -settings.starve, "stamina:starve");
+        on_starve(player);
     }
 }
 

@@ -64,6 +64,8 @@ public:
     Callbacks<bool(Actor, double change, const std::string& cause)> registered_on_exhaust_players;
     void register_on_exhaust_player(auto f) { registered_on_exhaust_players.add(f); }
 
+    Callbacks<void(const Player&)> on_starve;  // called when hunger has cost a player health
+
     void set_sprinting(Player& player, bool sprinting);
     Callbacks<bool(Player&, bool sprinting)> registered_on_sprintings;
     void register_on_sprinting(auto f) { registered_on_sprintings.add(f); }

@@ -21,6 +21,16 @@ void print(const Lines& lines) {
     std::cout.flush();
 }
 
+// Returns the words of a command. What somebody says is a single text, which needs no quotes.
+std::vector<std::string> words_of(std::string_view line) {
+    constexpr std::string_view SAY = "say ";
+    if (!line.starts_with(SAY)) return split_words(line);
+    line = trim(line.substr(SAY.size()));
+    std::string_view rest = line;
+    const auto quoted = take_quoted(rest);
+    return {"say", quoted && rest.empty() ? *quoted : std::string(line)};
+}
+
 std::string error_line(const std::exception& e) { return "error: " + escape_log(e.what()); }
 
 }  // namespace
@@ -66,7 +76,7 @@ Lines Console::run(const std::string& line) {
         game_.engine().chat.typed(game_.player(), line);
         return {};
     }
-    std::vector<std::string> words = split_words(line);
+    std::vector<std::string> words = words_of(line);
     const std::string name = words.front();
     words.erase(words.begin());
 
@@ -136,7 +146,12 @@ void Console::talk(Terminal& terminal) {
             failed_ = true;
             return;
         }
-        if (!text) return terminal.print({""});  // ends the line on which the prompt stands
+        if (!text) {
+            terminal.print({""});  // ends the line on which the prompt stands
+            game_.stop();
+            terminal.print(game_.take_heard());
+            return terminal.print({"The world is saved."});
+        }
         const std::string line(trim(*text));
         if (!line.empty() && !line.starts_with('#')) terminal.print(answer(line));
     }

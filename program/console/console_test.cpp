@@ -5,6 +5,7 @@
 #include "engine/base/feed.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/player.h"
+#include "mods/stamina/stamina.h"
 
 namespace hearthvale {
 namespace {
@@ -62,6 +63,9 @@ TEST_F(TerminalPlay, WhatWasChosenHoldsUntilItIsChosenOtherwise) {
     EXPECT_EQ(answer("log Invalid").find('\n'), answer("log Invalid").size() - 1) << "a restart doesn't warn again";
     EXPECT_EQ(answer("at"), "(0,8.5,0)\n") << "alice is back";
     EXPECT_NE(answer("file log.txt").find(" action "), std::string::npos);
+    EXPECT_EQ(answer("setting enable_pvp maybe"),
+              "\"false\"\nwarning \"Invalid value for setting enable_pvp: \\\"maybe\\\". Keeping \\\"false\\\". It "
+              "takes \\\"true\\\" or \\\"false\\\".\"\n");
 }
 
 TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
@@ -73,6 +77,31 @@ TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
         EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
     answer("press Respawn");
     EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+}
+
+TEST_F(TerminalPlay, WhoStarvesReadsWhy) {
+    game.packages().stamina().set_saturation(game.player(), 0);
+    EXPECT_EQ(answer("wait 5"), "hurt alice hp=19 from hunger\n");
+    EXPECT_EQ(answer("hurt 3"), "hurt alice hp=16\n");
+}
+
+TEST_F(TerminalPlay, WhatIsSaidNeedsNoQuotes) {
+    const struct {
+        const char *typed, *said;
+    } cases[] = {
+        {"say hello all", "hello all"},
+        {R"(say  "two  words")", "two  words"},
+        {R"(say "it's 5" high)", R"(\"it's 5\" high)"},
+        {R"(say "oh {no)", R"(\"oh {no)"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(answer(c.typed), "chat alice \"<alice> " + std::string(c.said) + "\"\n") << c.typed;
+    EXPECT_TRUE(answer("say").starts_with("error: "));
+}
+
+TEST_F(TerminalPlay, HelpFindsWhatPlayersLookFor) {
+    for (const char* wish : {"craft", "trade", "talk", "hunger"})
+        EXPECT_NE(answer("help " + std::string(wish)), "none\n") << wish;
 }
 
 TEST_F(TerminalPlay, OnlyWhatReachesHimIsHeard) {

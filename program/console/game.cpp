@@ -9,6 +9,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/play/rules.h"
+#include "mods/stamina/stamina.h"
 #include "program/console/form_view.h"
 #include "program/console/print.h"
 #include "program/console/settings_file.h"
@@ -35,11 +36,13 @@ void Game::start() {
             return std::any_of(protections_.begin(), protections_.end(), forbids) || former(pos, player);
         };
     });
-    // New players at a terminal aren't attacked, so that they can look around, and they can go back to their home.
-    if (at_terminal())
+    if (at_terminal()) {
+        // New players aren't attacked, so that they can look around, and they can go back to their home.
         engine->players.on_new.add([&privileges = engine->privileges](const Player& player) {
             for (const char* privilege : {"peaceful_player", "home"}) privileges.grant(player.name(), privilege);
         });
+        packages->stamina().on_starve.add([this](const Player& player) { starved_.insert(player.name()); });
+    }
     engine_ = std::move(engine);
     packages_ = std::move(packages);
     keep_choices();
@@ -104,8 +107,10 @@ void Game::hear(Engine& engine) {
     if (!at_terminal()) return;
     for (const Player* const player : engine.players.connected()) {
         const int hp = player->hp(), before = std::exchange(hp_.try_emplace(player->name(), hp).first->second, hp);
-        if (hp < before && hp > 0) heard_.push_back(fmt::format("hurt {} hp={}", player->name(), hp));
+        const char* const cause = starved_.contains(player->name()) ? " from hunger" : "";
+        if (hp < before && hp > 0) heard_.push_back(fmt::format("hurt {} hp={}{}", player->name(), hp, cause));
     }
+    starved_.clear();
 }
 
 void Game::hear(const Log::Line& line) {
@@ -125,8 +130,9 @@ bool Game::has_heard() {
 }
 
 void Game::set(const std::string& key, const std::string& value) {
-    options_.settings[key] = value;
     engine_->settings.set(key, value);
+    const Settings::Declared* const setting = engine_->settings.find(key);
+    options_.settings[key] = setting != nullptr ? setting->value : value;
     keep_choices();
 }
 

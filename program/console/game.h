@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -82,6 +83,7 @@ private:
     std::vector<std::string> heard_;
     Senses senses_;
     std::map<std::string, int> hp_;  // the health of each player when `hear` last looked at it
+    std::set<std::string> starved_;  // the players who have starved since then
 
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<Packages> packages_;

@@ -5,6 +5,7 @@
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/hands/inventory.h"
 #include "mods/player_api/player_api.h"
 #include "mods/townweave/townweave.h"
 #include "program/console/words.h"
@@ -22,6 +23,14 @@ std::optional<int> slot_for(const std::string& item, const Inventory& items) {
     for (int slot = 1; slot <= Player::HOTBAR; ++slot)
         if (after.get("main", slot).count > items.get("main", slot).count) return slot;
     return {};
+}
+
+// Villagers ask whether the item in a player's hand is a gift, so his hand has to be empty when he wants to talk. This
+// command empties it by choosing the last free slot of the hotbar, since new items go into the first one.
+std::string empty_hand(const Player& player) {
+    int slot = Player::HOTBAR;
+    while (slot > 1 && !player.items().get("main", slot).empty()) --slot;
+    return fmt::format("wield {}", slot);
 }
 
 // Returns a free bed in one of the nearest villages, of a type in which players can skip the night. Generates the land
@@ -48,12 +57,15 @@ std::optional<Pos> free_bed(Game& game, Pos here) {
     return {};
 }
 
-// Rates villagers for a first meeting. It matters most that they take gifts, and then that they are farmers, since all
-// farmers trade.
-int worth(const Villager& villager) {
-    const bool is_farmer = villager.occupation_name == "townweave_folk:farmer";
-    return (villager.can_receive_gifts ? 2 : 0) + (is_farmer ? 1 : 0);
+// Whether a villager is sure to sell something in the afternoon. Farmers then sell the seeds that they can spare.
+bool will_sell(const Villager& villager) {
+    constexpr int KEPT = 5;
+    const ItemStack* const seeds = inventory_contains(villager, "farming:seed_cotton");
+    return villager.occupation_name == "townweave_folk:farmer" && seeds != nullptr && seeds->count > KEPT;
 }
+
+// Rates villagers for a first meeting. It matters most that they trade, and then that they take gifts.
+int worth(const Villager& villager) { return (will_sell(villager) ? 2 : 0) + (villager.can_receive_gifts ? 1 : 0); }
 constexpr int MOST_WORTH = 3;
 
 // Returns the villager whom the player should meet first, or nullptr when nobody is near.
@@ -87,17 +99,17 @@ const Creature* wait_for_somebody(Game& game, const Player& player) {
 Lines greeting(Game& game) {
     Engine& engine = game.engine();
     const bool creative = engine.rules.is_creative("");
-    Lines lines{creative ? "Hearthvale, a creative world: nothing has to be crafted."
-                         : "Hearthvale, a world for survival: you make what you need.",
+    Lines lines{creative ? "Hearthvale, a creative world: everything is at hand."
+                         : "Hearthvale, a survival world: gather, trade, eat, be hurt.",
                 fmt::format("It is kept in {} ({}, seed {}).", word(game.world()), engine.terrain.generator(),
                             engine.terrain.seed()),
                 "help lists all commands, quit saves and ends."};
     const Player* const player = game.find_player();
     if (player == nullptr) return lines;
-    lines.emplace_back("Try this, line by line:");
+    Lines things;
     const auto suggest = [&](const std::string& sentence, const Lines& commands) {
-        lines.push_back(sentence);
-        for (const std::string& command : commands) lines.push_back("    " + command);
+        things.push_back(sentence);
+        for (const std::string& command : commands) things.push_back("    " + command);
     };
 
     const auto bed = free_bed(game, node_at(player->position()));
@@ -107,21 +119,44 @@ Lines greeting(Game& game) {
         const std::string at = "at " + id, click = "click " + id;
 
         Lines visit{at, click};
+        if (!player->wielded().empty()) visit.insert(visit.begin(), empty_hand(*player));
         // Sleeping villagers don't answer, and gifts and trade take the rest of the day, so the visit is in the
         // morning.
-        if (villager.npc_state.movement.is_laying || engine.clock.time_of_day() > 0.5)
+        const double time = engine.clock.time_of_day();
+        if (villager.npc_state.movement.is_laying || time < 0.25 || time > 0.35)
             visit.insert(visit.begin(), {"time 0.35", "wait 60"});
         if (const auto home = villager.places_map.find(place_type::HOME_PLOTMARKER); home != villager.places_map.end())
             visit.push_back("place " + typed(home->second.pos));
         suggest("See the village. Meet " + name + ", and see who lives there:", visit);
+
+        // Villagers take no gift within six minutes after the first talk.
         const std::string& gift = villager.gift_data.favorite_items.fav1;
-        if (const auto slot = slot_for(gift, player->items()); villager.can_receive_gifts && slot)
+        const auto slot = slot_for(gift, player->items());
+        const bool takes_gift = villager.can_receive_gifts && slot;
+        if (takes_gift)
             suggest("Six minutes later, give " + name + " something welcome:",
-                    {"wait 360", at, "give " + gift, fmt::format("wield {}", *slot), click});
-        suggest("In the afternoon " + name + " trades. If not, click again:", {"time 0.67", "wait 90", at, click});
+                    {"wait 360", "give " + gift, fmt::format("wield {}", *slot), at, click,
+                     "press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).description)});
+        if (will_sell(villager)) {
+            // Farmers stay at home from four to six, so that a player who types slowly still meets them there.
+            Lines trade{"give default:iron_lump 20",
+                        empty_hand(*player),
+                        "time 0.67",
+                        "wait 30",
+                        at,
+                        click,
+                        "press Buy",
+                        "press price1"};
+            // If the clock is set from morning to afternoon, farmers first do all the work of the hours between.
+            if (!takes_gift) trade.insert(trade.begin(), "wait 360");
+            suggest("In the afternoon, buy something from " + name + ":", trade);
+        }
     }
     if (bed) suggest("Sleep until morning:", {"time 0.9", "place " + typed(*bed)});
-    if (creative) suggest("Play for survival: gather, craft and eat.", {"setting creative_mode false"});
+    if (creative) suggest("Play for survival: gather, trade, eat, be hurt.", {"setting creative_mode false"});
+
+    if (!things.empty()) lines.emplace_back("Try this, line by line:");
+    lines.insert(lines.end(), things.begin(), things.end());
     return lines;
 }
 

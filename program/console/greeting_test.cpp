@@ -16,7 +16,7 @@ namespace hearthvale {
 TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     const TemporaryFolder folder;
     const EndSignal end;
-    Game game({.world = folder.path, .seed = 1, .creative = true, .scripted = true}, end);
+    Game game({.world = folder.path, .seed = 3, .creative = true, .scripted = true}, end);
     Console console(game);
     console.answer("join alice");
     console.answer("privs +peaceful_player");  // new players at a terminal have this privilege
@@ -39,16 +39,25 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
         if (!line.starts_with(' ')) continue;
         SCOPED_TRACE(line);
         for (const std::string& answer : console.answer(std::string(trim(line)))) {
-            EXPECT_TRUE(answer != "refused" && answer != "none" && !answer.starts_with("error")) << answer;
+            EXPECT_TRUE(answer != "refused" && !answer.starts_with("error")) << answer;
             heard += answer + "\n";
         }
-        if (heard.ends_with("press Nevermind\n")) console.answer("press Nevermind");
         if (line.starts_with("    place")) console.answer("wait 3");
     }
-    for (const char* part : {"folkmind:yes_no", "townweave:formspec_plotmarker"})
+    for (const char* part :
+         {"folkmind:yes_no", "townweave:formspec_plotmarker", ": Thank you!\""})  // the latter ends a trade
         EXPECT_NE(heard.find(part), std::string::npos) << heard;
     EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
     EXPECT_FALSE(game.engine().rules.is_creative("alice"));
+    game.stop();
+}
+
+TEST(Greeting, SuggestsNothingWhereThereIsNothingToTry) {
+    const TemporaryFolder folder;
+    const EndSignal end;
+    Game game({.world = folder.path, .generator = "bare", .scripted = true}, end);
+    Console(game).answer("join alice");
+    EXPECT_TRUE(greeting(game).back().starts_with("help lists"));
     game.stop();
 }
 

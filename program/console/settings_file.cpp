@@ -9,6 +9,9 @@ struct Line {
 };
 
 Line read_line(std::string_view text) {
+    // Some editors put this mark at the beginning of a file.
+    constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
+    if (text.starts_with(BYTE_ORDER_MARK)) text.remove_prefix(BYTE_ORDER_MARK.size());
     const std::string_view choice = trim(text.substr(0, text.find('#')));
     const std::size_t equals = choice.find('=');
     Line line{.key = std::string(trim(choice.substr(0, equals)))};

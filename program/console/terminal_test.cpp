@@ -7,6 +7,9 @@
 
 #include <cstdlib>
 
+#include "engine/base/temporary_folder.h"
+#include "program/console/console.h"
+
 namespace hearthvale {
 namespace {
 
@@ -55,6 +58,29 @@ TEST(Terminal, PrintsAboveTheLineThatIsTyped) {
     type(person, "\x1b[A\r");  // the up arrow, which brings back the previous line
     read_until(person, "\n> ");
     type(person, "\x04");  // Ctrl+D, which ends the input
+    int status = -1;
+    EXPECT_EQ(waitpid(program, &status, 0), program);
+    EXPECT_EQ(status, 0);
+    close(person);
+}
+
+TEST(Terminal, CtrlCSavesTheWorldAndSaysSo) {
+    const TemporaryFolder folder;
+    int person = 0;
+    const pid_t program = forkpty(&person, nullptr, nullptr, nullptr);
+    ASSERT_GE(program, 0);
+    if (program == 0) {
+        setenv("TERM", "xterm", 1);
+        const EndSignal end;
+        Game game({.world = folder.path, .generator = "bare"}, end);
+        Console console(game);
+        Terminal terminal(end);
+        console.talk(terminal);
+        _exit(game.running() ? 1 : 0);
+    }
+    read_until(person, "\n> ");
+    type(person, "\x03");  // Ctrl+C
+    EXPECT_EQ(read_until(person, "saved").find("(the end)"), std::string::npos);
     int status = -1;
     EXPECT_EQ(waitpid(program, &status, 0), program);
     EXPECT_EQ(status, 0);

@@ -13,13 +13,13 @@ TEST(Words, QuotesAndBracesHoldTogether) {
     } cases[] = {
         {"", {}},
         {"  set 1\t-2  3.5 default:stone ", {"set", "1", "-2", "3.5", "default:stone"}},
-        {R"(say "two words" "")", {"say", "two words", ""}},
-        {R"(say "\"a\\b\"\n\r")", {"say", "\"a\\b\"\n\r"}},
+        {R"(file "two words" "")", {"file", "two words", ""}},
+        {R"(file "\"a\\b\"\n\r")", {"file", "\"a\\b\"\n\r"}},
         {R"(submit name="Jane Doe" "a b=c d" x=5" empty=)", {"submit", "name=Jane Doe", "a b=c d", "x=5\"", "empty="}},
         {R"(give a:b 2 {text="a } \" b", x="1"} 3)", {"give", "a:b", "2", R"({text="a } \" b", x="1"})", "3"}},
     };
     for (const auto& c : cases) EXPECT_EQ(split_words(c.line), c.words) << c.line;
-    for (const char* line : {R"(say "a)", R"(say "a\")", R"(say "a\tb")", R"(say "\)", R"(give a {key="b}")"})
+    for (const char* line : {R"(file "a)", R"(file "a\")", R"(file "a\tb")", R"(file "\)", R"(give a {key="b}")"})
         EXPECT_THROW(split_words(line), CommandError) << line;
 }
 
