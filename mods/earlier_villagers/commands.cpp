@@ -238,7 +238,10 @@ void CommandedNpc::go_on() {
         process = current_process();
         process->instr_interval = actions().action_interval;
     }
-    if (process->instruction_queue.empty()) process->instruction_queue.push_back(instruction(NextCommand{}));
+    // It comes behind the steps of a path that a command may have planned.
+    auto& ahead = process->instruction_queue;
+    if (std::none_of(ahead.begin(), ahead.end(), [](const auto& call) { return call.name == NextCommand::NAME; }))
+        ahead.push_back(instruction(NextCommand{}));
 }
 
 void CommandedNpc::run_next() {

@@ -180,8 +180,9 @@ TEST_F(EarlierTest, FollowsAPlayerUntilTheFlagFalls) {
     for (int often = 0; often < 2; ++often)
         tell(creature, "folkmind:follow",
              "target = \"player\", player_name = \"alice\", radius = 20, follow_flag = \"follows\"");
+    fill({{6, 9, -2}, {6, 10, 12}}, "default:stone");
     alice->set_position({12, FLOOR, 8});
-    wait(12);
+    wait(20);
     EXPECT_LT(distance(creature.position(), alice->position()), 3.5);
     creature.change_data<Villager>().flags["follows"] = false;
     wait(3);

@@ -11,11 +11,7 @@ Hour go_to_bed() {
 }
 
 Hour sit_down_to_eat() {
-    return {program(WalkToPos{.end_pos = to_value(PlaceArgument{.place_type = "sit",
-                                                                .place_category = "sittable",
-                                                                .use_access_node = true,
-                                                                .try_alternative_if_used = true,
-                                                                .mark_target_as_used = true})}),
+    return {program(WalkToPos{.end_pos = free_seat()}),
             program(UseSittable{{.pos = place_type::CALCULATED_TARGET, .action = TAKE}}),
             from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))};
 }

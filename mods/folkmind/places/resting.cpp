@@ -2,12 +2,17 @@
 
 #include "engine/base/facing.h"
 #include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/ways/directions.h"
+#include "mods/folkmind/ways/walking.h"
 #include "mods/player_api/player_api.h"
 
 namespace hearthvale {
 namespace {
+
+// The height in a bed at which a villager doesn't reach into the node above it, in which he would suffocate.
+constexpr double BELOW_CEILING = 0.2;
 
 // The second part of UseBed. After the villager has sat in the bed for a moment, he lies down or stands up beside it,
 // unless he has left the bed meanwhile.
@@ -61,7 +66,24 @@ void UseSittable::run(Mind& self, FolkMind& folkmind) const {
         return;
     }
     const auto sitting = folkmind.resting.on_seat(seat);
-    if (sitting && folkmind.resting.take(self, seat, enable_usage_marking)) self.execute(*sitting);
+    if (!sitting) return;
+    if (folkmind.resting.take(self, seat, enable_usage_marking)) {
+        self.execute(*sitting);
+    } else if (get_pos_argument(self, folkmind, free_seat())) {
+        // Somebody has sat down there before he arrived.
+        UseSittable other = *this;
+        other.pos = place_type::CALCULATED_TARGET;
+        self.enqueue(Interrupt::with(program(other)));
+        self.interrupt(program(WalkToPos{.end_pos = free_seat()}));
+    }
+}
+
+Value free_seat() {
+    return to_value(PlaceArgument{.place_type = "sit",
+                                  .place_category = "sittable",
+                                  .use_access_node = true,
+                                  .try_alternative_if_used = true,
+                                  .mark_target_as_used = true});
 }
 
 void register_resting(FolkMind& folkmind) {
@@ -77,7 +99,11 @@ std::optional<Sit> Resting::in_bed(Pos bed) const {
     const Rest& rest = player_api_.seats.rest[node.id];
     if (!rest.is_bed()) return {};
     const Vec to_head = facing_to_dir(node.param2);
-    return Sit{.pos = Vec(bed) + to_head * 0.5 + Vec(0, rest.height, 0), .dir = (node.param2 + 2) % 4};
+    const std::vector<Pos> halves = nodes_of(bed);
+    const bool has_room =
+        std::all_of(halves.begin(), halves.end(), [&](Pos half) { return folkmind_.walk_rules.is_free(half.above()); });
+    const double height = has_room ? rest.height : BELOW_CEILING;
+    return Sit{.pos = Vec(bed) + to_head * 0.5 + Vec(0, height, 0), .dir = (node.param2 + 2) % 4};
 }
 
 std::optional<Sit> Resting::on_seat(Pos seat) const {
@@ -92,7 +118,9 @@ Stand Resting::beside(Pos node) const {
     const Map& map = folkmind_.engine.map;
     const bool is_bed = player_api_.seats.rest[map.get(node).id].is_bed();
     const NodeSet benches = is_bed ? folkmind_.locations.nodes.sittable : NodeSet();
-    const Pos at = folkmind_.locations.find_orthogonal_accessible_node(node, benches).value_or(node.above());
+    const std::optional<Pos> side = folkmind_.locations.find_orthogonal_accessible_node(node, benches);
+    if (!side && !folkmind_.walk_rules.is_free(node.above())) return {};  // he has no room, and stands up in his place
+    const Pos at = side.value_or(node.above());
     Vec feet = Vec(at) - Vec(0, 0.5, 0);
     // The board of a bench fills the half of its node to which it faces, so the villager stands in the other half.
     if (const Node there = map.get(at); player_api_.seats.rest[there.id].is_seat() && there.param2 < 4)

@@ -36,6 +36,10 @@ struct UseSittable : UsePlace {
     void run(Mind& self, FolkMind& folkmind) const;
 };
 
+// Returns the destination of a villager who wants to sit down: a free one of his seats, which is reserved for him. It
+// is then his CALCULATED_TARGET.
+Value free_seat();
+
 // The beds and seats of villagers: who has which one, and how he uses it. The record of a villager names the one that
 // he has (`Movement::place`), and `PlayerApi::seats` knows about it while he sits or lies there.
 class Resting {

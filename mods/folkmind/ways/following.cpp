@@ -16,12 +16,35 @@ constexpr double BESIDE = 3;          // nodes; a villager who is closer to the 
 constexpr double PACE = 4;            // nodes a second, as fast as players walk
 constexpr double SIGHT = 20;          // nodes
 constexpr double GIVE_UP_DELAY = 60;  // seconds without seeing the player
+constexpr double AHEAD = 3;           // nodes; he walks less than this before he looks again
+constexpr double OFF_START = 0.3;     // nodes; one who is farther than this from where his path begins goes there first
+constexpr double LONGEST_STEP = 2;    // nodes; one who is farther from the end of his next step has left his path
+constexpr double NO_WAY_DELAY = 2;    // seconds until he searches again after he has found no path
 constexpr std::size_t AT_ONCE = 6;    // steps of a path, or a few more, before the villager looks for the player again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
     return (text ? parse_number(*text) : value.number()).value_or(BESIDE);
 }
+
+// A step of a path to the player. It isn't taken when a fire has spread to where it ends, or when something has led the
+// villager away from the path. The rest of the path is then dropped, and he looks for the player again.
+struct CarefulStep : WalkStep {
+    static constexpr const char* NAME = "folkmind:follow:walk_step";
+    void run(Mind& self, const FolkMind& folkmind) const {
+        Process* const process = self.current_process();
+        if (!target_pos || process == nullptr) return;
+        const Vec way = *target_pos - self.body.position();
+        const NodeId end = folkmind.engine.map.get(node_at(*target_pos + Vec(0, 0.25, 0))).id;
+        if (std::hypot(way.x, way.z) < LONGEST_STEP && !self.body.walker().is_hurt_by(end)) return WalkStep::run(self);
+        auto& ahead = process->instruction_queue;
+        const auto is_of_path = [](const InstructionCall& call) {
+            return call.name == NAME || call.name == Stand::NAME || call.name == UseOpenable::NAME;
+        };
+        while (!ahead.empty() && is_of_path(ahead.front())) ahead.pop_front();
+        self.execute(Stand{});
+    }
+};
 
 // The villager follows by two instructions: FollowPlayer takes a step, and CheckIfComplete decides whether he goes on,
 // and then queues both instructions again.
@@ -49,35 +72,57 @@ struct FollowPlayer : Follow {
             if (!on_reach.empty()) self.execute(on_reach, Value::Table{{"player_name", player_name}});
             return to_value(Result{true, there, !on_reach.empty()});
         }
-        if (there && distance(*there, here) >= 1)
-            approach(self, folkmind, *there);
+        if (is_seen)
+            approach(self, folkmind, player->position(), BESIDE);
+        else if (there && distance(*there, here) >= 1)
+            approach(self, folkmind, *there, 1);
         else if (target == "player")
             self.execute(Stand{});
         return to_value(Result{.target_pos = is_seen ? there : std::nullopt});
     }
     // Goes straight to a position while nothing is in the way, and otherwise some steps of a path around the obstacle.
-    void approach(Mind& self, FolkMind& folkmind, const Vec& there) const {
-        const Vec here = self.body.position();
-        const double yaw = dir_to_yaw(there - here);
-        const Vec ahead = here + yaw_to_dir(yaw);
-        if (self.body.can_stand(ahead) || self.body.can_stand(ahead + Vec(0, 1, 0))) {
-            self.execute(WalkStep{.yaw = yaw, .speed = speed});
+    // The path ends closer to the position than `near`.
+    void approach(Mind& self, FolkMind& folkmind, const Vec& there, double near) const {
+        Walker walker = self.body.walker();
+        walker.swims = true;
+        const Vec here = self.body.position(), velocity = self.body.velocity(), pace = self.villager.pace;
+        const Vec way{there.x - here.x, 0, there.z - here.z};
+        const bool is_stopped = velocity.x != pace.x || velocity.z != pace.z;  // he has walked into something
+        if (!is_stopped && way.length() >= near &&
+            folkmind.pathfinder.is_clear(here, way.normalized() * AHEAD, walker)) {
+            self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed});
             return;
         }
         self.execute(Stand{});
-        if (folkmind.searches.wait() > 0) return;  // there are too many searches at once: he tries again soon
-        const Pos from = node_at(here);
-        const Pos goal = folkmind.walk_rules.place_of(node_at(there));
-        std::vector<PathStep> way = folkmind.pathfinder.find_path(from, goal, self.body.walker());
-        std::size_t steps = std::min(AT_ONCE, way.size());
-        // These steps must not end in a doorway, nor farther from the player than they began, because the villager
-        // would walk straight back.
-        while (steps < way.size() && (way[steps - 1].type == PathStep::openable ||
-                                      distance(Vec(way[steps - 1].node), there) >= distance(here, there)))
-            ++steps;
-        way.resize(steps);
-        if (way.empty()) return;
-        std::vector<InstructionCall> instructions = steps_along(folkmind, from, way, speed);
+        // When there are too many searches at once, he tries again soon.
+        if (folkmind.searches.wait() <= 0) go_around(self, folkmind, there, near, walker);
+    }
+    void go_around(Mind& self, const FolkMind& folkmind, const Vec& there, double near, const Walker& walker) const {
+        const Pathfinder& pathfinder = folkmind.pathfinder;
+        const Vec here = self.body.position();
+        const auto from = pathfinder.place_of(here, walker), goal = pathfinder.place_of(there, walker);
+        if (!from || !goal) return;
+        std::vector<PathStep> path = pathfinder.find_path(*from, *goal, walker);
+        if (path.empty()) {
+            const double interval = 1 / std::max(speed, 0.1);
+            return self.enqueue_next({instruction(SetInstructionInterval{.interval = NO_WAY_DELAY}),
+                                      instruction(SetInstructionInterval{.interval = interval})});
+        }
+        // He looks for the player again after some steps. They must not end in a doorway, nor farther from the player
+        // than they began, because the villager would walk straight back.
+        std::size_t steps = 0;
+        for (bool is_end = false; !is_end && steps < path.size();) {
+            const PathStep& step = path[steps++];
+            const double left = distance(Vec(step.node), there);
+            is_end =
+                step.type != PathStep::openable && (left < near || (steps >= AT_ONCE && left < distance(here, there)));
+        }
+        path.resize(steps);
+        std::vector<InstructionCall> instructions = steps_along(folkmind, *from, path, speed);
+        for (InstructionCall& call : instructions)
+            if (call.name == WalkStep::NAME) call.name = CarefulStep::NAME;
+        if (const Vec start = folkmind.walk_rules.feet_at(*from); distance(here, start) > OFF_START)
+            instructions.insert(instructions.begin(), instruction(ReturnToWay{start}));
         instructions.push_back(instruction(Stand{}));
         self.enqueue_next(instructions);
     }
@@ -159,6 +204,7 @@ bool waits(const Villager& villager) {
 void register_following(FolkMind& folkmind) {
     folkmind.skills.programs.add<Follow>();
     folkmind.skills.instructions.add<FollowPlayer>(folkmind);
+    folkmind.skills.instructions.add<CarefulStep>(std::as_const(folkmind));
     folkmind.skills.instructions.add<CheckIfComplete>();
     folkmind.skills.instructions.add<Reset>();
 }

@@ -4,6 +4,8 @@
 namespace hearthvale {
 namespace {
 
+constexpr const char* GATE = "cottages:gate_closed";
+
 using FollowingTest = HomeTest;
 
 TEST_F(FollowingTest, FollowsAPlayerUntilToldNotTo) {
@@ -35,6 +37,64 @@ TEST_F(FollowingTest, ComesOutOfTheHouseAndAroundIt) {
     follow_player(he, "alice");
     live(20);
     EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
+}
+
+TEST_F(FollowingTest, GetsThroughAndAroundWhatLiesBetween) {
+    const struct {
+        const char* name;
+        std::vector<std::pair<Box, const char*>> between;
+    } scenes[] = {
+        {"a garden gate", {{{{-10, 9, -16}, {-10, 9, 16}}, "default:fence_wood"}, {{{-10, 9, 0}, {-10, 9, 0}}, GATE}}},
+        {"a wall", {{{{-10, 9, -6}, {-10, 11, 6}}, "default:cobble"}}},
+        {"a river", {{{{-12, 6, -16}, {-8, 8, 16}}, "default:water_source"}}},
+        {"a deep river", {{{{-12, 0, -16}, {-8, 8, 16}}, "default:water_source"}}},
+        {"a burning field", {{{{-12, 9, -6}, {-8, 9, 6}}, "fire:permanent_flame"}}},
+    };
+    for (const auto& scene : scenes) {
+        for (const auto& [box, node] : scene.between) fill(box, node);
+        for (const double z : {-2.0, 0.4, 3.0}) {
+            creature.set_position({-16, FLOOR, z});
+            alice->set_position({-4, FLOOR, 1 - z});
+            Npc he = folkmind.npc(creature);
+            follow_player(he, "alice");
+            live(20);
+            EXPECT_LT(distance(creature.position(), alice->position()), 3.2) << scene.name << " " << z;
+            EXPECT_EQ(creature.health, 20) << scene.name << " " << z;
+        }
+        fill({{-12, 0, -16}, {-8, 8, 16}}, "default:stone");
+        fill({{-12, 9, -16}, {-8, 11, 16}}, "air");
+    }
+}
+
+TEST_F(FollowingTest, TurnsBackFromAFireThatSpreadsOverItsPath) {
+    fill({{-10, 9, -7}, {-10, 11, 4}}, "default:stone");
+    creature.set_position({-12, FLOOR, 0});
+    alice->set_position({-6, FLOOR, 0});
+    Npc he = folkmind.npc(creature);
+    follow_player(he, "alice");
+    for (int i = 0; i < 50 && creature.position().z < 2; ++i) live(0.1);
+    fill({{-14, 9, 4}, {-7, 9, 12}}, "fire:permanent_flame");
+    live(20);
+    EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
+    EXPECT_EQ(creature.health, 20);
+}
+
+// He may have been pushed against a fence, and then stands in its node.
+TEST_F(FollowingTest, FindsTheWayFromWhereHeLeansAtAFence) {
+    fill({{-10, 9, -4}, {-10, 9, 4}}, "default:fence_wood");
+    for (const double side : {-0.34, 0.34}) {
+        creature.set_position({-10 + side, FLOOR, 0});
+        alice->set_position({-10 - side * 12, FLOOR, 0});
+        Npc he = folkmind.npc(creature);
+        follow_player(he, "alice");
+        double farthest = 0;
+        for (int i = 0; i < 100; ++i) {
+            wait(0.1);
+            farthest = std::max(farthest, std::abs(creature.position().z));
+        }
+        EXPECT_GT(farthest, 4.5) << "he doesn't pass through it";
+        EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
+    }
 }
 
 }  // namespace

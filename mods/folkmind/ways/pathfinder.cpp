@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <optional>
 #include <queue>
@@ -14,6 +15,9 @@ namespace {
 constexpr std::size_t MOST_OPEN = 100;     // with more places left to look at, a search also starts from the goal
 constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search
 constexpr std::size_t MOST_STEPS = 100;    // steps of a path
+
+constexpr double HALF_WIDTH = 0.25;  // of a walker, with some room to spare
+constexpr double SAMPLE = 0.1;       // nodes between two points of a straight way that are looked at
 
 int distance_between(Pos a, Pos b) {
     const int dx = std::abs(a.x - b.x), dz = std::abs(a.z - b.z);
@@ -32,6 +36,7 @@ public:
             const NodeId node = rules_.node(pos);
             known = rules_.kind(node);
             if (known == WalkKind::clear && walker_.is_hurt_by && walker_.is_hurt_by(node)) known = WalkKind::barrier;
+            if (known == WalkKind::clear && walker_.swims && rules_.is_liquid(node)) known = WalkKind::floor;
             if (known == WalkKind::openable && walker_.is_locked_out && walker_.is_locked_out(pos))
                 known = WalkKind::barrier;
         }
@@ -40,6 +45,12 @@ public:
     bool solid(Pos pos) { return look(pos) >= WalkKind::floor; }
     // Whether the walker can stand in a node, with ground below him and enough room above.
     bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
+
+    // Returns the node in which the walker stands whose feet are in a node, or nullopt when he can't stand there.
+    std::optional<Pos> place_of(Pos feet) {
+        if (!solid(feet)) return drop(feet);
+        return stands(feet.above()) ? std::optional(feet.above()) : std::nullopt;
+    }
 
     // Returns the node in which the walker stands after one step to a side, or nullopt when the way is blocked.
     std::optional<Pos> step(Pos from, Pos side) {
@@ -217,6 +228,43 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
                                                              : PathStep::non_walkable});
     }
     return path;
+}
+
+std::optional<Pos> Pathfinder::place_of(const Vec& feet, const Walker& walker) const {
+    Steps steps(rules_, walker);
+    std::optional<Pos> nearest;
+    double least = INFINITY;
+    for (int z = -1; z <= 1; ++z)
+        for (int x = -1; x <= 1; ++x) {
+            const Pos column = node_at(feet) + Pos{x, 0, z};
+            const double far = std::hypot(column.x - feet.x, column.z - feet.z);
+            if (far >= least) continue;
+            if (const auto place = steps.place_of(column)) {
+                nearest = place;
+                least = far;
+            }
+        }
+    return nearest;
+}
+
+bool Pathfinder::is_clear(const Vec& from, const Vec& way, const Walker& walker) const {
+    Steps steps(rules_, walker);
+    const std::optional<Pos> start = steps.place_of(node_at(from));
+    if (!start) return false;
+    const int samples = static_cast<int>(std::ceil(way.length() / SAMPLE));
+    const auto is_line_clear = [&](const Vec& begin) {
+        Pos at = *start;
+        for (int i = 0; i <= samples; ++i) {
+            const Pos next = node_at(begin + way * (static_cast<double>(i) / samples));
+            if (next.x == at.x && next.z == at.z) continue;
+            const auto to = steps.step(at, {next.x - at.x, 0, next.z - at.z});
+            if (!to || to->y > at.y + 1 || steps.look(*to) != WalkKind::clear) return false;
+            at = *to;
+        }
+        return true;
+    };
+    const Vec side = Vec(way.z, 0, -way.x).normalized() * HALF_WIDTH;
+    return is_line_clear(from + side) && is_line_clear(from - side);
 }
 
 }  // namespace hearthvale

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "engine/base/vec.h"
@@ -15,6 +16,7 @@ struct Walker {
     int jump_height = 4;                     // he climbs up to this many nodes
     std::function<bool(NodeId)> is_hurt_by;  // nodes that hurt him, which he avoids; empty: none
     std::function<bool(Pos)> is_locked_out;  // doors and gates that he can't open; empty: none
+    bool swims = false;                      // he crosses water at its surface, and otherwise on its ground
 };
 
 // A step of a path, which ends with the walker standing in `node`. `WalkRules::feet_at` returns the exact position of
@@ -38,6 +40,13 @@ public:
     // the start and with the goal. Returns none when the walker is already there, when there is no path, when it would
     // be longer than 100 steps, or when the search gives up after 2000 nodes.
     std::vector<PathStep> find_path(Pos start, Pos goal, const Walker& walker) const;
+
+    // Returns the node in which a walker stands whose feet are at a position, or would stand after falling from there.
+    // Where that is impossible, it is the nearest one beside it: who leans against a fence has his feet in its node.
+    std::optional<Pos> place_of(const Vec& feet, const Walker& walker) const;
+    // Whether a walker whose feet are at `from` can go straight along `way`. Steps of one node are no obstacle to him,
+    // but doors and gates are, even open ones.
+    bool is_clear(const Vec& from, const Vec& way, const Walker& walker) const;
 
 private:
     const WalkRules& rules_;

@@ -33,6 +33,7 @@ public:
     NodeId node(Pos pos) const { return node_(pos); }
     WalkKind kind(NodeId id) const;
     WalkKind kind(Pos pos) const { return kind(node_(pos)); }
+    bool is_liquid(NodeId id) const { return content_.traits(id).liquid != LiquidType::none; }
 
     // Whether there is a door or gate, which people open. The upper half of a door counts too.
     bool is_openable(Pos pos) const { return kind(pos) == WalkKind::openable; }

@@ -128,6 +128,7 @@ TEST_F(SpawnerTest, EverybodySleepsInHisOwnBed) {
 
 TEST_F(SpawnerTest, PlayersSettleVillagersAndMarkTheirWork) {
     engine.privileges.grant("alice", "server");
+    set({-15, 9, 5}, "beds:bed_bottom");
     set({5, 9, 5}, "beds:bed_bottom");
     set({2, 9, 5}, "folkmind:workplace_marker");
     const auto click = [&] { engine.player_actions.place(*alice, face({2, 9, 5})); };
@@ -156,7 +157,7 @@ TEST_F(SpawnerTest, PlayersSettleVillagersAndMarkTheirWork) {
     EXPECT_EQ(spawn({{"exit", "Spawn"}, {"building_type", "house"}, {"occupation_name", "test:farmer"}}), 1);
     const Villager& he = *people().front();
     EXPECT_EQ(he.occupation_name, "test:farmer");
-    EXPECT_EQ(he.places_map.at("bed_primary").pos, Pos(5, 9, 5));
+    EXPECT_EQ(he.places_map.at("bed_primary").pos, Pos(5, 9, 5)) << "the nearest one";
     EXPECT_EQ(he.places_map.at("workplace_primary1").pos, Pos(2, 9, 5));
     EXPECT_NE(marked("work_data"), "");
 
