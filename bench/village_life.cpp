@@ -11,6 +11,7 @@
 #include <iostream>
 #include <map>
 #include <memory>
+#include <set>
 #include <thread>
 
 #include "engine/base/log.h"
@@ -40,6 +41,8 @@ struct Counts {
     // Leaps are moves of more than 2 nodes in one step. A walk is stuck when it gets nowhere for an hour of the game.
     int walks = 0, leaps = 0, stuck = 0;
     int posts = 0;  // how often a strolling villager stood still for hours
+    int traders = 0;
+    int small_farms = 0, small_tended = 0, farms = 0, tended = 0;  // `farms` counts full farms and fields
     int errors = 0;
 
     static void fields(auto& r, auto&& field) {
@@ -54,6 +57,11 @@ struct Counts {
         field("leaps", r.leaps);
         field("stuck", r.stuck);
         field("posts", r.posts);
+        field("traders", r.traders);
+        field("small_farms", r.small_farms);
+        field("small_tended", r.small_tended);
+        field("farms", r.farms);
+        field("tended", r.tended);
         field("errors", r.errors);
     }
     void add(const Counts& more) {
@@ -65,6 +73,10 @@ struct Counts {
     bool is_good() const {
         return missing + doubled + stuck + posts + errors == 0 && in_own_bed * 100 >= nights * 99 &&
                whole_days * 100 >= days * 95 && leaps * 100 <= walks;
+    }
+    // This can only be expected of many villages together, since not every small farm gets a farmer.
+    bool is_farmed() const {
+        return small_tended * 3 >= small_farms && tended * 10 >= farms * 9 && traders * 2 >= small_tended + tended;
     }
 };
 
@@ -120,6 +132,7 @@ struct Watched {
     Vec strolled_at;  // the place where he last moved while strolling, at the time `strolls_since`
     double strolls_since = 0;
     bool worked = false, ate = false, traded = false, was_out = false;  // what he did today
+    bool is_trader = false;
     double next_look = 0;  // the time at which it is next checked what he does
     bool gone = false;
 };
@@ -136,6 +149,12 @@ public:
         watcher_->set_position(stands_at_);
         folkmind_.skills.register_callback("village_life", "program", WalkToPos::NAME,
                                            [this](Mind&) { ++counts.walks; });
+        folkmind_.skills.register_callback(
+            "village_life", "instruction", "townweave_folk:farmer:reap", [this](const Mind& farmer) {
+                const Pos plant = farmer.villager.places_map.at(place_type::CALCULATED_TARGET).pos;
+                for (int nr = 1; const VillagePlot* const plot = village_.plot(nr); ++nr)
+                    if (plot->area().contains({plant.x, plot->pos.y, plant.z})) tended.insert(nr);
+            });
     }
 
     // Finds all people of this village. Whoever is in `known`, from before the game was restarted, keeps that record.
@@ -200,10 +219,20 @@ public:
             if (line.level == "error") ++counts.errors, std::cerr << line.text << "\n";
     }
 
+    void count_farms() {
+        for (int nr = 1; const VillagePlot* const plot = village_.plot(nr); ++nr) {
+            const BuildingRecord* const building = buildings_.find(plot->btype);
+            const std::string type = building == nullptr ? "" : building->entry.typ;
+            if (type == "farm_tiny") ++counts.small_farms, counts.small_tended += tended.contains(nr);
+            if (type == "farm_full" || type == "field") ++counts.farms, counts.tended += tended.contains(nr);
+        }
+    }
+
     // Counts the people, those who are missing according to the beds in the village's homes, and beds with several
     // owners.
     void count_people() {
         counts.people = static_cast<int>(people_.size());
+        for (const auto& [id, known] : people_) counts.traders += known.is_trader;
         const auto& types = Spawner::BUILDING_TYPES;
         for (const VillagePlot& plot : village_.to_add_data.bpos) {
             const BuildingRecord* const building = buildings_.find(plot.btype);
@@ -221,6 +250,7 @@ public:
     }
 
     Counts counts;
+    std::set<int> tended;  // numbers of the plots on which a farmer has reaped
 
 private:
     bool lives_here(const Villager& he) const {
@@ -248,6 +278,7 @@ private:
             known.was_out = known.was_out || is_at(place_type::HOME_PLOTMARKER);
             known.ate = known.ate || he.npc_state.movement.is_sitting;
             known.traded = known.traded || he.trader_data.trader_status != TraderStatus::none;
+            known.is_trader = known.is_trader || he.trader_data.trader_status == TraderStatus::trader;
         }
         if (process != std::exchange(known.process, process) || process == 0 || distance(here, known.stood_at) > 1) {
             known.stood_at = here;
@@ -302,6 +333,7 @@ Counts live(const Village& village, int days, bool wild) {
         watch->count_errors();
         const std::vector<Watched> known = watch->people();
         const Counts counts = watch->counts;
+        const std::set<int> tended = watch->tended;
         watch.reset();
         world.reset();
         world = std::make_unique<World>(folder.path, wild);
@@ -309,8 +341,10 @@ Counts live(const Village& village, int days, bool wild) {
         world->engine.step(STEP);
         watch->look_for_people(known);
         watch->counts = counts;
+        watch->tended = tended;
     }
     watch->count_people();
+    watch->count_farms();
     watch->count_errors();
     return watch->counts;
 }
@@ -342,8 +376,9 @@ int watch_villages(bool wild, int days, std::size_t count, const std::string& ty
         fmt::print("{:<11} {:>13} {}{}\n", villages[nr].village_type, villages[nr].id(), shown(counts),
                    counts.is_good() ? "" : "  missed");
     }
-    fmt::print("{} villages, {} days: {}{}\n", villages.size(), days, shown(all), all.is_good() ? "" : "  missed");
-    return all.is_good() ? 0 : 1;
+    const bool good = all.is_good() && all.is_farmed();
+    fmt::print("{} villages, {} days: {}{}\n", villages.size(), days, shown(all), good ? "" : "  missed");
+    return good ? 0 : 1;
 }
 
 }  // namespace

@@ -69,9 +69,32 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
             beds.push_back(bed);
             EXPECT_EQ(engine.map.find_meta(bed)->text("infotext").find("Bed of " + he.npc_name + " "), 0)
                 << he.npc_name << " sleeps in the " << engine.map.find_meta(bed)->text("infotext");
+            const std::string title = plot->inhabitant(npc.bed_nr.value_or(0))->title.value_or("");
+            if (title == "farmer" || title == "priest") {
+                EXPECT_EQ(he.occupation_name, "townweave_folk:" + title);
+            }
         }
     }
     EXPECT_GT(homes, 8);
+
+    // When the priest sets out for work, he finds his church, even if he had to work elsewhere until then.
+    const auto& plots = village.to_add_data.bpos;
+    const VillagePlot& church = *std::find_if(plots.begin(), plots.end(), [](const VillagePlot& plot) {
+        return plot.worker && plot.worker->title == "priest";
+    });
+    Creature* priest = nullptr;
+    for (Object* const object : engine.objects.all())
+        if (Creature* const creature = Mobs::creature(object))
+            if (const Villager* const he = FolkMind::villager(*creature))
+                if (he->occupation_name == "townweave_folk:priest") priest = creature;
+    ASSERT_NE(priest, nullptr);
+    priest->change_data<Villager>().places_map["workplace_primary"].pos = {};
+    for (const double hour : {7.5, 8.0}) {
+        engine.clock.set_time_of_day(hour / 24);
+        wait(5);
+    }
+    const Pos workplace = FolkMind::villager(*priest)->places_map.at("workplace_primary").pos;
+    EXPECT_TRUE(church.area().contains({workplace.x, church.pos.y, workplace.z}));
 
     // Protection replaces a lost plot marker by one that only knows its village and plot. It must not bring the
     // villagers a second time.

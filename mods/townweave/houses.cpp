@@ -69,4 +69,13 @@ const Inhabitant* Houses::get_mob_data(const std::string& village_id, int plot_n
     return plot == nullptr ? nullptr : plot->inhabitant(bed_nr);
 }
 
+std::optional<Pos> Houses::get_workplace(const std::string& village_id, const Inhabitant& inhabitant) const {
+    const auto work = get_plot_and_building_data(village_id, inhabitant.works_at.value_or(0));
+    if (!work || !inhabitant.workplace) return {};
+    const auto& workplaces = buildings_.dwelling(work->bpos.btype).workplace_list;
+    const auto number = static_cast<std::size_t>(*inhabitant.workplace) - 1;
+    if (number >= workplaces.size()) return {};
+    return transform_coordinates(work->bpos, workplaces[number].pos);
+}
+
 }  // namespace hearthvale

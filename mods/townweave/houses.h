@@ -40,6 +40,8 @@ public:
 
     // Returns who sleeps in a bed, or nullptr when there is no such bed.
     const Inhabitant* get_mob_data(const std::string& village_id, int plot_nr, int bed_nr) const;
+    // Returns where the village has planned an inhabitant to work, or nullopt when it has no workplace for him.
+    std::optional<Pos> get_workplace(const std::string& village_id, const Inhabitant& inhabitant) const;
 
 private:
     const VillageStore& villages_;

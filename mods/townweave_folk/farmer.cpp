@@ -38,8 +38,7 @@ struct WalkToField {
     static void fields(auto&, auto&&) {}
     void run(Mind& self, FolkMind& folkmind) const {
         const Map& map = folkmind.engine.map;
-        const auto homes = Locations::get_by_type(self.villager, HOME_PLOTMARKER);
-        const NodeMeta* const marker = homes.empty() ? nullptr : map.find_meta(homes.front().pos);
+        const NodeMeta* const marker = find_home_marker(map, self.villager);
         if (marker == nullptr) return;
         const auto [corner1, corner2] = read_record<HouseArea>(*marker);
         if (!corner1 || !corner2) return;
@@ -58,8 +57,7 @@ struct WalkToField {
 // workplace marker that a player has placed for him.
 bool may_tend(const Villager& self, const FolkMind& folkmind, const TownWeave& townweave, Pos plant) {
     const Map& map = folkmind.engine.map;
-    const auto homes = Locations::get_by_type(self, HOME_PLOTMARKER);
-    const NodeMeta* const marker = homes.empty() ? nullptr : map.find_meta(homes.front().pos);
+    const NodeMeta* const marker = find_home_marker(map, self);
     const Village* const village = marker == nullptr ? nullptr : townweave.villages.find(marker->text("village_id"));
     for (int nr = 1; village != nullptr && nr <= std::ssize(village->to_add_data.bpos); ++nr)
         if (const VillagePlot& plot = *village->plot(nr); plot.area().contains({plant.x, plot.pos.y, plant.z}))

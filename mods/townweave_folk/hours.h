@@ -30,6 +30,8 @@ inline ProgramCall walk_to(const char* place) { return program(WalkToPos{.end_po
 inline ProgramCall try_to_walk_to(const char* place) {
     return program(WalkToPos{.end_pos = place, .enforce_move = false});
 }
+// Unlike `walk_to`, this also takes a path of more than 100 steps.
+inline ProgramCall walk_far_to(const char* place) { return program(WalkToPos{.end_pos = place, .far = true}); }
 
 template <Skill T>
 ProgramCall change(const char* property, const T& args) {

@@ -7,28 +7,50 @@ namespace {
 
 using namespace place_type;
 
+constexpr const char* TITLE = "priest";
+
+// A program that makes the church that his village names the workplace of a priest, however far it is. He keeps the
+// one that he has while the land there isn't loaded.
+struct FindChurch {
+    static constexpr const char* NAME = "townweave_folk:priest:find_church";
+    static void fields(auto&, auto&&) {}
+    void run(Mind& self, FolkMind& folkmind, const Houses& houses) const {
+        const NodeMeta* const marker = find_home_marker(folkmind.engine.map, self.villager);
+        if (marker == nullptr) return;
+        const std::string village = marker->text("village_id");
+        const auto home = houses.get_plot_and_building_data(village, marker->integer("plot_nr"));
+        if (!home) return;
+        for (const Inhabitant& inhabitant : home->bpos.beds)
+            if (const auto church = houses.get_workplace(village, inhabitant);
+                church && inhabitant.title == TITLE && folkmind.engine.map.loaded(*church))
+                folkmind.locations.add_shared_accessible_place(self.villager, *church, WORKPLACE_PRIMARY);
+    }
+};
+
 // clang-format off
 DaySchedule priest_hours() {
-    const Hour serve{walk_to(WORKPLACE_PRIMARY),
+    const Hour serve{program(FindChurch{}),
+                     walk_far_to(WORKPLACE_PRIMARY),
                      from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))};
     const InventoryPutMultiple wares{{{.name = "flowers:rose", .random = true, .min = 1, .max = 4},
                                       {.name = "flowers:geranium", .random = true, .min = 1, .max = 4}}};
+    const Hour eat = Hour{walk_far_to(HOME_PLOTMARKER)} + sit_down_to_eat();
     return {
         { 6, {trade_as(TraderStatus::none),
               program(WakeUp{}),
               walk_to(HOME_INSIDE),
               from_then_on(program(Idle{}))}},
         { 8, serve},
-        {12, sit_down_to_eat()},
+        {12, eat},
         {13, {get_up_from_table(),
               change("put_multiple_items", wares),
               trade_as(TraderStatus::casual),
               walk_to(HOME_PLOTMARKER),
               from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))}},
         {14, serve},
-        {17, {try_to_walk_to(SCHEDULE_TARGET),
+        {17, {program(WalkToPos{.end_pos = SCHEDULE_TARGET, .enforce_move = false, .far = true}),
               from_then_on(program(Wander{.acknowledge_nearby_objs = true}))}},
-        {19, sit_down_to_eat()},
+        {19, eat},
         {21, {get_up_from_table(),
               walk_to(HOME_INSIDE),
               from_then_on(program(Idle{}))}},
@@ -40,9 +62,11 @@ DaySchedule priest_hours() {
 }  // namespace
 
 void TownWeaveFolk::register_priest() {
+    folkmind_.skills.programs.add<FindChurch>(folkmind_, townweave_.houses);
     folkmind_.occupations.register_occupation(
         "townweave_folk:priest",
-        {.title = "priest",
+        {.title = TITLE,
+         .needs_title = true,
          .building_types = {"church"},
          .surrounding_building_types = {{"church", {"house", "hut", "lumberjack", "farm_tiny", "farm_full"}}},
          .state_program = program(Idle{}),

@@ -59,10 +59,12 @@ struct Occupation {
         }
     };
 
-    std::string title;  // in a village, only people with this title have the occupation; "": anybody may
+    std::string title;         // whoever has this title in his village gets the occupation; "": there is none
+    bool needs_title = false;  // in a village, nobody else gets it
     std::vector<Texture> textures;
     Lines dialogues;
-    std::vector<std::string> building_types;  // the types of their homes; empty: all
+    // The types of their homes; empty: all. Villagers only live in the types that `Spawner::BUILDING_TYPES` lists.
+    std::vector<std::string> building_types;
     std::vector<Surrounding> surrounding_building_types;
     std::vector<std::string> walkable_nodes;        // nodes that may be in the way to their workplace
     bool allow_multiple_npcs_at_workplace = false;  // only stored with the workplace
@@ -75,6 +77,7 @@ struct Occupation {
 
     static void fields(auto& r, auto&& field) {
         field("title", r.title);
+        field("needs_title", r.needs_title);
         field("textures", r.textures);
         field("dialogues", r.dialogues);
         field("building_types", r.building_types);

@@ -13,8 +13,8 @@ namespace hearthvale {
 namespace {
 
 constexpr std::size_t MOST_OPEN = 100;     // with more places left to look at, a search also starts from the goal
-constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search
-constexpr std::size_t MOST_STEPS = 100;    // steps of a path
+constexpr std::size_t MOST_PLACES = 2000;  // places looked at in one search; twice as many for a far path
+constexpr std::size_t MOST_STEPS = 100;    // steps of a path that isn't far
 
 constexpr double HALF_WIDTH = 0.25;  // of a walker, with some room to spare
 constexpr double SAMPLE = 0.1;       // nodes between two points of a straight way that are looked at
@@ -194,7 +194,8 @@ private:
 
 }  // namespace
 
-std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& walker) const {
+std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& walker, bool far) const {
+    const std::size_t most_places = far ? 2 * MOST_PLACES : MOST_PLACES;
     Steps steps(rules_, walker);
     start = WalkRules::place_of(start, steps.look(start));
     if (start == goal || !steps.stands(goal)) return {};
@@ -205,7 +206,7 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
         // In open land there are too many places to look at. The goal is often in a house, from which only few paths
         // lead out, so the search then starts from there as well.
         both = both || there.open() > MOST_OPEN;
-        if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= MOST_PLACES) return {};
+        if (there.open() == 0 || back.open() == 0 || there.looked_at() + back.looked_at() >= most_places) return {};
         if (both && back.open() < there.open()) {
             const Pos at = back.look_on([&](Pos from, const auto& f) { steps.for_each_to(from, f); });
             if (there.has_looked_at(at)) met = at;
@@ -218,7 +219,7 @@ std::vector<PathStep> Pathfinder::find_path(Pos start, Pos goal, const Walker& w
     std::reverse(way.begin(), way.end());
     const std::vector<Pos> rest = back.way_back(*met);
     way.insert(way.end(), rest.begin() + 1, rest.end());
-    if (way.size() > MOST_STEPS + 1) return {};
+    if (!far && way.size() > MOST_STEPS + 1) return {};
 
     std::vector<PathStep> path;
     for (std::size_t i = 1; i < way.size(); ++i) {

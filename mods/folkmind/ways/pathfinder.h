@@ -38,8 +38,9 @@ public:
 
     // Returns the steps from the node in which the walker's feet are (`node_at(body.position())`) to `goal`, without
     // the start and with the goal. Returns none when the walker is already there, when there is no path, when it would
-    // be longer than 100 steps, or when the search gives up after 2000 nodes.
-    std::vector<PathStep> find_path(Pos start, Pos goal, const Walker& walker) const;
+    // be longer than 100 steps, or when the search gives up after 2000 nodes. A `far` path may have any length, and the
+    // search for it only gives up after 4000 nodes, so that it can take twice as long.
+    std::vector<PathStep> find_path(Pos start, Pos goal, const Walker& walker, bool far = false) const;
 
     // Returns the node in which a walker stands whose feet are at a position, or would stand after falling from there.
     // Where that is impossible, it is the nearest one beside it: who leans against a fence has his feet in its node.

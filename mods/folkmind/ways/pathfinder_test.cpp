@@ -158,6 +158,7 @@ TEST_F(PathfinderTest, GoesAHundredSteps) {
     for (const std::size_t steps : {100, 101}) {
         draw_plan({"S" + std::string(steps - 1, '.') + "G"});
         EXPECT_EQ(pathfinder.find_path(start, goal, villager).size(), steps == 100 ? 100 : 0);
+        EXPECT_EQ(pathfinder.find_path(start, goal, villager, true).size(), steps) << "a far path may be longer";
     }
 }
 

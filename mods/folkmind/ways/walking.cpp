@@ -24,15 +24,15 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
     self.body.set_stepheight(CLIMBING);
     const std::optional<Vec> facing = use_access_node && end->node ? std::optional<Vec>(*end->node) : std::nullopt;
     const Vec start = node_at(self.body.position());
-    const double far = distance(start, end->pos);
-    if (far < THERE) {
+    const double away = distance(start, end->pos);
+    if (away < THERE) {
         if (facing) self.execute(Rotate{.yaw = yaw_to(end->pos, *facing)});
-    } else if (far < ONE_STEP) {
+    } else if (away < ONE_STEP) {
         self.execute(
             WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = folkmind.walk_rules.feet_at(node_at(end->pos))});
         self.enqueue(Stand{.yaw = facing ? std::optional(yaw_to(end->pos, *facing)) : std::nullopt});
     } else {
-        self.execute(PlanWalk{end->pos, facing, enforce_move});
+        self.execute(PlanWalk{end->pos, facing, enforce_move, far});
     }
 }
 
@@ -42,12 +42,12 @@ void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos) {
 }
 
 void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
-    if (const double wait = folkmind.searches.wait(); wait > 0) {
+    if (const double wait = folkmind.searches.wait(far ? 2 : 1); wait > 0) {
         self.execute(SetInstructionInterval{.interval = wait});
         return self.enqueue_next({instruction(*this)});
     }
     const Pos from = node_at(self.body.position());
-    const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker());
+    const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker(), far);
     if (way.empty()) {
         if (enforce_move) put_there(self, folkmind, end_pos);
         self.execute(SetInstructionInterval{.interval = 1});

@@ -19,11 +19,13 @@ struct WalkToPos {
     bool use_access_node = true;
     std::vector<std::string> walkable;  // has no effect, although some programs set it
     bool enforce_move = true;           // when there is no path, he is moved with `put_there`
+    bool far = false;                   // he also takes a path of more than 100 steps
     static void fields(auto& r, auto&& field) {
         field("end_pos", r.end_pos);
         field("use_access_node", r.use_access_node);
         field("walkable", r.walkable);
         field("enforce_move", r.enforce_move);
+        field("far", r.far);
     }
     void run(Mind& self, FolkMind& folkmind) const;
 };
@@ -45,10 +47,12 @@ struct PlanWalk {
     Vec end_pos;
     std::optional<Vec> facing;  // the position to which he turns at the end; nullopt: he looks as in his last step
     bool enforce_move = true;
+    bool far = false;  // as in WalkToPos
     static void fields(auto& r, auto&& field) {
         field("end_pos", r.end_pos);
         field("facing", r.facing);
         field("enforce_move", r.enforce_move);
+        field("far", r.far);
     }
     void run(Mind& self, FolkMind& folkmind) const;
 };

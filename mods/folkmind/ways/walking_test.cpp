@@ -50,6 +50,23 @@ TEST_F(WalkingTest, SetOutOneAfterTheOther) {
     EXPECT_EQ(last, VILLAGE);
 }
 
+// The search for a far path can take twice as long, so that fewer of them fit into one step.
+TEST_F(WalkingTest, GoesFarWithoutLongerSteps) {
+    engine.clock.advance(1);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(folkmind.searches.wait(2), 0);
+    EXPECT_GT(folkmind.searches.wait(), 0);
+
+    // The way leads up and down between walls.
+    fill({{-20, 9, -29}, {-12, 14, -29}}, "default:stone");
+    fill({{-20, 9, -3}, {-12, 14, -3}}, "default:stone");
+    for (int x = -20; x <= -12; x += 2) fill({{x, 9, -28}, {x, 14, -4}}, "default:stone");
+    for (const Pos gap : {Pos{-12, 9, -28}, {-14, 9, -4}, {-16, 9, -28}, {-18, 9, -4}})
+        fill({gap, gap.above(5)}, "air");
+    run(WalkToPos{.end_pos = to_value(Pos{-19, 9, -28}), .far = true});
+    live(70);
+    EXPECT_EQ(node_at(creature.position()), Pos(-19, 9, -28));
+}
+
 TEST_F(WalkingTest, WalksEvenlyThroughSnowAndOverSlabs) {
     fill({{-4, 9, -9}, {-1, 9, -1}}, "default:snow");
     fill({{0, 9, -9}, {3, 9, -1}}, "stairs:slab_stone");

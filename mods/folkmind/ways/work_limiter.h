@@ -9,16 +9,18 @@
 namespace hearthvale {
 
 // Spreads slow work that many villagers may want to do at once, such as path searches, over several steps of the game.
-// In each step, `in_step` of them may do it.
+// In each step, `in_step` of them may do it, or fewer if it is more work for some.
 class WorkLimiter {
 public:
     WorkLimiter(const Clock& clock, int in_step) : clock_(clock), in_step_(in_step) {}
 
-    // Returns 0 when the work may be done now, or else the seconds after which the caller should ask again.
-    double wait() {
+    // Returns 0 when the work may be done now, or else the seconds after which the caller should ask again. `amount`
+    // is 2 for work that takes twice as long as usual.
+    double wait(int amount = 1) {
         if (std::exchange(step_, clock_.now()) != clock_.now()) taken_ = 0;
-        if (++taken_ <= in_step_) return 0;
-        next_ = std::max(next_, clock_.seconds()) + STEP / in_step_;
+        taken_ += amount;
+        if (taken_ <= in_step_) return 0;
+        next_ = std::max(next_, clock_.seconds()) + STEP * amount / in_step_;
         return next_ - clock_.seconds();
     }
 

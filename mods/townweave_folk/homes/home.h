@@ -60,4 +60,10 @@ struct Home {
     }
 };
 
+// Returns what is stored with the plot marker of a villager's home, or nullptr when he has none in memory.
+inline const NodeMeta* find_home_marker(const Map& map, const Villager& self) {
+    const auto homes = Locations::get_by_type(self, place_type::HOME_PLOTMARKER);
+    return homes.empty() ? nullptr : map.find_meta(homes.front().pos);
+}
+
 }  // namespace hearthvale

@@ -151,7 +151,7 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
     const NpcStats npc_stats = home.npc_stats();
     const auto [gender, age] = folkmind_.newcomers.draw_gender_and_age(home.npcs.empty() ? nullptr : &npc_stats);
     Spawner::Settler settler{.npc_info = {.gender = gender, .age = age}};
-    std::string title;
+    std::optional<std::string> occupation;  // of his title
     // How well the inhabitant chosen so far fits: 1 for anybody, 2 for the drawn age, 3 for the drawn gender
     // too, 4 for a title that has an occupation.
     int best = 0;
@@ -161,8 +161,8 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
             continue;
         const Gender his_gender = inhabitant.gender == Inhabitant::Gender::m ? Gender::male : Gender::female;
         const Age his_age = inhabitant.generation == Inhabitant::CHILD ? Age::child : Age::adult;
-        const bool is_wanted = folkmind_.occupations.with_title(inhabitant.title.value_or("")).has_value();
-        const int fits = is_wanted ? 4 : his_age != age ? 1 : his_gender != gender ? 2 : 3;
+        const auto of_title = folkmind_.occupations.with_title(inhabitant.title.value_or(""));
+        const int fits = of_title ? 4 : his_age != age ? 1 : his_gender != gender ? 2 : 3;
         if (fits <= best) continue;
         best = fits;
         settler.npc_info.gender = his_gender;
@@ -170,10 +170,11 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
         settler.npc_info.name = inhabitant.first_name;
         settler.bed_nr = inhabitant.bnr;
         settler.bed = inhabitant.pos;
-        title = inhabitant.title.value_or("");
+        occupation = of_title;
     }
-    const Spawner::Job job =
-        spawner_.determine_npc_occupation(home.building_type, home.node_data.workplace_type, home.npcs, title);
+    const Spawner::Job job = occupation ? Spawner::Job{*occupation, {}}
+                                        : spawner_.determine_npc_occupation(
+                                              home.building_type, home.node_data.workplace_type, home.npcs, true);
     settler.npc_info.occupation_name = job.name;
     settler.workplace = job.workplace;
     return settler;
@@ -193,19 +194,14 @@ void Settlement::find_work(Npc& self, Pos marker, const PlotMarkers::PlotData& p
     Villager& villager = self.villager;
     if (!Locations::get_by_type(villager, WORK).empty()) return;
 
-    const Village* const village = townweave_.villages.find(plot.village_id);
-    if (inhabitant != nullptr && village != nullptr && inhabitant->workplace)
-        if (const VillagePlot* const work = village->plot(inhabitant->works_at.value_or(0))) {
-            const auto& workplaces = townweave_.buildings.dwelling(work->btype).workplace_list;
-            const auto number = static_cast<std::size_t>(*inhabitant->workplace) - 1;
-            if (number < workplaces.size()) {
-                const Pos pos = townweave_.houses.transform_coordinates(*work, workplaces[number]).pos;
-                if (folkmind_.locations.add_shared_accessible_place(villager, pos, WORK) &&
-                    can_walk_both_ways(self, marker, villager.places_map[WORK]))
-                    return;
-                villager.places_map.erase(WORK);
-            }
-        }
+    const auto planned =
+        inhabitant == nullptr ? std::nullopt : townweave_.houses.get_workplace(plot.village_id, *inhabitant);
+    if (planned) {
+        if (folkmind_.locations.add_shared_accessible_place(villager, *planned, WORK) &&
+            can_walk_both_ways(self, marker, villager.places_map[WORK]))
+            return;
+        villager.places_map.erase(WORK);
+    }
     for (const char* type : {"furnace", "storage"})
         if (const auto places = Locations::get_by_type(villager, type); !places.empty()) {
             villager.places_map[WORK] = places.front();

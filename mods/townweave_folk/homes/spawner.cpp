@@ -24,21 +24,12 @@ struct WorkData {
 
 Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
                                                const std::vector<WorkplaceEntry>& workplaces,
-                                               const std::vector<VillagerEntry>& npcs,
-                                               const std::optional<std::string>& title) const {
+                                               const std::vector<VillagerEntry>& npcs, bool in_village) const {
     const Occupations& occupations = folkmind_.occupations;
     const auto is_near = [](const Occupation& occupation, const WorkplaceEntry& workplace) {
         return std::any_of(occupation.surrounding_building_types.begin(), occupation.surrounding_building_types.end(),
                            [&](const auto& near) { return near.type == workplace.building_type; });
     };
-    if (const auto name = occupations.with_title(title.value_or(""))) {
-        const auto own = std::find_if(workplaces.begin(), workplaces.end(), [&](const WorkplaceEntry& workplace) {
-            return workplace.surrounding_workplace && is_near(*occupations.find(*name), workplace) &&
-                   is_free(workplace);
-        });
-        return {*name, own == workplaces.end() ? Value() : to_value(own->node_pos)};
-    }
-
     std::set<std::string> present;
     for (const VillagerEntry& npc : npcs) present.insert(npc.occupation);
     std::vector<Occupations::Nearby> surrounding;
@@ -51,12 +42,12 @@ Spawner::Job Spawner::determine_npc_occupation(const std::string& building_type,
     for (const std::string& name : names) {
         if (name == Occupations::BASIC_NAME || present.contains(name)) continue;
         const Occupation& occupation = *occupations.find(name);
-        if (title && !occupation.title.empty()) continue;
+        if (in_village && occupation.needs_title) continue;
         const bool lives_here = !occupation.building_types.empty() && occupation.lives_in(building_type);
         const auto add_all = [&] {  // without the occupations that only have a workplace nearby
             for (const std::string& any : names)
                 if (const Occupation& other = *occupations.find(any);
-                    other.lives_in(building_type) && (!title || other.title.empty()))
+                    other.lives_in(building_type) && !(in_village && other.needs_title))
                     jobs.push_back({any, {}});
         };
         if (lives_here && workplaces.empty()) add_all();

@@ -12,19 +12,17 @@ class Spawner {
 public:
     explicit Spawner(FolkMind& folkmind) : folkmind_(folkmind) {}
 
-    // The buildings in which villagers live.
+    // The types of buildings in which villagers live.
     static constexpr std::array BUILDING_TYPES{"house", "farm_full", "farm_tiny", "hut", "lumberjack"};
 
     struct Job {
         std::string name;  // of the occupation
         Value workplace;   // as in VillagerEntry
     };
-    // Draws the occupation of the next villager in a house. The first one mostly gets work of his own. In a village, an
-    // occupation with a title is only for people with that title; `title` is "" for those without one, and nullopt
-    // outside of villages.
+    // Draws the occupation of the next villager in a house. The first one mostly gets work of his own. Nobody is drawn
+    // in a village for an occupation that needs a title.
     Job determine_npc_occupation(const std::string& building_type, const std::vector<WorkplaceEntry>& workplaces,
-                                 const std::vector<VillagerEntry>& npcs,
-                                 const std::optional<std::string>& title = {}) const;
+                                 const std::vector<VillagerEntry>& npcs, bool in_village = false) const;
 
     // A villager who is about to move into a house.
     struct Settler {

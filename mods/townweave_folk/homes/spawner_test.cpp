@@ -30,8 +30,10 @@ struct SpawnerTest : FolkTest {
               occupations.register_occupation("test:farmer", {.title = "farmer",
                                                               .building_types = {"farm"},
                                                               .surrounding_building_types = {{"field", {"house"}}}});
-              occupations.register_occupation(
-                  "test:priest", {.building_types = {"church"}, .surrounding_building_types = {{"church", {"farm"}}}});
+              occupations.register_occupation("test:priest", {.title = "priest",
+                                                              .needs_title = true,
+                                                              .building_types = {"church"},
+                                                              .surrounding_building_types = {{"church", {"farm"}}}});
               register_restore_area(folkmind);
               return std::make_shared<Tools>(folkmind);
           }) {}
@@ -55,11 +57,10 @@ struct SpawnerTest : FolkTest {
 
     // Returns all jobs that may be drawn: their occupations, with a "+" when they have a workplace.
     std::set<std::string> jobs(const char* building_type, const std::vector<WorkplaceEntry>& workplaces,
-                               const std::vector<VillagerEntry>& npcs = {},
-                               const std::optional<std::string>& title = {}) {
+                               const std::vector<VillagerEntry>& npcs = {}, bool in_village = false) {
         std::set<std::string> found;
         for (int i = 0; i < 200; ++i) {
-            const Spawner::Job job = spawner.determine_npc_occupation(building_type, workplaces, npcs, title);
+            const Spawner::Job job = spawner.determine_npc_occupation(building_type, workplaces, npcs, in_village);
             found.insert(job.name + (job.workplace["x"].is_nothing() ? "" : "+"));
         }
         return found;
@@ -75,18 +76,13 @@ TEST_F(SpawnerTest, TheFirstOfAHouseHasWorkOfHisOwn) {
     EXPECT_EQ(jobs("house", {mill, field}), Jobs{"test:farmer+"});
     EXPECT_EQ(jobs("farm", {}), (Jobs{"default_basic", "test:farmer"}));
     EXPECT_EQ(jobs("farm", {mill}), (Jobs{"default_basic", "test:farmer"})) << "no farmer works at a mill";
-    EXPECT_EQ(jobs("farm", {workplace({5, 9, 5}, "church", true)}),
-              (Jobs{"default_basic", "test:farmer", "test:priest+"}));
+    const WorkplaceEntry church = workplace({5, 9, 5}, "church", true);
+    EXPECT_EQ(jobs("farm", {church}), (Jobs{"default_basic", "test:farmer", "test:priest+"}));
+    EXPECT_EQ(jobs("farm", {church}, {}, true), (Jobs{"default_basic", "test:farmer"})) << "the village has its priest";
     EXPECT_EQ(jobs("house", {field}, {working_as("test:farmer")}), Jobs{"default_basic"});
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic")}), Jobs{"default_basic"});
     EXPECT_EQ(jobs("house", {field}, {working_as("default_basic"), working_as("a"), working_as("b")}),
               (Jobs{"default_basic", "test:farmer+"}));
-
-    // In a village, only somebody with the title "farmer" becomes a farmer.
-    EXPECT_EQ(jobs("house", {mill, field}, {}, "farmer"), Jobs{"test:farmer+"});
-    EXPECT_EQ(jobs("house", {mill}, {working_as("default_basic")}, "farmer"), Jobs{"test:farmer"});
-    EXPECT_EQ(jobs("house", {mill, field}, {}, ""), Jobs{"default_basic"});
-    EXPECT_EQ(jobs("farm", {}, {}, "miller"), Jobs{"default_basic"});
 
     Home home{.building_type = "house"};
     spawner.spawn_npc("test:villager", {0, 9, 0}, home,
