@@ -67,6 +67,7 @@ struct Dialogue {
     }
 };
 
+// The tags of the dialogues about gifts.
 namespace gift_tag {
 inline constexpr const char *HINT = "gift_item_hint", *RESPONSE = "gift_item_response";
 inline constexpr const char *LIKED = "gift_item_liked", *UNLIKED = "gift_item_unliked";
