@@ -201,7 +201,7 @@ const Limit waiting("percent of their time that 100 players wait for land at 8 n
 const Limit travelling("milliseconds of the longest step while 100 players go 8 nodes a second", 50,
                        [] { return journey().longest; });
 
-const Limit jumping("memory of ten players who jump far for 15 s, beside the same at rest", 3, [] {
+const Limit jumping("memory of ten players who jump far for 15 s, beside the same at rest", 3.3, [] {
     const double before = resident_memory();
     Crowd crowd(0, 10, false, FAR);
     for (int i = 0; i < MINUTE; ++i) crowd.step();

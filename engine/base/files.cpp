@@ -44,8 +44,8 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     std::error_code error;
     if (text)
         write_file(file, *text);
-    else
-        std::filesystem::remove(file, error);
+    else if (!std::filesystem::remove(file, error) && error)
+        throw WorldError("Can't write " + file.string());
     // The change in the folder, a new name or a removed file, has to reach the disk too.
     if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
         ::fsync(folder);
@@ -53,13 +53,22 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     }
 }
 
-std::optional<std::string> read_file(const std::filesystem::path& file) {
+bool is_there(const std::filesystem::path& file) {
     std::error_code error;
-    if (!std::filesystem::is_regular_file(file, error)) return {};
+    return std::filesystem::is_regular_file(file, error);
+}
+
+// A file that is there but can't be read must not count as missing or empty, since the next save would then replace it.
+WorldError unreadable(const std::filesystem::path& file) { return WorldError("Can't read " + file.string()); }
+
+std::optional<std::string> read_file(const std::filesystem::path& file) {
+    if (!is_there(file)) return {};
     std::ifstream in(file, std::ios::binary | std::ios::ate);
-    std::string text(in ? static_cast<std::size_t>(in.tellg()) : 0, '\0');
+    if (!in) throw unreadable(file);
+    std::string text(static_cast<std::size_t>(in.tellg()), '\0');
     in.seekg(0);
     in.read(text.data(), static_cast<std::streamsize>(text.size()));
+    if (in.bad()) throw unreadable(file);
     text.resize(static_cast<std::size_t>(in.gcount()));
     return text;
 }
@@ -115,7 +124,7 @@ std::string damaged_report(const std::string& what, const std::string& kept) {
 }
 
 // Whether a file in the world's folder can have this name. It must not lead out of the folder, and the disk must accept
-// it: a single file that can't be written would keep the whole world from being saved.
+// it, or else each start would try in vain to write the file.
 bool is_file_name(const std::string& name) {
     const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
     return !name.empty() && name.size() <= LONGEST_NAME && name.find('\0') == std::string::npos &&
@@ -159,16 +168,33 @@ FileChange Files::Change::to_apply(std::string name) const {
     return {std::move(name), {}, with_entries("return {}", texts_of(entries))};
 }
 
+Files::Files(std::filesystem::path folder, Log& log, const std::vector<FileChange>& unwritten)
+    : folder_(std::move(folder)), log_(log) {
+    for (const auto& [name, text, entries] : unwritten) {
+        auto& [change, written] = pending_[folder_ / std::filesystem::path(name).lexically_normal()];
+        written = std::make_shared<std::atomic<bool>>(false);
+        if (!entries) change.text = std::make_shared<Text>(text);
+        const Value table = Value::parse(entries.value_or("")).value_or(Value());
+        for (const auto& [key, value] : table.entries())
+            if (const auto* entry = std::get_if<std::string>(&key))
+                change.entries[*entry] = [value = std::make_shared<const Value>(value)] { return *value; };
+    }
+}
+
 std::optional<std::filesystem::path> Files::path(const std::string& name) const {
     if (!is_file_name(name)) return {};
+    const std::filesystem::path relative = std::filesystem::path(name).lexically_normal();
+    // What was written stays readable, whatever has come in its way on the disk.
+    if (pending_.contains(folder_ / relative)) return folder_ / relative;
     std::filesystem::path file = folder_;
-    for (const std::filesystem::path& part : std::filesystem::path(name).lexically_normal()) {
-        if (pending_.contains(file.string()) || is_regular_file(file)) return {};
+    for (const std::filesystem::path& part : relative) {
+        if (pending_.contains(file.string()) || is_there(file)) return {};
         file /= part;
     }
     const std::string as_folder = file.string() + '/';
     const auto inside = pending_.lower_bound(as_folder);
-    if (is_directory(file) || (inside != pending_.end() && inside->first.starts_with(as_folder))) return {};
+    std::error_code error;
+    if (is_directory(file, error) || (inside != pending_.end() && inside->first.starts_with(as_folder))) return {};
     return file;
 }
 
@@ -186,8 +212,19 @@ std::unique_ptr<std::istream> Files::open(const std::string& name) const {
         auto text = read(name);
         return text ? std::make_unique<std::istringstream>(std::move(*text)) : nullptr;
     }
+    if (!is_there(*file)) return nullptr;
     auto in = std::make_unique<std::ifstream>(*file, std::ios::binary);
-    return *in ? std::move(in) : nullptr;
+    if (!*in) throw unreadable(*file);
+    return in;
+}
+
+std::vector<std::string> Files::not_on_disk(const std::string& folder) const {
+    std::vector<std::string> names;
+    for (const auto& [file, pending] : pending_)
+        if (const std::filesystem::path path(file);
+            path.parent_path() == folder_ / folder && !is_there(path) && pending.change.result(path))
+            names.push_back(path.filename());
+    return names;
 }
 
 void Files::write(const std::string& name, std::string text) {
@@ -249,28 +286,27 @@ void Files::write_entry(const std::string& name, const std::string& key, std::fu
     const auto file = path(name);
     if (!file) return log_.error("No file can be named " + escape_log(name));
     Pending& pending = pending_[file->string()];
-    if (is_written(pending)) pending = {};
+    if (pending.is_written()) pending = {};
     // Earlier entries that may not be on the disk yet stay in the change. Writing them twice does no harm.
     pending.change.entries[key] = std::move(value);
-    pending.save = 0;
+    pending.written = nullptr;
 }
 
 FileChanges Files::take_changes() {
-    std::erase_if(pending_, [&](const auto& file) { return is_written(file.second); });
-    std::vector<std::pair<std::string, Change>> changed;
-    ++saves_;
+    std::erase_if(pending_, [](const auto& file) { return file.second.is_written(); });
+    const auto changed = std::make_shared<std::map<std::string, Pending>>();
     for (auto& [file, pending] : pending_) {
-        if (pending.save != 0) continue;
-        pending.save = saves_;
-        changed.emplace_back(std::filesystem::path(file).lexically_relative(folder_), pending.change);
+        if (pending.written) continue;
+        pending.written = std::make_shared<std::atomic<bool>>(false);
+        (*changed)[std::filesystem::path(file).lexically_relative(folder_)] = pending;
     }
-    if (changed.empty()) return {};
-    const auto texts = [changed = std::move(changed)] {
+    if (changed->empty()) return {};
+    const auto texts = [changed] {
         std::vector<FileChange> changes;
-        for (const auto& [name, change] : changed) changes.push_back(change.to_apply(name));
+        for (const auto& [name, pending] : *changed) changes.push_back(pending.change.to_apply(name));
         return changes;
     };
-    return {texts, [save = saves_, written = written_] { *written = save; }};
+    return {texts, [changed](const std::string& name) { *changed->at(name).written = true; }};
 }
 
 }  // namespace hearthvale

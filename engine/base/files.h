@@ -24,20 +24,21 @@ struct FileChange {
 };
 // Applies a change to its file in `folder`. The new file is written beside the old one and then takes its place, and
 // applying a change twice does no harm. Returns a message for the log when the file was damaged or its name isn't
-// allowed. Throws WorldError when a file can't be written.
+// allowed. Throws WorldError when a file can't be written, or when one whose entries are changed can't be read.
 std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder);
 
 // The changes of one save. Both functions may run on any thread, and both are null when nothing has changed.
 struct FileChanges {
     std::function<std::vector<FileChange>()> texts;
-    std::function<void()> applied;  // to be called once the files have been written
+    std::function<void(const std::string& name)> applied;  // to be called for each file that has been written
 };
 
-// The text files in the world's folder. Written text stays in memory until the world is saved, but reading returns it
-// at once.
+// The text files in the world's folder. Written text stays in memory until a save has put it on the disk, but reading
+// returns it at once. Reading a file that is there throws WorldError when the disk refuses.
 class Files {
 public:
-    Files(std::filesystem::path folder, Log& log) : folder_(std::move(folder)), log_(log) {}
+    // `unwritten` has the changes of earlier saves that the disk doesn't have yet.
+    Files(std::filesystem::path folder, Log& log, const std::vector<FileChange>& unwritten = {});
 
     const std::filesystem::path& folder() const { return folder_; }
 
@@ -46,6 +47,8 @@ public:
     // Opens a file for reading parts of it. The stream shows the file as it is at this moment, whatever is written
     // later. Returns nullptr when there is no such file.
     std::unique_ptr<std::istream> open(const std::string& name) const;
+    // Returns the names of the files in a folder that were written but aren't on the disk yet.
+    std::vector<std::string> not_on_disk(const std::string& folder) const;
     void write(const std::string& name, std::string text);
     void remove(const std::string& name);
     // Renames a file whose content is damaged and logs an error, so that the next write can't destroy it.
@@ -82,18 +85,17 @@ private:
     };
     struct Pending {
         Change change;
-        std::uint64_t save = 0;  // the number of the save that writes it; 0: none yet
+        // Null until a save takes the change. `FileChanges::applied` sets it, on any thread, when the disk has it.
+        std::shared_ptr<std::atomic<bool>> written;
+
+        bool is_written() const { return written && *written; }
     };
 
     std::optional<std::filesystem::path> path(const std::string& name) const;
-    bool is_written(const Pending& pending) const { return pending.save != 0 && pending.save <= *written_; }
 
     std::filesystem::path folder_;
     Log& log_;
-    std::map<std::string, Pending> pending_;  // changes that the disk may not have yet, by the file's path
-    std::uint64_t saves_ = 0;
-    // The number of the last save that has been written. `FileChanges::applied` sets it, on any thread.
-    std::shared_ptr<std::atomic<std::uint64_t>> written_ = std::make_shared<std::atomic<std::uint64_t>>(0);
+    std::map<std::string, Pending> pending_;     // changes that the disk may not have yet, by the file's path
     std::map<std::string, std::string> unread_;  // by file name: the lines that `read_lines` couldn't read
 };
 

@@ -8,9 +8,10 @@ namespace hearthvale {
 inline std::vector<std::string> apply_all(const FileChanges& changes, const std::filesystem::path& folder) {
     std::vector<std::string> reports;
     if (!changes.texts) return reports;
-    for (const FileChange& change : changes.texts())
+    for (const FileChange& change : changes.texts()) {
         if (auto report = apply(change, folder)) reports.push_back(std::move(*report));
-    changes.applied();
+        changes.applied(change.name);
+    }
     return reports;
 }
 inline std::vector<std::string> save(Files& files) { return apply_all(files.take_changes(), files.folder()); }

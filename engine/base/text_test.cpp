@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "engine/base/errors.h"
 #include "engine/base/files_test.h"
 #include "engine/base/item_stack.h"
 #include "engine/base/jobs.h"
@@ -128,7 +129,7 @@ TEST(Files, StayInTheirFolderAndReplaceOldOnesWhole) {
     save(files);
     EXPECT_TRUE(std::filesystem::exists(folder / "sub/homes"));
 
-    // Names that can't be written are refused at once, or else they would keep the world from being saved.
+    // Names that can never be written are refused at once, or else each start would try them again.
     files.write("new", "one");
     files.write("new_folder/file", "one");
     const std::string too_long(300, 'x');
@@ -185,6 +186,19 @@ TEST(Files, KeepWhatDoesntRead) {
     EXPECT_FALSE(files.read_table("table"));
     EXPECT_FALSE(files.read("table"));
     EXPECT_EQ(files.read("table.damaged"), "return {a = ");
+}
+
+// A file that counted as empty would lose what it holds with the next change.
+TEST(Files, WhatCannotBeReadIsNotReplaced) {
+    const TemporaryFolder temporary;
+    Log log;
+    const auto file = temporary.path / "table";
+    std::filesystem::create_symlink("/proc/self/mem", file);  // can't be read from its beginning, not even by root
+    Files files(temporary.path, log);
+    EXPECT_THROW(files.read_table("table"), WorldError);
+    files.write_entry("table", "new", [] { return 1; });
+    EXPECT_THROW(save(files), WorldError);
+    EXPECT_TRUE(std::filesystem::is_symlink(file));
 }
 
 }  // namespace hearthvale

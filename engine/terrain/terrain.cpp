@@ -12,6 +12,8 @@
 namespace hearthvale {
 namespace {
 
+constexpr int MOST_CORES = 64;
+
 std::vector<std::pair<Pos, Node>> nodes_of(const Block& waiting) {
     std::vector<std::pair<Pos, Node>> found;
     waiting.nodes.read([&](auto node_at) {
@@ -30,9 +32,10 @@ Terrain::Terrain(Map& map, Registry& content, Settings& settings, Log& log, std:
       log_(log),
       seed_(seed),
       generator_(std::move(generator)),
-      cores_(static_cast<int>(
-          settings.at_start("terrain_cores", 0.0, "So many cores make new land; with 0, all but two."))) {
-    if (cores_ <= 0) cores_ = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) - 2);
+      cores_(static_cast<int>(std::clamp<double>(
+          settings.at_start("terrain_cores", 0.0, "So many cores make new land, at most 64; with 0, all but two."), 0,
+          MOST_CORES))) {
+    if (cores_ == 0) cores_ = std::clamp(static_cast<int>(std::thread::hardware_concurrency()) - 2, 1, MOST_CORES);
     for (const char* known : {"hills", "flat", "v6", "bare"})
         if (generator_ == known) return;
     throw WorldError("There is no map generator " + quote(generator_));

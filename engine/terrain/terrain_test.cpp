@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/terrain/test_world.h"
 
 namespace hearthvale {
@@ -55,6 +57,18 @@ TEST(Terrain, IsTheSameOnAnyNumberOfCores) {
         ASSERT_EQ(std::memcmp(nodes.data(), other->second.data(), BLOCK_NODES * sizeof(Node)), 0)
             << pos.x << " " << pos.y << " " << pos.z;
     }
+}
+
+// Each core is used by a thread, and a machine that starts too many of them stands still.
+TEST(Terrain, UsesAReasonableNumberOfCores) {
+    const auto threads = [] {
+        const std::filesystem::directory_iterator all("/proc/self/task");
+        return std::distance(begin(all), end(all));
+    };
+    const auto before = threads();
+    TestWorld world("bare", 100);
+    world.start();
+    EXPECT_EQ(threads() - before, 64);
 }
 
 TEST(Terrain, PackagesFinishAChunkOneAfterTheOther) {

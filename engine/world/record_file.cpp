@@ -74,12 +74,23 @@ void RecordFile::hand_over(std::shared_ptr<Entry> entry) {
         std::unique_lock lock(mutex_);
         done_.wait(lock, [&] { return waiting_ < MOST_WAITING || !failure_.empty(); });
         check();
+        free_some();
         waiting_ += entry->size;
         transactions_.back()[{entry->table, entry->key}] = entry;
         queue_.push_back({std::move(entry), {}});
         many = queue_.size() % BATCH == 0 || waiting_ >= MOST_WAITING;
     }
     if (many) asked_.notify_one();
+}
+
+// Frees a few records that have been written. If the writing thread freed them all after a commit, the allocator would
+// let the thread that has allocated them collect them at once, and a step of the game would take too long.
+void RecordFile::free_some() {
+    for (int i = 0; i < 4 && !written_.empty(); ++i)
+        if (Transaction& oldest = written_.front(); oldest.empty())
+            written_.pop_front();
+        else
+            oldest.erase(oldest.begin());
 }
 
 void RecordFile::commit(std::function<void(Database&)> first, bool wait) {
@@ -143,10 +154,9 @@ void RecordFile::store(Entry& entry, bool replaced) {
 void RecordFile::end_transaction(const std::function<void(Database&)>& first) {
     if (first) first(writing_);
     writing_.run_all("COMMIT; BEGIN");
-    Transaction written;  // freed after the lock has been released
     {
         const std::lock_guard lock(mutex_);
-        written = std::move(transactions_.front());
+        written_.push_back(std::move(transactions_.front()));
         transactions_.pop_front();
         ++commits_done_;
     }

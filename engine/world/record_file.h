@@ -59,6 +59,7 @@ private:
 
     void check() const;
     void hand_over(std::shared_ptr<Entry> entry);
+    void free_some();
     void work(const std::stop_token& stop);
     // `replaced` means that a newer record for the same key already waits.
     void store(Entry& entry, bool replaced);
@@ -76,6 +77,7 @@ private:
     std::condition_variable_any asked_, done_;
     std::deque<Task> queue_;
     std::deque<Transaction> transactions_{1};  // records that aren't in the file yet; the last transaction is open
+    std::deque<Transaction> written_;          // records that are in the file, until `free_some` has freed them
     std::size_t waiting_ = 0;                  // size of the records that still have to be written
     std::uint64_t commits_asked_ = 0, commits_done_ = 0;
     std::string failure_;

@@ -91,6 +91,17 @@ std::int64_t place_of(BlockPos pos) {
     return chunk * SIDE * SIDE * SIDE + inside;
 }
 
+// Returns the changes of text files that are in the database because they were committed but not all written.
+std::vector<FileChange> stored_file_changes(Database& database) {
+    std::vector<FileChange> changes;
+    while (const auto name =
+               database.run("SELECT name FROM file_changes WHERE typeof(name) = 'text' ORDER BY name LIMIT 1 OFFSET ?",
+                            static_cast<std::int64_t>(changes.size())))
+        changes.push_back({*name, database.run("SELECT text FROM file_changes WHERE name = ?", *name),
+                           database.run("SELECT entries FROM file_changes WHERE name = ?", *name)});
+    return changes;
+}
+
 }  // namespace
 
 // Lets only one game at a time open the world. The lock ends with the program, even after a crash.
@@ -143,7 +154,8 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
         log.action(fresh ? "A new world in " + file_
                          : fmt::format("{} is converted from format {} to {}", file_, format, FORMAT));
     }
-    apply_file_changes(database);
+    apply_file_changes(database, stored_file_changes(database), [](const std::string&) {});
+    unwritten_files_ = stored_file_changes(database);
     tell_reports();
     database.run_all("COMMIT; BEGIN");
     Database reading(file_);
@@ -162,14 +174,15 @@ void Storage::commit_soon(FileChanges files) { commit(std::move(files), false); 
 void Storage::commit(FileChanges files, bool wait) {
     const auto& [texts, applied] = files;
     if (texts) {
-        const auto keep_texts = [texts](Database& database) {
-            for (const auto& [name, text, entries] : texts())
+        const auto changes = std::make_shared<std::vector<FileChange>>();
+        const auto keep_texts = [changes, texts](Database& database) {
+            *changes = texts();
+            for (const auto& [name, text, entries] : *changes)
                 database.run("REPLACE INTO file_changes VALUES (?, ?, ?)", name, text, entries);
         };
         records_->commit(keep_texts, false);
-        const auto apply_them = [this, applied](Database& database) {
-            apply_file_changes(database);
-            applied();
+        const auto apply_them = [this, changes, applied](Database& database) {
+            apply_file_changes(database, std::move(*changes), applied);
         };
         records_->commit(apply_them, wait);
     } else {
@@ -178,19 +191,29 @@ void Storage::commit(FileChanges files, bool wait) {
     tell_reports();
 }
 
-void Storage::apply_file_changes(Database& database) {
+void Storage::apply_file_changes(Database& database, std::vector<FileChange> changes,
+                                 const std::function<void(const std::string&)>& applied) {
     // Changes of single `entries` come last. When such a file is damaged, it is kept under a free name, and no file
     // that is written later may take that name.
-    while (const auto name =
-               database.run("SELECT name FROM file_changes WHERE typeof(name) = 'text' ORDER BY entries IS NOT NULL")) {
-        const FileChange change{*name, database.run("SELECT text FROM file_changes WHERE name = ?", *name),
-                                database.run("SELECT entries FROM file_changes WHERE name = ?", *name)};
-        if (auto report = apply(change, folder_)) {
-            const std::lock_guard lock(reports_mutex_);
-            reports_.push_back(std::move(*report));
+    std::stable_partition(changes.begin(), changes.end(), [](const FileChange& change) { return !change.entries; });
+    std::vector<std::string> reports, refused;
+    for (const FileChange& change : changes) {
+        try {
+            if (auto report = apply(change, folder_)) reports.push_back(std::move(*report));
+        } catch (const WorldError& error) {
+            if (refused_files_.insert(change.name).second) refused.push_back(escape_log(error.what()));
+            continue;
         }
-        database.run("DELETE FROM file_changes WHERE name = ?", *name);
+        database.run("DELETE FROM file_changes WHERE name = ?", change.name);
+        refused_files_.erase(change.name);
+        applied(change.name);
     }
+    if (!refused.empty())
+        reports.push_back(fmt::format("{}{}. Until that works, {} keeps what should be there", refused.front(),
+                                      refused.size() > 1 ? fmt::format(" and {} more", refused.size() - 1) : "",
+                                      file_));
+    const std::lock_guard lock(reports_mutex_);
+    std::move(reports.begin(), reports.end(), std::back_inserter(reports_));
 }
 
 void Storage::tell_reports() {

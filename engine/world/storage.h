@@ -6,6 +6,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/base/files.h"
@@ -52,16 +53,22 @@ public:
     void save_player(const std::string& name, const std::string& record);
 
     // Returns when the disk has everything that was written before, and the changes of text files too. If the program
-    // ends during this, the text files are completed when the world is opened again.
+    // ends during this, the text files are completed when the world is opened again. When a text file can't be written,
+    // that is reported, and its change stays in the world's file. It is tried again together with the next change of
+    // the same file, and whenever the world is opened.
     void commit(FileChanges files = {});
     // Does the same without waiting for the disk.
     void commit_soon(FileChanges files = {});
+    // Returns the changes of text files that couldn't be written when the world was opened.
+    std::vector<FileChange> take_unwritten_files() { return std::exchange(unwritten_files_, {}); }
 
 private:
     class Lock;
 
     void commit(FileChanges files, bool wait);
-    void apply_file_changes(Database& database);
+    // Calls `applied` with the name of each file that has been written.
+    void apply_file_changes(Database& database, std::vector<FileChange> changes,
+                            const std::function<void(const std::string&)>& applied);
     void tell_reports();
 
     std::filesystem::path folder_;
@@ -70,6 +77,8 @@ private:
     std::unique_ptr<Lock> lock_;
     std::mutex reports_mutex_;
     std::vector<std::string> reports_;  // from the writing thread, which can't use the log
+    std::vector<FileChange> unwritten_files_;
+    std::set<std::string> refused_files_;  // files that can't be written, which has been reported
     std::unique_ptr<RecordFile> records_;
     std::size_t names_stored_ = 0;
     std::vector<BlockPos> damaged_;  // not reported yet

@@ -286,30 +286,56 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     EXPECT_EQ(Storage(folder, log).value("round"), "1");
 }
 
-// When a text file can't be written, the rest of the commit still counts, and the next start writes the file.
-TEST_F(StorageTest, TextFilesCountTogetherWithTheRest) {
-    const auto round = [&](const std::string& number) {
-        Storage storage(folder, log);
-        Files files(folder, log);
-        storage.set_value("round", number);
-        files.write("notes", number);
-        files.write_entry("table", "round", [number] { return number; });
+// Text files whose folder is a link to nowhere are kept in the world's file until they can be written.
+TEST_F(StorageTest, TextFilesThatCannotBeWrittenAreKept) {
+    Log heard;
+    const auto play = [&](const std::function<void(Files&)>& change) {
+        Storage storage(folder, heard);
+        Files files(folder, heard, storage.take_unwritten_files());
+        change(files);
+        storage.commit(files.take_changes());
+        change(files);  // in the same game, later changes join the earlier ones, too
         storage.commit(files.take_changes());
     };
-    round("1");
-    const auto notes = folder / "notes", in_the_way = folder / "notes.new";
-    std::filesystem::create_directories(in_the_way / "full");
-    EXPECT_THROW(round("2"), WorldError);
-    EXPECT_EQ(Files(folder, log).read("notes"), "1");
-    EXPECT_THROW(Storage(folder, log), WorldError);
-    std::filesystem::remove_all(in_the_way);
-    EXPECT_EQ(Storage(folder, log).value("round"), "2");
-    EXPECT_EQ(Files(folder, log).read("notes"), "2");
-    EXPECT_EQ(Files(folder, log).read("table"), R"(return {round = "2"})");
+    const auto add = [](const std::string& key) {
+        return [key](Files& files) {
+            files.write_entry("sub/table", key, [] { return Value::list(); });
+            files.write("notes", key);
+            files.write("sub/" + key, key);
+        };
+    };
+    const auto read = [&](const std::string& name) {
+        std::optional<std::string> text;
+        play([&](Files& files) { text = files.read(name); });
+        return text;
+    };
+    play(add("a"));
+    std::filesystem::rename(folder / "sub", folder / "away");
+    for (const char* target : {"nowhere", "sub"}) {
+        SCOPED_TRACE(target);
+        std::filesystem::remove(folder / "sub");
+        std::filesystem::create_symlink(target, folder / "sub");
+        play(add(target));
+        const std::size_t logged = heard.lines().size();
+        EXPECT_EQ(read("notes"), target) << "one file costs no other";
+        EXPECT_EQ(heard.lines().size(), logged + 1) << "one line names all files";
+        EXPECT_EQ(read(std::string("sub/") + target), target);
+    }
+    EXPECT_EQ(read("sub/table"), "return {nowhere = {}, sub = {}}");
+    play([](Files& files) {
+        files.remove("sub/nowhere");
+        EXPECT_EQ(files.not_on_disk("sub"), (std::vector<std::string>{"sub", "table"}));
+    });
+
+    std::filesystem::remove(folder / "sub");
+    std::filesystem::rename(folder / "away", folder / "sub");
+    const std::size_t logged = heard.lines().size();
+    EXPECT_EQ(read("sub/table"), "return {a = {}, nowhere = {}, sub = {}}");
+    EXPECT_EQ(read("sub/nowhere"), std::nullopt);
     // Changes that somebody makes to the file between two games stay.
-    std::ofstream(notes) << "mine";
-    EXPECT_EQ(Storage(folder, log).value("round"), "2");
-    EXPECT_EQ(Files(folder, log).read("notes"), "mine");
+    std::ofstream(folder / "sub/sub") << "mine";
+    EXPECT_EQ(read("sub/sub"), "mine");
+    EXPECT_EQ(heard.lines().size(), logged);
 
     // A world may come from somebody who has put dangerous file names into it.
     Database(file).run_all(
@@ -322,9 +348,10 @@ TEST_F(StorageTest, TextFilesCountTogetherWithTheRest) {
 // text files too. This must not be an earlier round than the last one that was reported as saved.
 TEST_F(StorageTest, SurvivesBeingKilled) {
     constexpr int BLOCKS = 40;
+    std::filesystem::create_directories(folder / "refused.new/full");  // keeps the file "refused" from being written
     const auto play = [&](int report) {
         Storage storage(folder, log);
-        Files files(folder, log);
+        Files files(folder, log, storage.take_unwritten_files());
         Random random(static_cast<std::uint64_t>(getpid()));
         for (int round = std::stoi(storage.value("round").value_or("0")) + 1;; ++round) {
             const std::string text = std::to_string(round);
@@ -339,6 +366,7 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
             storage.save_node_names(content);
             files.write("notes/village", text);
             files.write_entry("villages", "round", [round] { return round; });
+            files.write_entry("refused", "round", [round] { return round; });
             // Most saves of a game don't wait for the disk.
             if (round % 4 != 0) {
                 storage.commit_soon(files.take_changes());
@@ -382,8 +410,10 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
         ASSERT_EQ(storage.player("alice"), std::to_string(round));
         ASSERT_EQ(storage.node_names().size(), content.node_count());
         for (int i = 0; i < BLOCKS; ++i) ASSERT_EQ(storage.load_block({i, 0, 0}, content)->acted_until, round);
-        ASSERT_EQ(Files(folder, log).read("notes/village"), std::to_string(round));
-        ASSERT_EQ(Files(folder, log).read("villages"), fmt::format("return {{round = {}}}", round));
+        const Files files(folder, log, storage.take_unwritten_files());
+        ASSERT_EQ(files.read("notes/village"), std::to_string(round));
+        for (const char* table : {"villages", "refused"})
+            ASSERT_EQ(files.read(table), fmt::format("return {{round = {}}}", round));
     }
     EXPECT_GT(saved, 0);
 }

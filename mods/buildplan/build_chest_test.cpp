@@ -47,12 +47,24 @@ TEST_F(BuildChestTest, PlansOfOtherWorldsAreReadAndNoLinkIsFollowed) {
     EXPECT_EQ(disk.list("worlds/one/schems").files, (std::vector<std::string>{"hut.vxp"}));
     EXPECT_TRUE(disk.list("worlds/two/schems").files.empty());
     EXPECT_TRUE(disk.list("worlds/none/schems").files.empty());
+    EXPECT_TRUE(disk.write_plan("schems/new", plan.plan));
+    EXPECT_EQ(disk.list("schems").files, (std::vector<std::string>{"hut.vxp", "new.vxp"})) << "not yet on the disk";
     EXPECT_TRUE(disk.file_exists("worlds/one/schems/hut.vxp"));
     const std::string outside = (worlds.path / "one/secret.vxp").string();
     for (const std::string& path : std::initializer_list<std::string>{
              "worlds/two/schems/hut.vxp", "worlds/one/schems/link.vxp", "worlds/../x.vxp", "worlds/" + outside})
         EXPECT_FALSE(disk.file_exists(path)) << path;
     EXPECT_FALSE(disk.write_plan("worlds/one/schems/new", plan.plan));
+}
+
+TEST_F(BuildChestTest, APlanThatCannotBeReadCountsAsDamaged) {
+    const TemporaryFolder world;
+    std::filesystem::create_directory(world.path / "schems");
+    std::filesystem::create_symlink("/proc/self/mem", world.path / "schems/hut.vxp");  // not even root can read it
+    Files files(world.path, engine.log);
+    const SaveRestore disk(files, engine.log);
+    EXPECT_TRUE(disk.plan_exists("schems/hut")) << "or else another plan would take its place";
+    EXPECT_EQ(disk.read_file("schems/hut.vxp"), "");
 }
 
 TEST_F(BuildChestTest, BuildingsMayBeMadeByCode) {

@@ -68,6 +68,8 @@ SaveRestore::Listing SaveRestore::list(const std::string& folder) const {
         if (type == std::filesystem::file_type::directory) listing.folders.push_back(name);
         if (type == std::filesystem::file_type::regular) listing.files.push_back(name);
     }
+    if (folder == "schems")
+        for (std::string& name : files_.not_on_disk(folder)) listing.files.push_back(std::move(name));
     std::sort(listing.folders.begin(), listing.folders.end());
     std::sort(listing.files.begin(), listing.files.end());
     return listing;
@@ -75,7 +77,14 @@ SaveRestore::Listing SaveRestore::list(const std::string& folder) const {
 
 std::optional<std::string> SaveRestore::read_file(const std::string& path) const {
     if (!is_plan_file(path)) return {};
-    if (of_world(path)) return files_.read(path);
+    if (of_world(path)) {
+        try {
+            return files_.read(path);
+        } catch (const WorldError& error) {
+            log_.error(error.what());
+            return "";  // the plan is there, and counts as damaged
+        }
+    }
     const auto file = on_disk(path);
     if (!file || !std::filesystem::is_regular_file(*file)) return {};
     std::ifstream in(*file, std::ios::binary);

@@ -35,8 +35,8 @@ public:
     struct Listing {
         std::vector<std::string> folders, files;
     };
-    // Returns the sorted contents of a folder on the disk: "schems", "worlds" or a folder in it, or the folder of a
-    // package. "" is the folder of all packages. The listing is empty when the folder can't be read.
+    // Returns the sorted contents of a folder: "schems", "worlds" or a folder in it, or the folder of a package. "" is
+    // the folder of all packages. The listing is empty when the folder can't be read.
     Listing list(const std::string& folder) const;
 
 private:

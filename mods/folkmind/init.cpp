@@ -153,8 +153,8 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
     // Villagers of earlier versions who had to wait also had the order "stand", which is for other creatures.
     self.order = self.def.traits.order;
     Npc he = npc(self);
-    if (const Habits* habits = self.data<Habits>();
-        habits != nullptr && (habits->schedules.has_new_hour(engine.clock) || seconds_away >= Clock::DAY_SECONDS))
+    // After less time, the time of day alone tells which hours have struck meanwhile.
+    if (self.data<Habits>() != nullptr && seconds_away > Clock::DAY_SECONDS / 2)
         strike_hours(he, self.change_data<Habits>().schedules, seconds_away);
     resting.wake_up(he);
     go_on_after_talks(he);

@@ -112,7 +112,9 @@ const Village* VillageMapgen::find_or_store(Village village) {
     const std::string id = village.id();
     if (const Village* stored = villages.find(id)) return stored;
     if (refused_.contains(id)) return nullptr;
-    village.optimal_height = choose_height(village);
+    const VillageSummary* damaged = villages.summary(id);
+    if (damaged != nullptr) village.optimal_height = damaged->optimal_height;
+    if (!village.optimal_height) village.optimal_height = choose_height(village);
     if (!village.optimal_height) {
         refused_.insert(id);
         return nullptr;
@@ -123,7 +125,7 @@ const Village* VillageMapgen::find_or_store(Village village) {
         const BuildingRecord* building = townweave_.buildings.find(plot.btype);
         return building != nullptr && building->entry.inh > 0;
     });
-    if (!lived_in && !village.is_single_house && townweave_.villages.any_besides_houses()) {
+    if (!lived_in && !village.is_single_house && damaged == nullptr && villages.any_besides_houses()) {
         refused_.insert(id);
         return nullptr;
     }

@@ -49,12 +49,18 @@ std::optional<VillagePlaces::Draw> VillagePlaces::draw(Pos corner) const {
     return Draw{x, z, random};
 }
 
-const VillageType* VillagePlaces::draw_type(Random& random) const {
+const VillageType* VillagePlaces::draw_type(Random& random, const std::string& id) const {
     const std::vector<std::string>& names = buildings_.village_types();
     if (names.empty()) return nullptr;
+    const auto is_type = [&](const std::string& name) {
+        return std::find(names.begin(), names.end(), name) != names.end();
+    };
     std::string name = random.pick(names);
-    const std::string& first = config_.FIRST_VILLAGE_TYPE;
-    if (!villages_.any_besides_houses() && std::find(names.begin(), names.end(), first) != names.end()) name = first;
+    // A damaged village is planned anew as what it was, since its houses may still stand.
+    if (const VillageSummary* known = villages_.summary(id); known != nullptr && is_type(known->village_type))
+        name = known->village_type;
+    else if (const std::string& first = config_.FIRST_VILLAGE_TYPE; !villages_.any_besides_houses() && is_type(first))
+        name = first;
     return types_.find(name);
 }
 
@@ -68,11 +74,11 @@ std::optional<Village> VillagePlaces::villages_at_point(Pos corner) const {
         for (int j = -radius; j <= 0; j += step)
             if ((i != 0 || j != 0) && draw(corner + Pos{i, 0, j} * CHUNK_SIZE)) return {};
 
-    const VillageType* type = draw_type(drawn->random);
-    if (type == nullptr) return {};
     Village village;
     village.vx = drawn->vx;
     village.vz = drawn->vz;
+    const VillageType* type = draw_type(drawn->random, village.id());
+    if (type == nullptr) return {};
     village.village_type = type->name;
     village.vs = drawn->random.between(type->min, type->max);
     village.vh = drawn->random.between(1, 5);

@@ -55,7 +55,7 @@ private:
     std::optional<Draw> draw(Pos corner) const;
     // Whether `VILLAGE_CHECK_COUNT` allows a village in the column of the chunk with this lower corner.
     bool is_village_block(Pos corner) const;
-    const VillageType* draw_type(Random& random) const;
+    const VillageType* draw_type(Random& random, const std::string& id) const;
 
     const VillageConfig& config_;
     const VillageTypes& types_;

@@ -252,6 +252,7 @@ TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
     for (const char* entry :
          {R"(["5:7"] = {vs = 2000000000, vx = 5, vz = 7})", R"(["2000000000:7"] = {vs = 20, vx = 2000000000, vz = 7})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, nr = 2147483647})",
+          R"(["5:7"] = {vs = -1, vx = 5, vz = 7, optimal_height = 2147483647})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{x = 2147483647, bsizex = 9}}}})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {bpos = {{bsizez = 2147483647}}}})",
           R"(["5:7"] = {vs = 20, vx = 5, vz = 7, to_add_data = {dirt_roads = {{z = -2147483648}}}})",
@@ -261,6 +262,8 @@ TEST_F(TownWeaveTest, TheStoreLeavesDamagedVillagesUnread) {
         VillageStore store(files);
         EXPECT_EQ(store.find("5:7"), nullptr) << entry;
         EXPECT_TRUE(store.by_number().empty() && store.around({5, 0, 7}).empty()) << entry;
+        const VillageSummary* summary = store.summary("5:7");
+        EXPECT_TRUE(summary == nullptr || !summary->optimal_height) << entry;
         EXPECT_EQ(files.read(kept), entry);
         kept = "tw_all_villages.data.damaged" + std::to_string(++copies);
         Village other;
@@ -533,6 +536,38 @@ TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
     land.townweave.villages.change(land.first_village().id());
     land.engine.save();
     EXPECT_EQ(*land.engine.files.read("tw_all_villages.data"), file);
+}
+
+// The first village has a type and a height of its own, which others wouldn't get at its place.
+TEST(TownWeaveLand, ADamagedFirstVillageIsPlannedAnewAsItWas) {
+    const auto outline = [](const Village& village) {
+        std::string text = fmt::format("{} of size {}:", village.village_type, village.vs);
+        for (const VillagePlot& plot : village.to_add_data.bpos)
+            text += fmt::format(" {} at {}", plot.btype, position_text(plot.pos));
+        return text;
+    };
+    const TemporaryFolder folder;
+    std::string id, before;
+    Pos start;
+    {
+        Land land(folder.path);
+        land.engine.start();
+        start = node_at(land.engine.players.start_place());
+        id = land.first_village().id();
+        Village& village = *land.townweave.villages.change(id);
+        before = outline(village);
+        village.to_add_data.bpos.front().bsizex = -1;
+        Village other;
+        other.vs = 20;
+        other.vx = 5000;
+        land.townweave.villages.add(other);
+    }
+    Land land(folder.path);
+    land.engine.start();
+    EXPECT_EQ(land.townweave.villages.find(id), nullptr);
+    land.emerge(start.x + 80, start.z);
+    ASSERT_NE(land.townweave.villages.find(id), nullptr);
+    EXPECT_EQ(outline(*land.townweave.villages.find(id)), before);
 }
 
 }  // namespace hearthvale

@@ -56,6 +56,7 @@ std::optional<VillageStore::Known> VillageStore::read(TableFile& file) {
         if (!entry.key || !from_value(entry.value, village)) return;
         const bool sound = is_sound(village) && village.id() == entry.key;
         if (!has_sound_nr(village)) village.nr = 0;
+        if (!is_sound(Pos{0, village.optimal_height.value_or(0), 0})) village.optimal_height = {};
         known.records[*entry.key] = {{village}, sound ? Record::SUMMARY : Record::DAMAGED, place};
     });
     if (!reads) return {};
@@ -103,6 +104,11 @@ Village* VillageStore::whole(Record& record) const {
 const Village* VillageStore::find(const std::string& id) const {
     const auto it = known().records.find(id);
     return it == known_.records.end() ? nullptr : whole(it->second);
+}
+
+const VillageSummary* VillageStore::summary(const std::string& id) const {
+    const auto it = known().records.find(id);
+    return it == known_.records.end() ? nullptr : &it->second.village;
 }
 
 Village* VillageStore::change(const std::string& id) {

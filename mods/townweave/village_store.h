@@ -23,6 +23,8 @@ public:
 
     // Returns nullptr when there is no such village. Pointers to villages stay valid.
     const Village* find(const std::string& id) const;
+    // Returns what is known of a village in short, also when it is damaged. Returns nullptr when it was never found.
+    const VillageSummary* summary(const std::string& id) const;
     // Like `find`, for changing the village. The next `save_data` saves the change; for changes after that, this has to
     // be called again.
     Village* change(const std::string& id);

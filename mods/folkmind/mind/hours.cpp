@@ -104,13 +104,14 @@ void strike_hours(Mind& self, Schedules& schedules, double seconds_away) {
     const int missed_before = schedules.missed();
     const int last = std::exchange(schedules.lock, hour_of(self.clock));
     if (last < 0) return;
+    const double hours_away = seconds_away / Clock::DAY_SECONDS * DAY;
     int struck = hour_of_day(schedules.lock - last);
     // After whole days, the hour may be the same. Who isn't held then does what it asks already.
-    if (seconds_away >= Clock::DAY_SECONDS && is_held(self.villager)) struck = DAY;
+    if (hours_away > struck + HALF_A_DAY && is_held(self.villager)) struck = DAY;
 
     std::vector<const Hour*> heard = busy_hours(schedules, struck);
-    // Half a day can't pass between two steps of a villager, so the clock was set. Only the latest hour counts then.
-    if (struck > HALF_A_DAY && seconds_away == 0 && !heard.empty()) heard = {heard.back()};
+    // When that much time can't have passed, the clock was set. Only the latest hour counts then.
+    if (struck > HALF_A_DAY && hours_away < HALF_A_DAY && !heard.empty()) heard = {heard.back()};
     if (std::any_of(heard.begin(), heard.end(), leads_to_bed)) self.villager.flags.erase(WAITS);
 
     const int missed = std::min(missed_before + struck, DAY);

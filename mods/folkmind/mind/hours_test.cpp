@@ -184,8 +184,8 @@ TEST_F(HoursTest, WaitsUntilItIsBedtime) {
     } rows[] = {
         {20.5, 21.5, 0, true},     {20.5, 22, 0, false},    {20.5, 5.5, 0, false},  // players have slept until morning
         {14.5, 13, 0, true},  // the clock was set: it is noon again, and not the next day
-        {8.5, 22.5, 0, false},     {14.5, 13, 3600, false}, {14.5, 13, 1150, false},
-        {14.5, 14.6, 1210, false}, {14.5, 14.6, 60, true},
+        {8.5, 22.5, 0, false},     {14.5, 13, 3600, false}, {14.5, 13, 1150, false}, {14.5, 14.6, 1210, false},
+        {14.5, 14.4, 1190, false}, {14.5, 14.6, 60, true},
     };
     for (const auto& row : rows) {
         after(row.told, row.told, {{7, {program(Notes{"up"})}}, {22, {to_bed}}});

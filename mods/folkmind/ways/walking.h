@@ -63,6 +63,8 @@ struct ReturnToWay {
     Vec pos;
     static void fields(auto& r, auto&& field) { field("pos", r.pos); }
     void run(Mind& self) const;
+    // He hasn't gone back yet when he is interrupted again, and still has to.
+    std::optional<InstructionCall> way_back(const Mind&) const { return instruction(*this); }
 };
 
 }  // namespace hearthvale

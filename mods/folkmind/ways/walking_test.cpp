@@ -20,6 +20,25 @@ TEST_F(WalkingTest, FindsBackToItsWay) {
     EXPECT_TRUE(FolkMind::villager(creature)->execution.process_queue.empty());
 }
 
+// Who is called away again as soon as he may go on returns to his way, and not to where he was called away last.
+TEST_F(WalkingTest, FindsBackToItsWayAfterTwoBreaks) {
+    constexpr Pos GOAL{9, 9, -5}, FIRST{-9, 9, -6}, SECOND{-9, 9, 9};
+    run(WalkToPos{.end_pos = to_value(GOAL)});
+    live(1.8);
+    run(WalkToPos{.end_pos = to_value(FIRST)});
+    const auto& queue = FolkMind::villager(creature)->execution.process_queue;
+    while (queue.front()->interrupted_process) live(0.1);
+    run(WalkToPos{.end_pos = to_value(SECOND)});
+    live(10);
+    double nearest = INFINITY;
+    for (int i = 0; i < 300; ++i) {
+        live(0.1);
+        nearest = std::min(nearest, distance(creature.position(), Vec(FIRST)));
+    }
+    EXPECT_GT(nearest, 3);
+    EXPECT_EQ(node_at(creature.position()), GOAL);
+}
+
 // All villagers have to go somewhere at the same hour. Only SEARCHES of them may search for a path in one step.
 TEST_F(WalkingTest, SetOutOneAfterTheOther) {
     constexpr int VILLAGE = 78, SEARCHES = 10;
