@@ -40,7 +40,7 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
     register_walking(skills, ways, destinations);
     register_following(skills, ways, engine.players);
     register_openables(skills, ways.openables, engine.content);
-    register_resting(skills, resting, destinations);
+    register_resting(skills, resting, destinations, ways.walk_rules);
     register_node_query(skills, locations, engine.map);
     register_inventory(skills);
     register_exchange(skills, engine);

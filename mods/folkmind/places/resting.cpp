@@ -13,8 +13,8 @@
 namespace hearthvale {
 namespace {
 
-// The height in a bed at which a villager doesn't reach into the node above it, in which he would suffocate.
-constexpr double BELOW_CEILING = 0.2;
+// How far below the middle of a solid node the feet of a villager have to be, so that he doesn't suffocate in it.
+constexpr double BELOW_CEILING = 0.8;
 
 // The second part of UseBed. After the villager has sat in the bed for a moment, he lies down or stands up beside it,
 // unless he has left the bed meanwhile.
@@ -57,7 +57,7 @@ void UseBed::run(Mind& self, Resting& resting, const Destinations& destinations)
     }
 }
 
-void UseSittable::run(Mind& self, Resting& resting, const Destinations& destinations) const {
+void UseSittable::run(Mind& self, Resting& resting, const Destinations& destinations, const WalkRules& rules) const {
     const auto place = destinations.get_pos_argument(self, pos);
     if (!place) return;
     const Pos seat = node_at(place->pos);
@@ -71,12 +71,12 @@ void UseSittable::run(Mind& self, Resting& resting, const Destinations& destinat
     if (!sitting) return;
     if (resting.take(self, seat, enable_usage_marking)) {
         self.execute(*sitting);
-    } else if (destinations.get_pos_argument(self, free_seat())) {
-        // Somebody has sat down there before he arrived.
+    } else if (const auto free = destinations.get_pos_argument(self, free_seat())) {
+        // Somebody else sits there, so he goes to another seat.
+        WalkToPos{.end_pos = to_value(free->pos)}.run(self, rules, destinations);
         UseSittable other = *this;
-        other.pos = place_type::CALCULATED_TARGET;
+        other.pos = to_value(*free->node);
         self.enqueue(Interrupt::with(program(other)));
-        self.interrupt(program(WalkToPos{.end_pos = free_seat()}));
     }
 }
 
@@ -88,9 +88,9 @@ Value free_seat() {
                                   .mark_target_as_used = true});
 }
 
-void register_resting(Skills& skills, Resting& resting, const Destinations& destinations) {
+void register_resting(Skills& skills, Resting& resting, const Destinations& destinations, const WalkRules& rules) {
     skills.programs.add<UseBed>(resting, destinations);
-    skills.programs.add<UseSittable>(resting, destinations);
+    skills.programs.add<UseSittable>(resting, destinations, rules);
     skills.instructions.add<CompleteUseBed>(std::as_const(resting));
 }
 
@@ -101,10 +101,10 @@ std::optional<Sit> Resting::in_bed(Pos bed) const {
     const Rest& rest = seats_.rest[node.id];
     if (!rest.is_bed()) return {};
     const Vec to_head = facing_to_dir(node.param2);
-    const std::vector<Pos> halves = nodes_of(bed);
-    const bool has_room =
-        std::all_of(halves.begin(), halves.end(), [&](Pos half) { return rules_.is_free(half.above()); });
-    const double height = has_room ? rest.height : BELOW_CEILING;
+    double height = rest.height;
+    for (const Pos half : nodes_of(bed))
+        for (const int up : {1, 2})
+            if (!rules_.is_free(half.above(up))) height = std::min(height, up - BELOW_CEILING);
     return Sit{.pos = Vec(bed) + to_head * 0.5 + Vec(0, height, 0), .dir = (node.param2 + 2) % 4};
 }
 

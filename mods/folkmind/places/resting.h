@@ -12,7 +12,7 @@ class Map;
 class Resting;
 class Seats;
 
-void register_resting(Skills& skills, Resting& resting, const Destinations& destinations);
+void register_resting(Skills& skills, Resting& resting, const Destinations& destinations, const WalkRules& rules);
 
 enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
 
@@ -35,7 +35,7 @@ struct UseBed : UsePlace {
 
 struct UseSittable : UsePlace {
     static constexpr const char* NAME = "folkmind:use_sittable";
-    void run(Mind& self, Resting& resting, const Destinations& destinations) const;
+    void run(Mind& self, Resting& resting, const Destinations& destinations, const WalkRules& rules) const;
 };
 
 // Returns the destination of a villager who wants to sit down: a free one of his seats, which is reserved for him. It

@@ -93,37 +93,36 @@ TEST_F(RestingTest, LeavesItsSeatHoweverThatEnds) {
 TEST_F(RestingTest, SitsElsewhereWhenItsSeatIsTakenMeanwhile) {
     constexpr Pos OTHER{3, 9, 1};
     set(OTHER, "cottages:bench", 2);
-    Npc he = folkmind.npc(creature);
-    he.villager.places_map["one"] = {place_type::SIT_SHARED, BENCH, BENCH + Pos{0, 0, 1}};
-    he.villager.places_map["two"] = {place_type::SIT_SHARED, OTHER, OTHER + Pos{0, 0, 1}};
-    folkmind.locations.mark_place_used(BENCH, false);
+    auto& places = creature.change_data<Villager>().places_map;
+    places["one"] = {place_type::SIT_SHARED, BENCH, BENCH + Pos{0, 0, 1}};
+    places["two"] = {place_type::SIT_SHARED, OTHER, OTHER + Pos{0, 0, 1}};
     folkmind.locations.mark_place_used(OTHER, false);
-    he.enqueue_program(program(WalkToPos{.end_pos = free_seat()}));
-    he.enqueue_program(program(UseSittable{{.pos = place_type::CALCULATED_TARGET, .action = TAKE}}));
-    live(3);
-    run(WalkToPos{.end_pos = to_value(Pos{-9, 9, 6})});
+    run(WalkToPos{.end_pos = free_seat()});
+    live(15);
     Creature& guest = villager({5, FLOOR, 2}, "return {initialized = true}");
     folkmind.npc(guest).interrupt(program(UseSittable{{.pos = to_value(BENCH), .action = TAKE}}));
-    live(30);
+    run(UseSittable{{.pos = place_type::CALCULATED_TARGET, .action = TAKE}});
+    live(10);
     EXPECT_EQ(player_api.seats.user(BENCH), guest.id());
     EXPECT_EQ(player_api.seats.user(OTHER), creature.id());
     EXPECT_TRUE(movement().is_sitting);
 }
 
-TEST_F(RestingTest, IsNotHurtByANodeAboveItsBed) {
-    for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot", "cottages:straw_mat"}) {
-        set(BED, bed, 0);
-        fill({BED.above(), BED.above() + Pos{0, 0, 1}}, "default:stone");
-        for (int night = 0; night < 3; ++night) {
+TEST_F(RestingTest, IsNotHurtByTheCeilingAboveItsBed) {
+    for (const char* bed : {"beds:bed_bottom", "cottages:bed_foot", "cottages:straw_mat"})
+        for (const int height : {2, 1}) {
+            set(BED, bed, 0);
+            fill({BED.above(height), BED.above(height) + Pos{0, 0, 1}}, "default:stone");
             creature.set_position({5, FLOOR, 4});
-            run(UseBed{{.pos = to_value(BED), .action = TAKE}});
-            wait(5);
-            EXPECT_TRUE(movement().is_laying) << bed;
-            run(UseBed{{.pos = to_value(BED), .action = GET_UP}});
-            wait(5);
+            for (const int action : {TAKE, GET_UP}) {
+                run(UseBed{{.pos = to_value(BED), .action = action}});
+                EXPECT_NE(name(node_at(creature.position() + Vec(0, 0.25, 0))), "default:stone") << bed << height;
+                wait(5);
+                EXPECT_EQ(movement().is_laying, action == TAKE) << bed << height;
+            }
+            EXPECT_EQ(creature.health, 20) << bed << height;
+            fill({BED.above(), BED.above(2) + Pos{0, 0, 1}}, "air");
         }
-        EXPECT_EQ(creature.health, 20) << bed;
-    }
 }
 
 TEST_F(RestingTest, GetsUpWhenItsBedIsGone) {

@@ -18,33 +18,12 @@ constexpr double SIGHT = 20;          // nodes
 constexpr double GIVE_UP_DELAY = 60;  // seconds without seeing the player
 constexpr double AHEAD = 3;           // nodes; he walks less than this before he looks again
 constexpr double OFF_START = 0.3;     // nodes; one who is farther than this from where his path begins goes there first
-constexpr double LONGEST_STEP = 2;    // nodes; one who is farther from the end of his next step has left his path
-constexpr double NO_WAY_DELAY = 2;    // seconds until he searches again after he has found no path
 constexpr std::size_t AT_ONCE = 6;    // steps of a path, or a few more, before the villager looks for the player again
 
 double number_of(const Value& value) {
     const std::string* const text = value.text();
     return (text ? parse_number(*text) : value.number()).value_or(BESIDE);
 }
-
-// A step of a path to the player. It isn't taken when a fire has spread to where it ends, or when something has led the
-// villager away from the path. The rest of the path is then dropped, and he looks for the player again.
-struct CarefulStep : WalkStep {
-    static constexpr const char* NAME = "folkmind:follow:walk_step";
-    void run(Mind& self, const WalkRules& rules) const {
-        Process* const process = self.current_process();
-        if (!target_pos || process == nullptr) return;
-        const Vec way = *target_pos - self.body.position();
-        const NodeId end = rules.node(node_at(*target_pos + Vec(0, 0.25, 0)));
-        if (std::hypot(way.x, way.z) < LONGEST_STEP && !self.body.walker().is_hurt_by(end)) return WalkStep::run(self);
-        auto& ahead = process->instruction_queue;
-        const auto is_of_path = [](const InstructionCall& call) {
-            return call.name == NAME || call.name == Stand::NAME || call.name == UseOpenable::NAME;
-        };
-        while (!ahead.empty() && is_of_path(ahead.front())) ahead.pop_front();
-        self.execute(Stand{});
-    }
-};
 
 // The villager follows by two instructions: FollowPlayer takes a step, and CheckIfComplete decides whether he goes on,
 // and then queues both instructions again.
@@ -81,7 +60,7 @@ struct FollowPlayer : Follow {
         return to_value(Result{.target_pos = is_seen ? there : std::nullopt});
     }
     // Goes straight to a position while nothing is in the way, and otherwise some steps of a path around the obstacle.
-    // The path ends closer to the position than `near`.
+    // Somebody who is closer to the position than `near` has arrived.
     void approach(Mind& self, Ways& ways, const Vec& there, double near) const {
         Walker walker = self.body.walker();
         walker.swims = true;
@@ -102,24 +81,18 @@ struct FollowPlayer : Follow {
         const auto from = pathfinder.place_of(here, walker), goal = pathfinder.place_of(there, walker);
         if (!from || !goal) return;
         std::vector<PathStep> path = pathfinder.find_path(*from, *goal, walker);
-        if (path.empty()) {
-            const double interval = 1 / std::max(speed, 0.1);
-            return self.enqueue_next({instruction(SetInstructionInterval{.interval = NO_WAY_DELAY}),
-                                      instruction(SetInstructionInterval{.interval = interval})});
-        }
+        if (path.empty()) return;
         // He looks for the player again after some steps. They must not end in a doorway, nor farther from the player
         // than they began, because the villager would walk straight back.
         std::size_t steps = 0;
-        for (bool is_end = false; !is_end && steps < path.size();) {
+        while (steps < path.size()) {
             const PathStep& step = path[steps++];
             const double left = distance(Vec(step.node), there);
-            is_end =
-                step.type != PathStep::openable && (left < near || (steps >= AT_ONCE && left < distance(here, there)));
+            const bool is_far = left >= near && (steps < AT_ONCE || left >= distance(here, there));
+            if (!is_far && step.type != PathStep::openable) break;
         }
         path.resize(steps);
         std::vector<InstructionCall> instructions = steps_along(ways, *from, path, speed);
-        for (InstructionCall& call : instructions)
-            if (call.name == WalkStep::NAME) call.name = CarefulStep::NAME;
         if (const Vec start = ways.walk_rules.feet_at(*from); distance(here, start) > OFF_START)
             instructions.insert(instructions.begin(), instruction(ReturnToWay{start}));
         instructions.push_back(instruction(Stand{}));
@@ -203,7 +176,6 @@ bool waits(const Villager& villager) {
 void register_following(Skills& skills, Ways& ways, const Players& players) {
     skills.programs.add<Follow>();
     skills.instructions.add<FollowPlayer>(ways, players);
-    skills.instructions.add<CarefulStep>(ways.walk_rules);
     skills.instructions.add<CheckIfComplete>();
     skills.instructions.add<Reset>();
 }

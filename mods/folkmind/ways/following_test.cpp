@@ -66,17 +66,15 @@ TEST_F(FollowingTest, GetsThroughAndAroundWhatLiesBetween) {
     }
 }
 
-TEST_F(FollowingTest, TurnsBackFromAFireThatSpreadsOverItsPath) {
-    fill({{-10, 9, -7}, {-10, 11, 4}}, "default:stone");
-    creature.set_position({-12, FLOOR, 0});
-    alice->set_position({-6, FLOOR, 0});
+TEST_F(FollowingTest, SwimsToWhereAPlayerDives) {
+    fill({{-16, 7, -8}, {-2, 8, 8}}, "default:water_source");
+    fill({{-9, 7, -2}, {-9, 11, 2}}, "default:stone");
+    creature.set_position({-14, FLOOR, 0});
+    alice->set_position({-4, FLOOR - 2, 0});
     Npc he = folkmind.npc(creature);
     follow_player(he, "alice");
-    for (int i = 0; i < 50 && creature.position().z < 2; ++i) live(0.1);
-    fill({{-14, 9, 4}, {-7, 9, 12}}, "fire:permanent_flame");
-    live(20);
+    live(15);
     EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
-    EXPECT_EQ(creature.health, 20);
 }
 
 // He may have been pushed against a fence, and then stands in its node.

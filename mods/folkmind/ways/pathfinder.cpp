@@ -46,10 +46,14 @@ public:
     // Whether the walker can stand in a node, with ground below him and enough room above.
     bool stands(Pos pos) { return is_ground(pos.below()) && has_room(pos); }
 
-    // Returns the node in which the walker stands whose feet are in a node, or nullopt when he can't stand there.
+    // Returns the node in which the walker stands whose feet are in a node, or nullopt when he can't stand there. Under
+    // water, it is the one above its surface.
     std::optional<Pos> place_of(Pos feet) {
         if (!solid(feet)) return drop(feet);
-        return stands(feet.above()) ? std::optional(feet.above()) : std::nullopt;
+        do {
+            feet = feet.above();
+        } while (walker_.swims && rules_.is_liquid(rules_.node(feet)));
+        return stands(feet) ? std::optional(feet) : std::nullopt;
     }
 
     // Returns the node in which the walker stands after one step to a side, or nullopt when the way is blocked.

@@ -42,7 +42,7 @@ public:
     // search for it only gives up after 4000 nodes, so that it can take twice as long.
     std::vector<PathStep> find_path(Pos start, Pos goal, const Walker& walker, bool far = false) const;
 
-    // Returns the node in which a walker stands whose feet are at a position, or would stand after falling from there.
+    // Returns the node in which a walker stands whose feet are at a position, or to which he falls or swims up from it.
     // Where that is impossible, it is the nearest one beside it: who leans against a fence has his feet in its node.
     std::optional<Pos> place_of(const Vec& feet, const Walker& walker) const;
     // Whether a walker whose feet are at `from` can go straight along `way`. Steps of one node are no obstacle to him,

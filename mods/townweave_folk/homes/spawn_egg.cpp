@@ -53,11 +53,9 @@ bool SpawnEgg::use(Pos pos, Fields fields) {
     const auto far = read_reach(fields["radius"], fields["height"]);
     if (!far) return false;
     Home home{.building_type = "custom", .node_data = usable_nodes(folkmind_, Vec(pos) - *far, Vec(pos) + *far)};
-    // The guest gets the first things that are free, so the nearest ones come first.
-    const auto far_from = [&](const NodeEntry& thing) { return distance(Vec(thing.node_pos), Vec(pos)); };
-    NodeData& nodes = home.node_data;
-    for (auto* const things : {&nodes.bed_type, &nodes.sittable_type, &nodes.furnace_type, &nodes.storage_type})
-        std::ranges::stable_sort(*things, {}, far_from);
+    // The guest gets the first free bed, so the nearest one comes first.
+    std::ranges::stable_sort(home.node_data.bed_type, {},
+                             [&](const NodeEntry& bed) { return distance(Vec(bed.node_pos), Vec(pos)); });
     Spawner::Settler settler{.npc_info = {.occupation_name = field_text(fields, "occupation_name")}};
     const Spawner::Job job =
         spawner_.determine_npc_occupation(field_text(fields, "building_type"), home.node_data.workplace_type, {});
