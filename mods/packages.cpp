@@ -72,6 +72,7 @@ Packages::Packages(Engine& engine) : all_(std::make_unique<All>(engine)) {}
 Packages::~Packages() = default;
 
 PlayerApi& Packages::player_api() const { return all_->player_api; }
+Mobs& Packages::mobs() const { return all_->mobs; }
 BuildPlan& Packages::buildplan() const { return all_->buildplan; }
 TownWeave& Packages::townweave() const { return all_->townweave; }
 FolkMind& Packages::folkmind() const { return all_->folkmind; }

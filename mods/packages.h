@@ -10,6 +10,7 @@ class BuildPlan;
 class EarlierVillagers;
 class Engine;
 class FolkMind;
+class Mobs;
 class PlayerApi;
 class TownWeave;
 
@@ -21,6 +22,7 @@ public:
 
     // The packages that the console, tests and benchmarks call directly.
     PlayerApi& player_api() const;
+    Mobs& mobs() const;
     BuildPlan& buildplan() const;
     TownWeave& townweave() const;
     FolkMind& folkmind() const;

@@ -49,6 +49,8 @@ public:
     // Called when the entity leaves the active area or the game stops. It may change its state here. Returns false when
     // the entity is to be removed for good instead of being stored.
     virtual bool leave() { return true; }
+    // Whether the entity is removed for good, instead of being stored, when it moves out of the active area by itself.
+    virtual bool gets_lost() const { return false; }
 
     // Returns the entity's own fields as texts for display.
     virtual std::map<std::string, std::string> own() const { return {}; }

@@ -85,7 +85,7 @@ void Objects::look_for_obstacles(const Object& mover, const Cuboid& body, const 
     if (!mover.properties_.collide_with_objects) return;
     for_each_reaching(region, [&](const Object& other) {
         if (&other == &mover || !other.properties_.physical || !other.properties_.collide_with_objects ||
-            other.attachment_)
+            other.attachment_ || other.hp_ <= 0)  // dead players stop nobody
             return;
         obstacles_.push_back(other.properties_.collisionbox + other.position_);
     });

@@ -176,6 +176,13 @@ TEST_F(MotionTest, BodiesStopEachOtherAndTheEndOfTheKnownWorldStopsAll) {
     expect_at(thin.position(), {0, 0.5, 31.2});
 }
 
+TEST_F(MotionTest, DeadPlayersStopNobody) {
+    player({0, 0.5, 3}).set_hp(0);
+    Entity& walking = body({0, 0.5, 0}, {0, 0, 2});
+    wait(3);
+    expect_at(walking.position(), {0, 0.5, 6});
+}
+
 TEST_F(MotionTest, ACrowdOnOneSpotDisperses) {
     constexpr double WAYS[8][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}};
     std::vector<Entity*> crowd;

@@ -88,18 +88,6 @@ int Objects::count_type(const std::string& type, Vec centre, double radius) cons
     return count;
 }
 
-int Objects::count_asleep(const std::string& type, Vec centre, double radius) const {
-    int count = 0;
-    const Vec r{radius, radius, radius};
-    for_each_block({node_at(centre - r), node_at(centre + r)}, [&](BlockPos pos) {
-        const Block* block = map.block(pos);
-        if (block == nullptr) return;
-        for (const StoredObject& object : block->objects)
-            count += object.type == type && distance(object.position, centre) <= radius;
-    });
-    return count;
-}
-
 std::vector<Object*> Objects::within(Vec centre, double radius) const {
     std::vector<Object*> found;
     const Vec r{radius, radius, radius};

@@ -71,8 +71,6 @@ public:
     std::vector<Object*> all() const;
     // Returns how many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
-    // Returns how many entities of a type are asleep within a radius, as far as their blocks are in memory.
-    int count_asleep(const std::string& type, Vec centre, double radius) const;
 
     // Returns what a ray hits, nearest first. It hits the selection boxes of pointable nodes and, with `objects`, of
     // pointable objects. With `liquids`, it also hits all liquids.

@@ -77,7 +77,7 @@ void Objects::put_away_outside(Entity& entity) {
     const Pos at = node_at(entity.position_);
     Block* block = map.block(BlockPos::of(at));
     if (block != nullptr && block->active) return;
-    if (!in_world(at)) return entity.remove();
+    if (!in_world(at) || entity.gets_lost()) return entity.remove();
     if (block == nullptr) block = map.load(BlockPos::of(at));
     if (block == nullptr) {
         // The entity waits in a block whose land isn't made yet.

@@ -68,6 +68,17 @@ TEST_F(CrittersTest, BeastsOfPreyLeavePeopleAlone) {
     }
 }
 
+TEST_F(CrittersTest, SmallAnimalsArePointedAtWhereTheyAreSeen) {
+    for (const char* type : {"bat:bat", "birdie:birdie", "crab:crab", "crow:crow", "frog:frog"}) {
+        const Cuboid outline = add(type, {3, FLOOR + 1, 0}).properties().selectionbox.value();
+        EXPECT_LT(outline.max.y - outline.min.y, 0.5) << type;
+    }
+}
+
+TEST_F(CrittersTest, WildDogsAndDucksGetLostLikeOtherAnimals) {
+    for (const char* type : {"dog:dog", "duck:duck"}) EXPECT_TRUE(add(type, {3, FLOOR + 1, 0}).gets_lost()) << type;
+}
+
 TEST_F(CrittersTest, CapybarasBalanceApples) {
     Creature& mob = add("capybara:capybara", {3, FLOOR + 0.5, 0});
     EXPECT_EQ(click("default:apple 2", mob).count, 1);

@@ -57,6 +57,12 @@ std::function<void(Creature&, Actor)> tamed_by_hand(std::function<void(Creature&
 
 // ---- Species
 
+// Small animals are pointed at where they are seen. Their bodies are raised to the height of a node (`mob_height_fix`).
+constexpr Cuboid BIRDIE{-0.08, -0.4, -0.08, 0.08, -0.2, 0.08};
+constexpr Cuboid CRAB{-0.15, -0.4, -0.15, 0.15, -0.1, 0.15};
+constexpr Cuboid CROW{-0.1, -0.15, -0.1, 0.1, 0.12, 0.1};
+constexpr Cuboid FROG{-0.15, -1, -0.15, 0.15, -0.75, 0.15};
+
 const std::vector<std::string> SEEDS{"farming:seed_wheat", "farming:seed_cotton"};
 
 const Species CRITTERS[] = {
@@ -68,6 +74,7 @@ const Species CRITTERS[] = {
                         .order = "follow",
                         .passive = true,
                         .collisionbox = BAT,
+                        .selectionbox = BAT,
                         .rotate = 180,
                         .hp_min = 30,
                         .hp_max = 30,
@@ -138,7 +145,8 @@ const Species CRITTERS[] = {
      .addegg = true,
      .def = {.traits = {.kind = MobKind::animal,
                         .passive = true,
-                        .collisionbox = {-0.08, -0.4, -0.08, 0.08, -0.2, 0.08},
+                        .collisionbox = BIRDIE,
+                        .selectionbox = BIRDIE,
                         .rotate = 180,
                         .hp_min = 8,
                         .hp_max = 8,
@@ -218,7 +226,8 @@ const Species CRITTERS[] = {
                         .order = "follow",
                         .passive = true,
                         .visual_size = {7, 7, 7},
-                        .collisionbox = {-0.15, -0.4, -0.15, 0.15, -0.1, 0.15},
+                        .collisionbox = CRAB,
+                        .selectionbox = CRAB,
                         .hp_min = 10,
                         .hp_max = 10,
                         .lava_damage = 5,
@@ -298,7 +307,8 @@ const Species CRITTERS[] = {
      .image = "crow_egg.png",
      .addegg = true,
      .def = {.traits = {.kind = MobKind::animal,
-                        .collisionbox = {-0.1, -0.15, -0.1, 0.1, 0.12, 0.1},
+                        .collisionbox = CROW,
+                        .selectionbox = CROW,
                         .rotate = 180,
                         .hp_min = 8,
                         .hp_max = 8,
@@ -374,6 +384,7 @@ const Species CRITTERS[] = {
              .sounds = {.random = "bark", .death = "yelp"},
              .armor = 80,
              .follow = {"mobs:chicken_raw", "mobs:meat_raw"},
+             .gets_lost = true,
              .on_rightclick = tamed_by_hand(toggle_order("follow", "walk"))},
      .spawn = MobSpawn{.nodes = {"default:dirt_with_grass"},
                        .neighbors = {"group:grass"},
@@ -421,6 +432,7 @@ const Species CRITTERS[] = {
              .sounds = {.random = "duck"},
              .armor = 80,
              .follow = SEEDS,
+             .gets_lost = true,
              .on_rightclick = tamed_by_hand(toggle_order("follow", "walk"))},
      .spawn = MobSpawn{.nodes = {"default:dirt_with_grass"},
                        .neighbors = {"default:water_source", "default:river_water_source"},
@@ -436,7 +448,8 @@ const Species CRITTERS[] = {
      .image = "frogegg.png",
      .addegg = true,
      .def = {.traits = {.kind = MobKind::animal,
-                        .collisionbox = {-0.15, -1, -0.15, 0.15, -0.75, 0.15},
+                        .collisionbox = FROG,
+                        .selectionbox = FROG,
                         .rotate = 180,
                         .hp_min = 5,
                         .hp_max = 5,

@@ -4,6 +4,7 @@
 #include "mods/earlier_villagers/earlier_test.h"
 #include "mods/earlier_villagers/furnace.h"
 #include "mods/folkmind/hands/inventory.h"
+#include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/ways/following.h"
 #include "mods/folkmind/ways/walking.h"
 
@@ -173,6 +174,17 @@ TEST_F(EarlierTest, StaysWhenAskedTo) {
     EXPECT_EQ(waiting(*creature), "") << "he doesn't wait for the old interval";
     wait(3);
     EXPECT_EQ(creature->position(), here);
+}
+
+TEST_F(EarlierTest, TurnsToTheLiving) {
+    Creature& creature = villager({2, FLOOR, 0}, SOMEBODY);
+    alice->set_position({0, FLOOR, 0});
+    Player* const bob = join("bob");
+    bob->set_position({4, FLOOR, 0});
+    bob->set_hp(0);
+    tell(creature, Idle::NAME, "acknowledge_nearby_objs = true");
+    wait(1);
+    EXPECT_NEAR(creature.forward().x, -1, 0.1);
 }
 
 TEST_F(EarlierTest, FollowsAPlayerUntilTheFlagFalls) {

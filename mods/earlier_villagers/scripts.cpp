@@ -84,7 +84,7 @@ struct IdleScript {
             const bool is_known =
                 object->is_player() ||
                 (creature != nullptr && (creature->kind == MobKind::animal || FolkMind::villager(*creature)));
-            if (!is_known || object->id() == self.body.id()) continue;
+            if (!is_known || object->id() == self.body.id() || object->hp() <= 0) continue;
             self.execute(SetInstructionInterval{.interval = 0.5});
             self.execute(Rotate{.yaw = dir_to_yaw(object->position() - here)});
         }

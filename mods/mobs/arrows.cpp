@@ -87,8 +87,8 @@ bool MobArrow::hits(Pos pos) {
 }
 
 bool MobArrow::hits(Object& object) {
-    // An arrow doesn't hit its shooter or other arrows of its type.
-    if (object.id() == shooter_ || object.type() == type()) return false;
+    // An arrow doesn't hit its shooter, the dead or other arrows of its type.
+    if (object.id() == shooter_ || object.hp() <= 0 || object.type() == type()) return false;
     if (Player* player = object.player()) {
         if (def.hit_player) def.hit_player(*this, *player);
         return def.hit_player != nullptr;

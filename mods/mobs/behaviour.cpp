@@ -28,7 +28,7 @@ bool Creature::is_target(const Object& other) const {
         return def.specific_attack.empty() || mobs.check_for(name, def.specific_attack);
     };
     if (other.is_player())
-        return kind == MobKind::monster && attack_players && objects_.enable_damage && !is_invisible(other.name()) &&
+        return kind == MobKind::monster && attack_players && objects_.enable_damage && notices(other) &&
                !mobs.engine.privileges.has(other.name(), "peaceful_player") && specified("player");
     const auto* creature = dynamic_cast<const Creature*>(&other);
     if (creature == nullptr || creature->type() == type()) return false;
@@ -70,7 +70,7 @@ void Creature::run_from(const Vec& danger) {
 void Creature::do_runaway_from() {
     if (def.runaway_from.empty()) return;
     const Object* threat = nearest_seen([&](const Object& other) {
-        if (other.is_player() && (is_invisible(other.name()) || other.name() == owner)) return false;
+        if (other.is_player() && (!notices(other) || other.name() == owner)) return false;
         return other.type() != type() && mobs.check_for(other.type(), def.runaway_from.names());
     });
     std::optional<Vec> danger;
@@ -112,7 +112,7 @@ bool Creature::wants_to_follow(const Player& player) const {
 void Creature::follow_flop() {
     if (!following && state != "attack" && state != "runaway")
         for (const Player* player : mobs.engine.players.connected())
-            if (distance(player->position(), position()) < view_range && !is_invisible(player->name())) {
+            if (distance(player->position(), position()) < view_range && notices(*player)) {
                 following = player->id();
                 break;
             }
@@ -169,7 +169,8 @@ void Creature::stand() {
     Random& random = objects_.random;
     if (randomly_turn && random.one_in(4)) {
         const std::vector<Object*> near = objects_.within(position(), LOOKS_AT_PLAYERS_WITHIN);
-        const auto player = std::find_if(near.begin(), near.end(), [](const Object* o) { return o->is_player(); });
+        const auto player =
+            std::find_if(near.begin(), near.end(), [&](const Object* o) { return o->is_player() && notices(*o); });
         if (player != near.end())
             yaw_to_pos((*player)->position());
         else

@@ -144,6 +144,7 @@ public:
     bool is_at_cliff() const;
     bool is_node_dangerous(NodeId node) const;
     bool is_invisible(const std::string& player) const;  // whether this creature can't see the player
+    bool notices(const Object& player) const;            // whether it sees the player and he is alive
     bool follow_holding(const Player& player) const;     // whether it sees the player hold an item that it follows
     // Does nothing when the type has no such animation, or when it is already playing and `force` isn't set.
     void set_animation(const std::string& name, bool force = false);
@@ -176,6 +177,7 @@ public:
     std::string static_data() const override { return clean_staticdata(); }
     SharedText saved_data() const override;
     bool leave() override;
+    bool gets_lost() const override;
     void remove() override;
     void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;
@@ -193,6 +195,7 @@ private:
 
     Value record() const;
     Value whole_record() const;
+    bool is_wild() const;  // neither tamed nor named, not fighting, and without an endless life
 
     // The parts of `on_step`, in this order. Most of them run only when their timer is due.
     void get_nodes();

@@ -49,6 +49,34 @@ TEST_F(MobsTest, PicksTheTargetsOfItsType) {
     }
 }
 
+TEST_F(MobsTest, TheDeadShieldNobody) {
+    Player* const bob = join("bob");
+    bob->set_position({1, FLOOR, 0});
+    alice->set_position({4, FLOOR, 0});
+    alice->set_hp(0);
+    for (Player* player : {alice, bob}) player->set_wielded("default:wood");
+
+    Creature& mob = add("test:mob", {.traits = monster()}, {6, FEET, 0});
+    std::string hit;
+    mobs.register_arrow("test:arrow", {.hit_player = [&](MobArrow&, const Player& player) { hit += player.name(); }});
+    MobArrow& arrow = dynamic_cast<MobArrow&>(*engine.objects.add("test:arrow", mob.position()));
+    arrow.launch(mob, {-10, 0, 0});
+    wait(5);
+    EXPECT_LT(bob->hp(), 20);
+    EXPECT_EQ(hit, "bob");
+    mob.remove();
+
+    MobDef def{.traits = quiet()};
+    def.traits.view_range = 10;
+    def.follow = {"group:wood"};
+    Creature& hungry = add("test:hungry", def, {6, FEET, 0});
+    def.runaway_from = {"player"};
+    Creature& timid = add("test:timid", def, {3, FEET, 2});
+    wait(2.5);
+    EXPECT_EQ(hungry.following, bob->id());
+    EXPECT_GT(timid.position().x, 3) << "it flees from bob";
+}
+
 TEST_F(MobsTest, StrikesWhoIsInReachOnceASecond) {
     Creature& mob = add("test:mob", {.traits = monster()}, {6, FEET, 0});
     wait(8);

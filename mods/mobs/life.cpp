@@ -156,14 +156,21 @@ std::map<std::string, std::string> Creature::own() const {
     return shown_record;
 }
 
+bool Creature::is_wild() const { return !tamed && nametag.empty() && state != "attack" && lifetimer < ENDLESS_LIFE; }
+
 bool Creature::leave() {
     if (state == "die") return false;
-    const bool wild = kind != MobKind::npc && state != "attack" && !tamed && lifetimer < ENDLESS_LIFE;
-    if (mobs.settings.remove_far_mobs && remove_ok && wild) return false;
+    if (mobs.settings.remove_far_mobs && remove_ok && kind != MobKind::npc && is_wild()) return false;
     asleep_ = remove_ok = true;
     state = "stand";
     attack = following = {};
     return true;
+}
+
+// New creatures appear in the place of wild ones that have left. If these were stored, more and more of them would
+// sleep behind the border of the active area.
+bool Creature::gets_lost() const {
+    return mobs.settings.remove_far_mobs && (kind != MobKind::npc || def.gets_lost) && is_wild();
 }
 
 void Creature::remove() {
@@ -236,9 +243,7 @@ void Creature::on_step(double dtime, const Contacts& contacts) {
 }
 
 void Creature::mob_expire(double seconds) {
-    if (mobs.settings.remove_far_mobs || kind == MobKind::npc || tamed || state == "attack" ||
-        lifetimer >= ENDLESS_LIFE)
-        return;
+    if (mobs.settings.remove_far_mobs || kind == MobKind::npc || !is_wild()) return;
     lifetimer -= seconds;
     if (lifetimer > 0) return;
     if (mobs.player_within(position(), WATCHED_WITHIN)) {

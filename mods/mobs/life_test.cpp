@@ -106,12 +106,14 @@ TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
         MobTraits traits;
         bool tamed;
         bool first, second;  // whether the creature is there after it was put away once, and twice
+        const char* nametag = "";
     };
     MobTraits old = quiet();
     old.lifetimer = 20000;
     const Row rows[] = {
         {"test:wild", quiet(), false, true, false},
         {"test:tame", quiet(), true, true, true},
+        {"test:named", quiet(), false, true, true, "Berta"},
         {"test:npc", quiet(MobKind::npc), false, true, true},
         {"test:monster", quiet(MobKind::monster), false, false, false},
         {"test:pet_monster", quiet(MobKind::monster), true, true, true},
@@ -121,6 +123,7 @@ TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
     for (const Row& row : rows) {
         Creature& mob = add(row.name, {.traits = row.traits}, {++x, HERE.y, 5});
         mob.tamed = row.tamed;
+        mob.nametag = row.nametag;
         mob.update_tag();
     }
     const auto come_back = [&] {
@@ -132,6 +135,35 @@ TEST_F(MobsTest, WildOnesAreStoredOnceMonstersNever) {
     for (const Row& row : rows) EXPECT_EQ(count(row.name), row.first) << row.name;
     come_back();
     for (const Row& row : rows) EXPECT_EQ(count(row.name), row.second) << row.name;
+}
+
+TEST_F(MobsTest, OnlyWildOnesGetLostBehindTheBorderOfTheActiveArea) {
+    struct Row {
+        const char* what;
+        MobDef def;
+        void (*change)(Creature&);
+        bool stays;
+    };
+    const auto nothing = [](Creature&) {};
+    const MobDef animal{.traits = quiet()}, person{.traits = quiet(MobKind::npc)};
+    const MobDef dog{.traits = quiet(MobKind::npc), .gets_lost = true};
+    const Row rows[] = {
+        {"an animal", animal, nothing, false},
+        {"a tame one", animal, [](Creature& mob) { mob.tamed = true; }, true},
+        {"one with a name", animal, [](Creature& mob) { mob.nametag = "Berta"; }, true},
+        {"a person", person, nothing, true},
+        {"a dog", dog, nothing, false},
+        {"a tame dog", dog, [](Creature& mob) { mob.tamed = true; }, true},
+    };
+    Vec far{1000, FEET, 5};
+    for (const Row& row : rows) {
+        far.z += 100;
+        Creature& mob = add("test:mob", row.def, HERE);
+        row.change(mob);
+        mob.set_position(far);
+        engine.step(0.1);
+        EXPECT_EQ(engine.objects.stored_in(BlockPos::of(node_at(far))).size(), row.stays) << row.what;
+    }
 }
 
 TEST_F(MobsTest, YoungOnesGrowUpInTime) {

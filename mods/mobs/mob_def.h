@@ -309,6 +309,9 @@ struct MobDef {
     std::vector<MobReplacement> replace_what;
     int replace_rate = 0;  // a creature tries to replace a node once in so many seconds, on average; 0: never
     std::vector<std::string> messages;  // for packages that show them
+    // For the kind `npc`: whether a wild one is removed when it walks out of the active area, as other wild creatures
+    // are.
+    bool gets_lost = false;
 
     // Fields that are stored under another name: the field's name, and the name in storage.
     std::map<std::string, std::string> stored_as;

@@ -280,8 +280,7 @@ private:
     void register_spawner();
     void run_spawner(Pos pos);
     void spawn_action(const MobSpawn& rule, Pos ground, Node node);
-    bool are_near(const std::string& mob, const Vec& at, int count) const;  // whether at least `count` are near
-    bool is_free(Box box) const;                                            // whether no node in it is walkable
+    bool is_free(Box box) const;  // whether no node in it is walkable
     void burn_ridden(Creature& mob, double dtime);
 
     void tell(Actor player, const std::string& text, const std::vector<std::string>& values = {}) const;

@@ -56,8 +56,10 @@ bool Creature::is_invisible(const std::string& player) const {
     return !ignore_invisibility && mobs.invis.contains(player);
 }
 
+bool Creature::notices(const Object& player) const { return player.hp() > 0 && !is_invisible(player.name()); }
+
 bool Creature::follow_holding(const Player& player) const {
-    return !is_invisible(player.name()) && mobs.check_for(player.wielded().name, def.follow);
+    return notices(player) && mobs.check_for(player.wielded().name, def.follow);
 }
 
 bool Creature::day_docile() const {

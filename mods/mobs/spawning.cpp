@@ -100,18 +100,11 @@ void Mobs::spawn_action(const MobSpawn& rule, Pos ground, Node node) {
         place = can_spawn(pos, rule.name);
     else if (!is_free({pos, pos.above(static_cast<int>(body.max.y - body.min.y))}))
         return;
-    if (!place || are_near(rule.name, ground, rule.active_object_count)) return;
+    if (!place || engine.objects.count_type(rule.name, ground, COUNTED_WITHIN) >= rule.active_object_count) return;
     // This puts the feet a little above the ground.
     place->y -= body.min.y + 0.4;
     if (Creature* mob = creature(engine.objects.add(rule.name, *place)); mob != nullptr && rule.on_spawn)
         rule.on_spawn(*mob, *place);
-}
-
-// Creatures that have walked out of the active area sleep behind its border. Unless they were counted too, more and
-// more would gather there.
-bool Mobs::are_near(const std::string& mob, const Vec& at, int count) const {
-    const int awake = engine.objects.count_type(mob, at, COUNTED_WITHIN);
-    return awake >= count || awake + engine.objects.count_asleep(mob, at, COUNTED_WITHIN) >= count;
 }
 
 bool Mobs::player_within(const Vec& at, double radius) const {
@@ -140,7 +133,9 @@ std::optional<Vec> Mobs::can_spawn(Pos pos, const std::string& mob) const {
 Creature* Mobs::add_mob(const Vec& at, const MobRequest& request) {
     const auto type = spawning_mobs.find(request.name);
     if (type == spawning_mobs.end() || limit_reached() || !player_within(at, COUNTED_WITHIN)) return nullptr;
-    if (!request.ignore_count && are_near(request.name, at, type->second.aoc.value_or(1))) return nullptr;
+    if (!request.ignore_count &&
+        engine.objects.count_type(request.name, at, COUNTED_WITHIN) >= type->second.aoc.value_or(1))
+        return nullptr;
     Creature* const mob = creature(engine.objects.add(request.name, at));
     if (mob == nullptr) return nullptr;
     mob->child = request.child;

@@ -134,7 +134,7 @@ TEST_F(SpawningTest, PackagesAskForCreatures) {
     mob->set_position({60, 9, 0});
     wait(0.1);
     EXPECT_EQ(engine.objects.count_type("test:mob", at, 100), 0);
-    EXPECT_EQ(mobs.add_mob(at, {.name = "test:mob"}), nullptr) << "it sleeps behind the border of the active land";
+    EXPECT_NE(mobs.add_mob(at, {.name = "test:mob"}), nullptr) << "the first one sleeps behind the border";
     EXPECT_NE(mobs.add_mob(at, {.name = "test:mob", .ignore_count = true}), nullptr);
     EXPECT_EQ(mobs.add_mob(at, {.name = "default:stone"}), nullptr);
 }

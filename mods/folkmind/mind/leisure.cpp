@@ -38,7 +38,7 @@ struct Acknowledge {
     }
     bool run(Mind& self, Engine& engine) const {
         for (const Object* object : engine.objects.within(self.body.position(), obj_search_radius)) {
-            if (object->id() == self.body.id()) continue;
+            if (object->id() == self.body.id() || object->hp() <= 0) continue;
             const auto* const creature = dynamic_cast<const Creature*>(object);
             const bool is_villager = creature != nullptr && creature->data<Villager>() != nullptr;
             if (!object->is_player() && !is_villager && (creature == nullptr || creature->kind != MobKind::animal))

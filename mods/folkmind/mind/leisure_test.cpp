@@ -42,5 +42,15 @@ TEST_F(LeisureTest, MakesRoomForWhoStandsInTheSamePlace) {
     EXPECT_NEAR(distance(other.position(), before), 1, 0.1);
 }
 
+TEST_F(LeisureTest, TurnsToTheLiving) {
+    const Vec here = creature.position();
+    alice->set_position(here + Vec{2, 0, 0});
+    alice->set_hp(0);
+    join("bob")->set_position(here + Vec{-2, 0, 0});
+    folkmind.npc(creature).set_state_program(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}));
+    live(10);
+    EXPECT_NEAR(creature.forward().x, -1, 0.1);
+}
+
 }  // namespace
 }  // namespace hearthvale

@@ -81,7 +81,6 @@ struct FollowPlayer : Follow {
         const auto from = pathfinder.place_of(here, walker), goal = pathfinder.place_of(there, walker);
         if (!from || !goal) return;
         std::vector<PathStep> path = pathfinder.find_path(*from, *goal, walker);
-        if (path.empty()) return;
         // He looks for the player again after some steps. They must not end in a doorway, nor farther from the player
         // than they began, because the villager would walk straight back.
         std::size_t steps = 0;
@@ -93,6 +92,7 @@ struct FollowPlayer : Follow {
         }
         path.resize(steps);
         std::vector<InstructionCall> instructions = steps_along(ways, *from, path, speed);
+        // He also goes to the start when there is no path, since a fire may have spread to where he is.
         if (const Vec start = ways.walk_rules.feet_at(*from); distance(here, start) > OFF_START)
             instructions.insert(instructions.begin(), instruction(ReturnToWay{start}));
         instructions.push_back(instruction(Stand{}));

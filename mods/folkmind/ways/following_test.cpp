@@ -77,6 +77,18 @@ TEST_F(FollowingTest, SwimsToWhereAPlayerDives) {
     EXPECT_LT(distance(creature.position(), alice->position()), 3.2);
 }
 
+TEST_F(FollowingTest, StepsOutOfAFireWithoutAWayToThePlayer) {
+    fill({DOOR, DOOR.above()}, "default:stone");
+    alice->set_position({5, FLOOR, 3});
+    Npc he = folkmind.npc(creature);
+    follow_player(he, "alice");
+    wait(2);
+    const Pos feet = node_at(creature.position() + Vec(0, 0.25, 0));
+    set(feet, "fire:permanent_flame");
+    wait(2);
+    EXPECT_NE(node_at(creature.position() + Vec(0, 0.25, 0)), feet);
+}
+
 // He may have been pushed against a fence, and then stands in its node.
 TEST_F(FollowingTest, FindsTheWayFromWhereHeLeansAtAFence) {
     fill({{-10, 9, -4}, {-10, 9, 4}}, "default:fence_wood");
