@@ -116,7 +116,10 @@ void Wander::run(Mind& self) const {
         const Vec here = self.body.position();
         Vec begun = here;
         from_value(self.variables()->get_or_put_if_nil("init_pos", to_value(node_at(here))), begun);
-        if (distance(here, begun) < max_radius)
+        // He climbs only on the way back. Otherwise he would get onto roofs and trees, and not down again.
+        const bool turns_back = distance(here, begun) >= max_radius;
+        self.body.set_stepheight(turns_back ? CLIMBING : STROLLING);
+        if (!turns_back)
             self.enqueue(WalkStep{.dir = "random_orthogonal", .speed = speed, .start_pos = here});
         else if (const auto back = free_yaw(self.body, dir_to_yaw(begun - here));
                  back && distance(here + yaw_to_dir(*back), begun) < distance(here, begun))

@@ -1,5 +1,6 @@
 #include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/home_test.h"
+#include "mods/folkmind/ways/walking.h"
 
 namespace hearthvale {
 namespace {
@@ -30,6 +31,26 @@ TEST_F(LeisureTest, WandersWithoutHarm) {
             ASSERT_LT(distance(other->position(), begun), radius + 1.2) << position_text(begun);
         }
     }
+}
+
+// Whoever has walked somewhere can climb a whole node. A stroller who did so might not get down again.
+TEST_F(LeisureTest, WandersAroundWhatIsInTheWay) {
+    for (int x = -20; x <= -8; x += 3)
+        for (int z = -20; z <= -8; z += 3) set({x, 9, z}, "default:stone");
+    std::vector<const Creature*> people;
+    for (int i = 0; i < 16; ++i) {
+        const Pos place{-19 + i % 4 * 3, 9, -19 + i / 4 * 3};
+        Creature& other = villager(Vec(place.x, FLOOR, place.z), "return {initialized = true}");
+        folkmind.npc(other).set_state_program(program(Wander{.max_radius = 100, .idle_chance = 0}));
+        folkmind.npc(other).interrupt(program(WalkToPos{.end_pos = to_value(place + Pos{1, 0, 0})}));
+        people.push_back(&other);
+    }
+    int up = 0;
+    for (int i = 0; i < 3000; ++i) {
+        engine.step(0.2);
+        for (const Creature* const other : people) up += other->position().y > FLOOR + 0.6;
+    }
+    EXPECT_EQ(up, 0);
 }
 
 TEST_F(LeisureTest, MakesRoomForWhoStandsInTheSamePlace) {

@@ -13,8 +13,9 @@ void halt(Mind& self);
 // Makes the villager walk the rest of his step to a `target_pos` in the time that is left for it.
 void walk_on(Mind& self);
 
-// The heights in nodes up to which villagers climb without a jump: CLIMBING from when they set out for a place or
-// follow a player, and STROLLING at first and after they have followed a player.
+// The heights in nodes up to which villagers climb without a jump: CLIMBING from when they set out for a place,
+// follow a player or turn back from a stroll, and STROLLING at first, while they stroll and after they have followed a
+// player.
 inline constexpr double CLIMBING = 1.1, STROLLING = 0.6;
 
 struct SetAnimation {
