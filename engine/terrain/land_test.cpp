@@ -212,6 +212,41 @@ T = mapgen_tree
     }
 }
 
+// Plants reach into the sea next door, but the ditches of a village keep their water.
+TEST(Land, PlantsOnlyTakeTheWaterOfTheSea) {
+    DecorationDef hedge{.place_on = {"mapgen_dirt_with_grass", "mapgen_dirt"}, .fill_ratio = 1, .place_offset_y = 1};
+    hedge.deco_type = DecorationType::schematic;
+    hedge.flags = "place_center_x";
+    hedge.plan = std::make_shared<const Schematic>(
+        read_drawing("plan hedge\n@ = mapgen_leaves\n0\n@@@\n", "a hedge").at("hedge"));
+
+    FlatWorld world;
+    world.terrain.add(hedge);
+    world.start();
+    const Pos edge{47, 9, 0}, beside = edge + Pos{0, 0, 1}, next{48, 9, 0};
+    world.terrain.emerge({edge, edge});
+    world.map.set(edge, world.id("water_source"));
+    world.map.set(beside, AIR);
+    world.terrain.emerge({next, next});
+    EXPECT_EQ(world.short_name(edge), "water_source");
+    EXPECT_EQ(world.short_name(beside), "leaves");
+
+    // At this height, plants stand in shallow water.
+    hedge.y_min = hedge.y_max = 0;
+    std::vector<std::size_t> leaves;
+    for (const int first : {-1, 1}) {
+        TestWorld hills("hills");
+        hills.terrain.add(GRASSLAND);
+        hills.terrain.add(hedge);
+        hills.start();
+        for (const int x : {first, -first})
+            for (int z = -2; z <= 2; ++z) hills.terrain.emerge({{8 + 40 * x, 0, 80 * z}, {8 + 40 * x, 0, 80 * z}});
+        leaves.push_back(hills.map.find_in({{-32, 1, -192}, {127, 1, 207}}, {"mapgen_leaves"}).size());
+    }
+    EXPECT_GT(leaves[0], 100u);
+    EXPECT_EQ(leaves[0], leaves[1]);
+}
+
 TEST(Land, RecordsWithUnknownNodesAreReportedAndLeftOut) {
     FlatWorld world;
     world.terrain.add(BiomeDef{.name = "moon", .node_top = "cheese"});

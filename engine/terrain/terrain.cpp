@@ -115,18 +115,23 @@ void Terrain::enter(NewLand& land) {
     map_.making_land = within_another;
 }
 
-// Writes nodes that lie in one block, but only where the land isn't made yet or the node there is `buildable_to`.
+// Writes nodes that lie in one block, but only where the land isn't made yet or the node there is `buildable_to`. Of
+// all liquids, only the sea and the rivers are replaced, since others may lie in the ditches of a village.
 void Terrain::write_free(BlockPos pos, const std::vector<std::pair<Pos, Node>>& nodes, std::vector<Pos>& written) {
     if (nodes.empty()) return;
     map_.load(pos);
     Box area{nodes.front().first, nodes.front().first};
     for (const auto& [p, node] : nodes) area = area.with({p, p});
     VoxelBuffer buffer(map_, area);
-    for (const auto& [p, node] : nodes)
-        if (const NodeId there = buffer.get(p).id; there == IGNORE || content_.traits(there).buildable_to) {
-            buffer.set(p, node);
-            written.push_back(p);
-        }
+    const auto in_sea = [this](Pos p) { return p.y <= WATER_LEVEL && p.y > heightmap(p, 1).front(); };
+    for (const auto& [p, node] : nodes) {
+        const NodeId there = buffer.get(p).id;
+        const NodeTraits& traits = content_.traits(there);
+        const bool is_free = traits.buildable_to && (traits.liquid == LiquidType::none || in_sea(p));
+        if (there != IGNORE && !is_free) continue;
+        buffer.set(p, node);
+        written.push_back(p);
+    }
     map_.write(buffer);
 }
 

@@ -25,6 +25,7 @@ struct TestWorld {
             ItemDef def;
             def.paramtype = ParamType::light;
             def.walkable = false;
+            def.buildable_to = true;
             def.liquidtype = LiquidType::source;
             content.register_node(prefix + name, def);
         }

@@ -154,6 +154,14 @@ public:
     void restore_meta(const std::vector<MetaEntry>& entries, const Schematic& plan, Pos corner,
                       Orientation orientation) const;
 
+    // ---- What players keep.
+
+    // Whether something about the node at `pos` matters. The node belongs to `owner`, or to nobody when that is "".
+    using Matters = std::function<bool(Pos pos, const std::string& owner)>;
+    // Returns what players would lose if a box changed, as a sentence that names the first such node, or "". `node` is
+    // asked about nodes with an owner, and `contents` about those in which something is kept.
+    std::string find_loss(Box box, const Matters& node, const Matters& contents) const;
+
     // ---- Scaffolding.
 
     // Whether a player may work at the scaffolding at `pos`: his own, or any with the privilege "protection_bypass".

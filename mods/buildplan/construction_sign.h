@@ -81,8 +81,8 @@ private:
     // Whether the player may abort a project or restore its land. If not, he gets a message, in which `deed` names what
     // he wanted to do.
     bool may_undo(Pos sign, const std::string& player, const std::string& deed) const;
-    // Saves the land as a plan. Returns whether that worked. If not, the player gets a message.
-    bool backup_landscape(Pos sign, Box box, const std::string& player);
+    // Saves the land as a plan for the sign's owner. Returns whether that worked. If not, he gets a message.
+    bool backup_landscape(Pos sign, Box box, const std::string& owner);
 
     // ---- Pages.
     std::string header(Pos sign) const;

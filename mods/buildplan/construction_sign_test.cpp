@@ -119,7 +119,12 @@ TEST_F(SignTest, OthersRespectIt) {
     send({{"proceed_with_scaffolding", "Proceed"}}, bob);
     EXPECT_EQ(name({1, 9, 2}), "default:chest");
     engine.map.meta({1, 9, 2}).inventory().set("main", 1, {});
+    engine.feed.take();
     send({{"proceed_with_scaffolding", "Proceed"}}, bob);
+    EXPECT_EQ(
+        std::get<ChatEvent>(engine.feed.take().at(0)).text,
+        "You build without a backup. Only the owner, namely alice, is allowed to create a backup of this landscape "
+        "here.");
     EXPECT_EQ(name({1, 9, 2}), "air");
     EXPECT_EQ(sign().text("backup"), "");
 }

@@ -21,9 +21,14 @@ bool is_left_out(const std::string& node, BuildPlan::Content content) {
 constexpr std::string_view OF_ONE_NODE[] = {"owner",        "doors_owner", "village_id", "plot_nr",     "bed_nr",
                                             "workplace_nr", "lives_at",    "hwnd",       "sound_handle"};
 
-// Returns the metadata for a copy of the node, without OF_ONE_NODE. If any of that was there, the texts that players
-// read are removed too, since they may contain the owner's name, and also if such a text is all that there is.
+// Metadata with which villagers mark the beds, furniture and workplaces that they use.
+constexpr const char* OF_VILLAGERS[] = {"folkmind:owner", "folkmind:used", "work_data"};
+
+// Returns the metadata for a copy of the node, without OF_VILLAGERS and OF_ONE_NODE. If any of the latter was there,
+// the texts that players read are removed too, since they may contain the owner's name, and also if such a text is all
+// that there is.
 MetaEntry copied(MetaEntry entry) {
+    for (const char* mark : OF_VILLAGERS) entry.texts.erase(mark);
     const bool of_one =
         std::erase_if(entry.texts, [](const auto& text) {
             return std::find(std::begin(OF_ONE_NODE), std::end(OF_ONE_NODE), text.first) != std::end(OF_ONE_NODE);
@@ -31,6 +36,12 @@ MetaEntry copied(MetaEntry entry) {
     if (of_one || (entry.texts.size() == 1 && entry.inventory.empty()))
         for (const char* shown : {"infotext", "formspec", "public"}) entry.texts.erase(shown);
     return entry;
+}
+
+// Whether players can take something out of a node. A construction sign only shows what its project needs, and the
+// bucket that hangs in a well isn't in its inventory.
+bool holds_something(const std::string& node, const NodeMeta& meta) {
+    return node != "buildplan:build" && !(meta.inventory().empty() && meta.text("bucket").empty());
 }
 
 }  // namespace
@@ -180,6 +191,22 @@ void BuildPlan::restore_meta(const std::vector<MetaEntry>& entries, const Schema
         for (const auto& [key, text] : entry.texts) meta.set(key, text);
         for (const auto& [list, items] : entry.inventory) meta.inventory().set_list(list, {items.begin(), items.end()});
     }
+}
+
+std::string BuildPlan::find_loss(Box box, const Matters& node, const Matters& contents) const {
+    const Map& map = engine_.map;
+    engine_.terrain.emerge(box);
+    for (const Pos pos : map.with_meta(box)) {
+        const NodeMeta& meta = *map.find_meta(pos);
+        const std::string& owner = meta.text(meta.text("owner").empty() ? "doors_owner" : "owner");
+        const char* loss = nullptr;
+        if (!owner.empty() && node(pos, owner))
+            loss = "@1 at @2 belongs to @3.";
+        else if (holds_something(map.name(pos), meta) && contents(pos, owner))
+            loss = "Something is kept in @1 at @2. Take it out first.";
+        if (loss != nullptr) return translate(loss, {map.def(pos).description, position_text(pos), owner});
+    }
+    return {};
 }
 
 }  // namespace hearthvale

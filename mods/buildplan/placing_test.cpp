@@ -107,7 +107,11 @@ TEST_F(HouseTest, CopiesBelongToNobodyElse) {
     const Case cases[] = {
         {"default:chest_locked", {{"owner", "bob"}, {"infotext", "Locked Chest (owned by bob)"}}, {}},
         {"beds:bed_top", {{"village_id", "1:2"}, {"bed_nr", "1"}, {"infotext", "Bed of Ada"}}, {}},
-        {"beds:bed_bottom", {{"infotext", "Bed of Ada"}}, {}},
+        {"beds:bed_bottom", {{"infotext", "Bed of Ada"}, {"folkmind:owner", "7"}, {"folkmind:used", "true"}}, {}},
+        {"default:chest",
+         {{"infotext", "Old chest"}, {"formspec", "size[8,9]"}, {"folkmind:owner", "7"}, {"folkmind:used", "false"}},
+         {{"infotext", "Old chest"}}},
+        {"default:stone", {{"building_type", "mill"}, {"work_data", "Ada"}}, {{"building_type", "mill"}}},
         {"default:sign_wall_wood", {{"text", "Home"}, {"infotext", "Home"}}, {{"text", "Home"}, {"infotext", "Home"}}},
         {"default:cobble", {{"hwnd", "5"}, {"sound_handle", "7"}, {"song", "1"}}, {{"song", "1"}}},
         {"buildplan:support_setup", {{"node_wanted", "default:wood"}}, {}},

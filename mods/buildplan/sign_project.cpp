@@ -1,7 +1,6 @@
 // Makes a building of a chosen plan, and restores the land that was there before.
 #include "engine/play/chat.h"
 #include "engine/play/rules.h"
-#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/construction_sign.h"
 
@@ -53,7 +52,8 @@ std::string ConstructionSign::proceed(const Input& input) {
     const ReplacementList list = buildplan_.material_table.replacements_get_current(sign);
     if (!MaterialTable::all_defined(buildplan_.material_table.rows(*building, list))) return {};
     const bool at_once = engine_.rules.is_creative(player);
-    const bool keeps_land = !has_project(sign) && meta.text("owner") == player;
+    const std::string& owner = meta.text("owner");
+    const bool keeps_land = !has_project(sign) && owner == player;
     if (!may_build(*box, player) || !can_change_without_loss(sign, *box, player, at_once && !keeps_land)) return {};
     // No goods may be kept in the topmost layer either. Nothing is built there, since it is for markers, so chests
     // would keep their contents. Restoring the land from its backup would then create these goods a second time.
@@ -61,8 +61,10 @@ std::string ConstructionSign::proceed(const Input& input) {
     if (at_once && !can_change_without_loss(sign, above, player, true)) return {};
 
     if (at_once) buildplan_.remove_scaffolding(*box, sign);
-    // Players who don't own the sign may build without a backup of the land.
-    if (!has_project(sign) && !backup_landscape(sign, *box, player) && keeps_land) return {};
+    if (keeps_land && !backup_landscape(sign, *box, player)) return {};
+    if (!has_project(sign))
+        engine_.chat.send(player, "You build without a backup. Only the owner, namely " + owner +
+                                      ", is allowed to create a backup of this landscape here.");
     if (at_once && keeps_land) buildplan_.clear_meta(built);
 
     meta.set("is_restore", "0");
@@ -125,25 +127,17 @@ bool ConstructionSign::may_build(Box box, const std::string& player) const {
 }
 
 bool ConstructionSign::can_change_without_loss(Pos sign, Box box, const std::string& player, bool goods) const {
-    const Map& map = engine_.map;
-    const std::string& owner = map.find_meta(sign)->text("owner");
+    const std::string& owner = engine_.map.find_meta(sign)->text("owner");
     const bool may_all = engine_.privileges.has(player, "protection_bypass");
-    engine_.terrain.emerge(box);
-    for (const Pos pos : map.with_meta(box)) {
-        const NodeMeta& meta = *map.find_meta(pos);
-        const std::string& whose = meta.text(meta.text("owner").empty() ? "doors_owner" : "owner");
-        const bool of_project = whose == owner && is_scaffolding(map.name(pos));
-        std::string reason;
-        if (!whose.empty() && whose != player && !may_all && !of_project)
-            reason = translate("@1 at @2 belongs to @3.", {map.def(pos).description, position_text(pos), whose});
-        else if (goods && !meta.inventory().empty())
-            reason = translate("Something is kept in @1 at @2. Take it out first.",
-                               {map.def(pos).description, position_text(pos)});
-        if (reason.empty()) continue;
-        engine_.chat.send(player, reason);
-        return false;
-    }
-    return true;
+    const std::string loss = buildplan_.find_loss(
+        box,
+        [&](Pos pos, const std::string& whose) {
+            const bool of_project = whose == owner && is_scaffolding(engine_.map.name(pos));
+            return whose != player && !may_all && !of_project;
+        },
+        [&](Pos, const std::string&) { return goods; });
+    if (!loss.empty()) engine_.chat.send(player, loss);
+    return loss.empty();
 }
 
 bool ConstructionSign::may_undo(Pos sign, const std::string& player, const std::string& deed) const {
@@ -154,14 +148,7 @@ bool ConstructionSign::may_undo(Pos sign, const std::string& player, const std::
     return false;
 }
 
-bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& player) {
-    NodeMeta& meta = engine_.map.meta(sign);
-    const std::string owner = meta.text("owner");
-    if (owner != player) {
-        engine_.chat.send(
-            player, "Only the owner, namely " + owner + ", is allowed to create a backup of this landscape here.");
-        return false;
-    }
+bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& owner) {
     // A backup of that name may belong to another project, so a free name is taken.
     const auto [x, y, z] = box.min;
     const std::string place = fmt::format("backup_{}_{}:{}:{}", owner, x, y, z);
@@ -170,11 +157,11 @@ bool ConstructionSign::backup_landscape(Pos sign, Box box, const std::string& pl
         name = fmt::format("{}_{}_0_0", place, number);
     if (box.volume() > Schematic::MOST_CELLS ||
         !buildplan_.create_schematic_with_meta(box, name, BuildPlan::Content::land)) {
-        engine_.chat.send(player, translate("Error: The landscape can't be kept, so nothing is built."));
+        engine_.chat.send(owner, translate("Error: The landscape can't be kept, so nothing is built."));
         return false;
     }
-    meta.set("backup", name);
-    engine_.chat.send(player, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
+    engine_.map.meta(sign).set("backup", name);
+    engine_.chat.send(owner, "CREATING backup schematic for this place in \"schems/" + name + ".vxp\".");
     return true;
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
+#include "engine/world/map.h"
 #include "mods/townweave/form_parts.h"
 #include "mods/townweave/plot_marker.h"
 
@@ -36,13 +37,9 @@ std::optional<std::string> PlotMarkerForm::building_page(const Marked& marked, F
 
     if (!asked("reset_building") && !asked("remove_building")) return {};
     std::string result = "You need the 'protection_bypass' priv in order to use this function.";
-    if (may_change && asked("remove_building")) {
-        remove_building(marked);
-        result = "The plot has been cleared.";
-    } else if (may_change) {
-        const std::string error = reset_building(marked);
-        result = error.empty() ? "The building has been reset." : "Error: " + error;
-    }
+    if (may_change)
+        result =
+            asked("remove_building") ? remove_building(marked, player.name()) : reset_building(marked, player.name());
     return header(marked) + "button[9.9,0.4;2,0.5;back;Back]" + label(3, 3, result);
 }
 
@@ -55,19 +52,29 @@ std::string PlotMarkerForm::material_page(const Marked& marked, bool may_change,
                                                 {.allow_changes = may_change, .row = row});
 }
 
-void PlotMarkerForm::remove_building(const Marked& marked) {
+std::string PlotMarkerForm::find_loss(const Marked& marked, Box box, const std::string& player) const {
+    return buildplan_.find_loss(
+        box,
+        [&](Pos pos, const std::string& owner) { return owner != player && !is_scaffolding(engine_.map.name(pos)); },
+        [&](Pos, const std::string& owner) { return owner == player || !marked.plot.owner.empty(); });
+}
+
+std::string PlotMarkerForm::remove_building(const Marked& marked, const std::string& player) {
     // The ground has to lie in the box, also when the building begins above it.
     const int ground = marked.pos.y - 1;
     Box box = place_of(marked.plot, marked.building);
     box.min.y = std::min(box.min.y, ground);
     box.max.y = std::max(box.max.y, ground);
+    if (std::string loss = find_loss(marked, box, player); !loss.empty()) return loss;
     const ReplacementList list = buildplan_.material_table.replacements_get_current(marked.pos, marked.village.id());
     buildplan_.clear_area(box, ground, buildplan_.replacements.get_replacement_table(list));
+    return "The plot has been cleared.";
 }
 
-std::string PlotMarkerForm::reset_building(const Marked& marked) {
+std::string PlotMarkerForm::reset_building(const Marked& marked, const std::string& player) {
     const auto& [pos, plot_nr, village, plot, building] = marked;
     const Box box = place_of(plot, building);
+    if (std::string loss = find_loss(marked, box, player); !loss.empty()) return loss;
     const std::string error = buildplan_.place_building_from_file_or_cache(
         box.min, box.max, building.entry.vxp_path + building.entry.scm,
         buildplan_.material_table.replacements_get_current(pos, village.id()),
@@ -77,8 +84,9 @@ std::string PlotMarkerForm::reset_building(const Marked& marked) {
          .keep_ground = true,
          .burried = -building.yoff},
         &building);
-    if (error.empty()) labels_.prepare_metadata(village, box);
-    return error;
+    if (!error.empty()) return "Error: " + error;
+    labels_.prepare_metadata(village, box);
+    return "The building has been reset.";
 }
 
 }  // namespace hearthvale

@@ -72,6 +72,7 @@ void PlotMarkerForm::show(const Marked& marked, const std::string& page, Actor p
 std::string PlotMarkerForm::header(const Marked& marked) const {
     const auto& [pos, plot_nr, village, plot, building] = marked;
     const Pos middle{village.vx, village.vh, village.vz};
+    const char* const nobody = protection_.enabled() ? "- for sale -" : "- the village community -";
     return "size[13,10]" +
            label(3.3, 0, translate("Plot No.: @1, with @2", {std::to_string(plot_nr), building.entry.scm})) +
            label(0.3, 0.4, "Located at:") +
@@ -81,7 +82,7 @@ std::string PlotMarkerForm::header(const Marked& marked) const {
            label(7.3, 0.4, "from the village center") + label(0.3, 0.8, "Part of village:") +
            label(3.3, 0.8, village.name.empty() ? "- name unknown -" : village.name) +
            label(7.3, 0.8, "located at " + position_text(middle)) + label(0.3, 1.2, "Owned by:") +
-           label(3.3, 1.2, plot.owner.empty() ? "- for sale -" : plot.owner) +
+           label(3.3, 1.2, plot.owner.empty() ? nobody : plot.owner) +
            label(3.3, 1.6, "Click on a menu entry to select it:") + position_field(pos);
 }
 

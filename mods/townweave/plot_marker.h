@@ -45,9 +45,13 @@ private:
     std::optional<std::string> building_page(const Marked& marked, Fields fields, Actor player);
     std::string material_page(const Marked& marked, bool may_change, int row) const;
     bool may_change_buildings(Actor player) const;
-    void remove_building(const Marked& marked);
-    // Returns the reason why the building couldn't be reset, or "".
-    std::string reset_building(const Marked& marked);
+    // Returns why the player may not change a box of the plot, or "". That is so while a node there belongs to somebody
+    // else, unless it is scaffolding, and while something is kept in a node of his own or, on a plot that a player
+    // owns, in any node.
+    std::string find_loss(const Marked& marked, Box box, const std::string& player) const;
+    // Both return what the player is told, which may be why nothing was changed.
+    std::string remove_building(const Marked& marked, const std::string& player);
+    std::string reset_building(const Marked& marked, const std::string& player);
 
     std::string ownership_page(const Marked& marked, const Fields& fields, Actor player);
     std::string plot_for_sale(const Marked& marked, const Fields& fields, Actor player);

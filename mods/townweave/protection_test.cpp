@@ -118,13 +118,52 @@ TEST_F(ProtectionTest, BelongsToWhoLivesThere) {
     items.set_list("main", {ItemStack("default:gold_ingot 99"), ItemStack("default:copper_ingot 99")});
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"buy", "Buy plot"}}), "enable_village_protection"));
     EXPECT_TRUE(plot(HOUSE).owner.empty());
-    EXPECT_TRUE(says(send(*alice, HOUSE, {{"info", "Info"}}), "village center"));
+    EXPECT_TRUE(says(send(*alice, HOUSE, {{"info", "Info"}}), "- the village community -"));
     EXPECT_TRUE(says(send(*alice, HOUSE, {{"inhabitants", "Who lives here"}}), "Back to plotlist"));
     land.engine.forms.submit(*alice, {{"back_to_plotlist", "Back"}});
     EXPECT_TRUE(says(land.engine.forms.open("alice")->text, "Type of building"));
 
     protect(true);
     EXPECT_TRUE(says(send(*alice, NEXT_DOOR, {{"buy", "Buy plot"}}), "You have bought")) << "she has no other any more";
+}
+
+// A building isn't reset or removed while players would lose something by that.
+TEST_F(ProtectionTest, BuildingsStayWhilePlayersKeepSomethingThere) {
+    land.engine.privileges.grant("alice", "protection_bypass");
+    VillagePlot& house = *townweave.villages.change(id)->plot(HOUSE);
+    const Pos size = land.buildplan.buildings.at(house.btype).plan.size;
+    house.bsizex = size.x;
+    house.bsizez = size.z;
+    const Pos pos = house.pos + Pos{1, 2, 1};
+    may_change("", pos);  // places the marker
+    struct Case {
+        const char *node, *owner, *kept, *owner_of_plot, *refusal;
+    };
+    constexpr const char *CHEST = "default:chest", *LOCKED = "default:chest_locked", *WELL = "cottages:water_gen",
+                         *OTHERS = "belongs to bob.", *FILLED = "Take it out first.", *NONE = "has been";
+    for (const auto& [node, owner, kept, owner_of_plot, refusal] : {Case{LOCKED, "bob", "", "", OTHERS},
+                                                                    {LOCKED, "alice", "default:dirt", "", FILLED},
+                                                                    {LOCKED, "alice", "", "", NONE},
+                                                                    {WELL, "alice", "bucket:bucket_empty", "", FILLED},
+                                                                    {CHEST, "", "default:dirt", "", NONE},
+                                                                    {CHEST, "", "default:dirt", "bob", FILLED},
+                                                                    {CHEST, "", "default:dirt", "alice", FILLED},
+                                                                    {CHEST, "", "", "bob", NONE},
+                                                                    {"buildplan:support_setup", "bob", "", "", NONE}})
+        for (const char* button : {"remove_building", "reset_building"}) {
+            SCOPED_TRACE(std::string(button) + " with " + node + " of " + owner + " on a plot of " + owner_of_plot);
+            house.owner = owner_of_plot;
+            land.engine.map.set(pos, land.engine.content.id(node));
+            NodeMeta& meta = land.engine.map.meta(pos);
+            meta.set("owner", owner);
+            if (node == WELL)
+                meta.set("bucket", kept);
+            else
+                meta.inventory().set("main", 1, kept);
+            const std::string page = send(*alice, HOUSE, {{button, "x"}});
+            EXPECT_TRUE(says(page, refusal)) << page;
+            EXPECT_EQ(land.engine.map.name(pos) == node, refusal != NONE);
+        }
 }
 
 TEST_F(ProtectionTest, ReachesSoFar) {
