@@ -27,7 +27,7 @@ struct Inn {
     }
 
     void search(benchmark::State& state, Pos from, Pos to) const {
-        for (auto _ : state) benchmark::DoNotOptimize(packages.folkmind().pathfinder.find_path(from, to, {}));
+        for (auto _ : state) benchmark::DoNotOptimize(packages.folkmind().ways.pathfinder.find_path(from, to, {}));
     }
 
     const TemporaryFolder folder;

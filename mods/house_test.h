@@ -40,7 +40,7 @@ struct HouseTest : GameTest {
     BuildPlan& buildplan = packages.buildplan();
     const Buildings& buildings = packages.townweave().buildings;
     FolkMind& folkmind = packages.folkmind();
-    const WalkRules& rules = folkmind.walk_rules;
+    const WalkRules& rules = folkmind.ways.walk_rules;
 };
 
 }  // namespace hearthvale

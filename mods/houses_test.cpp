@@ -51,7 +51,7 @@ struct HousesTest : HouseTest {
     // drops or turns a corner.
     void walk_to(Pos goal, Pos start) const {
         SCOPED_TRACE(position_text(start) + " to " + position_text(goal));
-        const auto path = folkmind.pathfinder.find_path(start, goal, {});
+        const auto path = folkmind.ways.pathfinder.find_path(start, goal, {});
         Pos last = start;
         for (const PathStep& step : path) {
             const Pos at = step.node, way = at - last;

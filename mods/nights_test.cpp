@@ -52,7 +52,7 @@ TEST_F(NightsTest, PeopleGoToBedAndUpAgain) {
         const Pos road{before(side.x, door.x, size.x), GROUND + 1, before(side.z, door.z, size.z)};
         const auto open_doors = [&] {
             std::vector<Pos> doors = engine.map.find_in(house, folkmind.locations.nodes.openable);
-            std::erase_if(doors, [&](Pos pos) { return !folkmind.openables.is_open(pos); });
+            std::erase_if(doors, [&](Pos pos) { return !folkmind.ways.openables.is_open(pos); });
             return doors;
         };
         const std::vector<Pos> open_before = open_doors();

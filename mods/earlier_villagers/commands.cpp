@@ -142,7 +142,7 @@ struct PlanRest : Program {
         constexpr bool LIES = std::same_as<Program, UseBed>;
         const bool takes = this->action == TAKE;
         Movement& movement = self.villager.npc_state.movement;
-        const auto place = get_pos_argument(self, folkmind, this->pos);
+        const auto place = folkmind.destinations.get_pos_argument(self, this->pos);
         if (!place) return;
         const Pos at = takes ? node_at(place->pos) : Resting::present_place(self, node_at(place->pos));
         const auto sitting = LIES ? folkmind.resting.in_bed(at) : folkmind.resting.on_seat(at);
@@ -187,7 +187,7 @@ Commands::Commands(FolkMind& folkmind_) : folkmind(folkmind_) {
     known.add<CommandedStand>();
     known.add<CommandedSit>();
     known.add<CommandedLay>();
-    known.add<CommandedUseOpenable>(std::as_const(folkmind.openables));
+    known.add<CommandedUseOpenable>(folkmind.ways.openables);
     known.add<RunScript>();
     known.add<PlanRest<UseBed>>(folkmind);
     known.add<PlanRest<UseSittable>>(folkmind);

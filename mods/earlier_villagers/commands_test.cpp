@@ -114,8 +114,8 @@ TEST_F(EarlierTest, CommandsDifferFromInstructions) {
     set({4, 9, 6}, "cottages:gate_closed");
     tell(creature, "USE_OPENABLE", "pos = {x = 4, y = 9, z = 4}, command = 1");
     tell(creature, "USE_OPENABLE", "pos = {x = 4, y = 9, z = 6}, command = 1");
-    EXPECT_FALSE(folkmind.openables.is_open({4, 9, 4})) << "doors know only players";
-    EXPECT_TRUE(folkmind.openables.is_open({4, 9, 6}));
+    EXPECT_FALSE(folkmind.ways.openables.is_open({4, 9, 4})) << "doors know only players";
+    EXPECT_TRUE(folkmind.ways.openables.is_open({4, 9, 6}));
 }
 
 TEST_F(EarlierTest, LeavesWhatHeRestsOn) {

@@ -32,7 +32,7 @@ struct TakeCooked : TakeItem {
 }  // namespace
 
 Value UseFurnace::run(Mind& self, FolkMind& folkmind) const {
-    const auto place = get_pos_argument(self, folkmind, pos);
+    const auto place = folkmind.destinations.get_pos_argument(self, pos);
     if (!place) return {};
     const Recipes& recipes = folkmind.engine.recipes;
     const Cooked cooked = recipes.cook({item.name});

@@ -16,7 +16,7 @@ constexpr double NODES_A_SECOND = 2;
 struct WalkScript : WalkToPos {
     void run(Mind& self, const Commands& commands) const {
         FolkMind& folkmind = commands.folkmind;
-        const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
+        const auto end = folkmind.destinations.get_pos_argument(self, end_pos, use_access_node);
         if (!end) return;
         const Pos start = node_at(self.body.position()), goal = node_at(end->pos);
         const bool faces = use_access_node && end->node;
@@ -25,18 +25,18 @@ struct WalkScript : WalkToPos {
             if (faces) self.enqueue(Stand{.dir = facing});
             return;
         }
-        if (const double wait = folkmind.searches.wait(); wait > 0) {
+        if (const double wait = folkmind.ways.searches.wait(); wait > 0) {
             self.execute(SetInstructionInterval{.interval = wait});
             return self.enqueue(*this);
         }
-        const std::vector<PathStep> way = folkmind.pathfinder.find_path(start, goal, self.body.walker());
+        const std::vector<PathStep> way = folkmind.ways.pathfinder.find_path(start, goal, self.body.walker());
         if (way.size() < 2) {
-            if (enforce_move) put_there(self, folkmind, end->pos);
+            if (enforce_move) put_there(self, folkmind.ways, end->pos);
             self.execute(SetInstructionInterval{.interval = 1});
             return;
         }
 
-        commanded(self).actions().walking.target_pos = folkmind.walk_rules.feet_at(way.front().node);
+        commanded(self).actions().walking.target_pos = folkmind.ways.walk_rules.feet_at(way.front().node);
         self.enqueue(SetInstructionInterval{.interval = 1 / NODES_A_SECOND, .freeze = true});
         for (std::size_t i = 1; i < way.size(); ++i) {
             const bool last = i + 1 == way.size();
@@ -44,13 +44,13 @@ struct WalkScript : WalkToPos {
             const auto direction = get_direction(here, last ? end->pos : next);
             const Value dir = to_value(direction);
             const bool shut =
-                !last && way[i].type == PathStep::openable && !folkmind.openables.is_open(way[i].node, direction);
+                !last && way[i].type == PathStep::openable && !folkmind.ways.openables.is_open(way[i].node, direction);
             if (shut) {
                 self.enqueue(Stand{.dir = dir});
                 self.enqueue(UseOpenable{.pos = next, .command = OPEN, .dir = direction});
             }
-            self.enqueue(
-                WalkStep{.dir = dir, .speed = NODES_A_SECOND, .target_pos = folkmind.walk_rules.feet_at(way[i].node)});
+            self.enqueue(WalkStep{
+                .dir = dir, .speed = NODES_A_SECOND, .target_pos = folkmind.ways.walk_rules.feet_at(way[i].node)});
             if (shut) {
                 self.enqueue(Stand{.dir = direction ? Value((*direction + 2) % 4) : Value()});
                 self.enqueue(UseOpenable{.pos = next, .command = CLOSE});

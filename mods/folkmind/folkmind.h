@@ -8,14 +8,13 @@
 #include "mods/folkmind/mind/npc.h"
 #include "mods/folkmind/people/newcomers.h"
 #include "mods/folkmind/people/occupations.h"
+#include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/places/locations.h"
 #include "mods/folkmind/places/resting.h"
 #include "mods/folkmind/talk/relationships.h"
 #include "mods/folkmind/talk/talk.h"
 #include "mods/folkmind/trade/trading.h"
-#include "mods/folkmind/ways/openables.h"
-#include "mods/folkmind/ways/pathfinder.h"
-#include "mods/folkmind/ways/work_limiter.h"
+#include "mods/folkmind/ways/ways.h"
 #include "mods/mobs/mobs.h"
 
 namespace hearthvale {
@@ -45,12 +44,10 @@ public:
 
     // ---- What villagers can do, and the places and things that they use
     Skills skills;
-    const WalkRules walk_rules;
-    const Pathfinder pathfinder;
-    WorkLimiter searches;  // spreads path searches over several steps of the game
-    Openables openables;
+    Ways ways;
     Locations locations;
     Resting resting;
+    const Destinations destinations;
 
     // ---- How villagers get on with players
     Dialogues dialogue;

@@ -36,7 +36,7 @@ struct HomeTest : FolkTest {
             EXPECT_LT(distance(creature.position(), before), 0.7) << position_text(before);
             const Pos feet = node_at(creature.position() + Vec(0, 0.01, 0));
             for (const Pos pos : {feet, feet.above()})
-                EXPECT_TRUE(pos == BENCH || folkmind.walk_rules.is_free(pos))
+                EXPECT_TRUE(pos == BENCH || folkmind.ways.walk_rules.is_free(pos))
                     << name(pos) << " at " << position_text(creature.position());
         }
     }

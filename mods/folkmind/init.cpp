@@ -12,6 +12,7 @@
 #include "mods/folkmind/places/node_query.h"
 #include "mods/folkmind/ways/following.h"
 #include "mods/folkmind/ways/walking.h"
+#include "mods/player_api/player_api.h"
 
 namespace hearthvale {
 
@@ -19,30 +20,28 @@ FolkMind::FolkMind(Engine& engine_, Mobs& mobs, Doors& doors, PlayerApi& player_
     : engine(engine_),
       occupations(info, skills, dialogue),
       newcomers(*this),
-      walk_rules(engine.content, engine.map),
-      pathfinder(walk_rules),
-      searches(engine.clock, 10),
-      openables(engine, doors),
-      locations(engine, walk_rules, player_api),
-      resting(*this, player_api),
-      dialogue(*this),
+      ways(engine, doors),
+      locations(engine, ways.walk_rules, player_api),
+      resting(engine.map, player_api.seats, locations, ways.walk_rules),
+      destinations(locations, resting),
+      dialogue(engine),
       relationships(*this),
       talk(*this, mobs),
-      trade(*this) {
+      trade(engine, dialogue, talk) {
     mobs.keep<Villager>();
     mobs.keep<Habits>();
     mobs.keep<Friends>();
     mobs.on_gone.add([this](Creature& creature) { resting.leave(creature); });
 
     register_pace(skills);
-    register_leisure(*this);
+    register_leisure(skills, engine);
     register_property_change(skills);
     register_posture(skills);
-    register_walking(*this);
-    register_following(*this);
-    register_openables(*this);
-    register_resting(*this);
-    register_node_query(*this);
+    register_walking(skills, ways, destinations);
+    register_following(skills, ways, engine.players);
+    register_openables(skills, ways.openables, engine.content);
+    register_resting(skills, resting, destinations, ways.walk_rules);
+    register_node_query(skills, locations, engine.map);
     register_inventory(skills);
     register_exchange(skills, engine);
     register_node_work(skills, engine);

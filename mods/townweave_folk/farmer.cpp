@@ -91,7 +91,7 @@ struct DigAndReplant {
     Value pos;
     static void fields(auto& r, auto&& field) { field("pos", r.pos); }
     void run(Mind& self, FolkMind& folkmind, const TownWeave& townweave) const {
-        const auto place = get_pos_argument(self, folkmind, pos);
+        const auto place = folkmind.destinations.get_pos_argument(self, pos);
         if (!place || !may_tend(self.villager, folkmind, townweave, node_at(place->pos))) return;
         const std::string& plant = folkmind.engine.map.name(node_at(place->pos));
         if (!is_plant(plant)) return;

@@ -81,7 +81,7 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
 }
 
 std::string at_object(Engine& engine, FolkMind& folkmind, Player& player, Object& object) {
-    const auto place = place_beside(engine, folkmind.walk_rules, object);
+    const auto place = place_beside(engine, folkmind.ways.walk_rules, object);
     if (!place) throw CommandError("there is no room beside " + id_text(object));
     at(engine, player, place);
     face_object(player, object);

@@ -134,7 +134,7 @@ void protect(Game& game, Box box, const std::optional<std::string>& owner) { gam
 
 Lines way(FolkMind& folkmind, Pos from, Pos to) {
     Lines lines;
-    for (const PathStep& step : folkmind.pathfinder.find_path(from, to, {}))
+    for (const PathStep& step : folkmind.ways.pathfinder.find_path(from, to, {}))
         lines.push_back(fmt::format("{} {}", position_text(step.node), static_cast<int>(step.type)));
     return lines;
 }

@@ -120,7 +120,7 @@ TEST_F(HandsTest, CraftWhatTheyHaveTheThingsFor) {
 TEST_F(HandsTest, OpenAndShutDoors) {
     const auto use = [&](int command) {
         does(UseOpenable{.pos = HERE, .command = command, .dir = 1});
-        return folkmind.openables.is_open(HERE, 1);
+        return folkmind.ways.openables.is_open(HERE, 1);
     };
     set(HERE, "doors:door_wood_a");
     set(HERE + Pos{0, 0, 1}, "default:chest");

@@ -1,9 +1,11 @@
 #include "mods/folkmind/mind/leisure.h"
 
-#include "mods/folkmind/folkmind.h"
+#include "engine/engine.h"
+#include "engine/objects/objects.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/ways/directions.h"
 #include "mods/folkmind/ways/posture.h"
+#include "mods/mobs/creature.h"
 
 namespace hearthvale {
 namespace {
@@ -38,7 +40,7 @@ struct Acknowledge {
         for (const Object* object : engine.objects.within(self.body.position(), obj_search_radius)) {
             if (object->id() == self.body.id() || object->hp() <= 0) continue;
             const auto* const creature = dynamic_cast<const Creature*>(object);
-            const bool is_villager = creature != nullptr && FolkMind::villager(*creature) != nullptr;
+            const bool is_villager = creature != nullptr && creature->data<Villager>() != nullptr;
             if (!object->is_player() && !is_villager && (creature == nullptr || creature->kind != MobKind::animal))
                 continue;
             if (is_villager && distance(object->position(), self.body.position()) < SAME_PLACE) {
@@ -128,11 +130,10 @@ void Wander::run(Mind& self) const {
         self.set_state_program(program(Idle{.acknowledge_nearby_objs = acknowledge_nearby_objs}));
 }
 
-void register_leisure(FolkMind& folkmind) {
-    Skills& skills = folkmind.skills;
+void register_leisure(Skills& skills, Engine& engine) {
     skills.programs.add<Idle>();
     skills.programs.add<Wander>();
-    skills.instructions.add<Acknowledge>(folkmind.engine);
+    skills.instructions.add<Acknowledge>(engine);
     skills.register_timer(BURNOUT, 5, burn_out);
     skills.register_timer(REVERSAL, 5, recover);
     skills.register_callback("interactions_since_ack", "interaction", "on_rightclick", [](Mind& self) {

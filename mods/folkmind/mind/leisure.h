@@ -5,9 +5,9 @@
 // Programs for a villager who has nothing else to do: he stands about and turns to those who pass by, or strolls.
 namespace hearthvale {
 
-class FolkMind;
+class Engine;
 
-void register_leisure(FolkMind& folkmind);
+void register_leisure(Skills& skills, Engine& engine);
 
 struct Idle {
     static constexpr const char* NAME = "folkmind:idle";

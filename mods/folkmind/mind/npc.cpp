@@ -36,7 +36,7 @@ void Npc::CreatureBody::set_stepheight(double height) {
 
 bool Npc::CreatureBody::can_stand(const Vec& feet) const {
     const Map& map = folkmind.engine.map;
-    const WalkRules& rules = folkmind.walk_rules;
+    const WalkRules& rules = folkmind.ways.walk_rules;
     Pos at = node_at(feet);
     // A floor whose top is higher than one step isn't under the villager's feet, but in his way.
     if (const Pos place = rules.place_of(at); rules.feet_at(place).y <= feet.y + STROLLING) at = place;
@@ -60,7 +60,7 @@ Walker Npc::CreatureBody::walker() const {
     Walker walker{.height = static_cast<int>(std::ceil(box.max.y - box.min.y)),
                   .jump_height = static_cast<int>(creature.jump_height),
                   .is_hurt_by = [this](NodeId node) { return creature.is_node_dangerous(node); },
-                  .is_locked_out = [this](Pos door) { return folkmind.openables.is_locked(door); }};
+                  .is_locked_out = [this](Pos door) { return folkmind.ways.openables.is_locked(door); }};
     // A fear_height of 0 means that a creature isn't afraid of heights. A villager then keeps the default of Walker.
     if (creature.fear_height > 0) walker.fear_height = static_cast<int>(creature.fear_height);
     return walker;

@@ -1,10 +1,11 @@
 #include "mods/folkmind/places/destination.h"
 
-#include "mods/folkmind/folkmind.h"
+#include "mods/folkmind/places/locations.h"
+#include "mods/folkmind/places/resting.h"
 
 namespace hearthvale {
 
-std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos, bool use_access_node) {
+std::optional<Destination> Destinations::get_pos_argument(Mind& self, const Value& pos, bool use_access_node) const {
     Vec position;
     if (from_value(pos, position)) return Destination{position, {}};
 
@@ -26,11 +27,11 @@ std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, cons
     Place place = places[static_cast<std::size_t>(wanted.index) - 1];
     if (wanted.try_alternative_if_used) {
         const auto unused =
-            folkmind.locations.find_unused_place(self.villager, wanted.place_category, wanted.place_type, place);
+            locations_.find_unused_place(self.villager, wanted.place_category, wanted.place_type, place);
         if (!unused) return {};
         place = *unused;
-        if (wanted.mark_target_as_used) folkmind.resting.reserve(self, place.pos);
-        folkmind.locations.add_shared_accessible_place(self.villager, place.pos, place_type::CALCULATED_TARGET);
+        if (wanted.mark_target_as_used) resting_.reserve(self, place.pos);
+        locations_.add_shared_accessible_place(self.villager, place.pos, place_type::CALCULATED_TARGET);
     }
     return found(place, wanted.use_access_node);
 }

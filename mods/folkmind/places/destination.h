@@ -5,7 +5,8 @@
 // Programs take a destination as a Value: a position, a type of places such as "bed_primary", or a PlaceArgument.
 namespace hearthvale {
 
-class FolkMind;
+class Locations;
+class Resting;
 
 // A choice among the places that a villager remembers.
 struct PlaceArgument {
@@ -29,10 +30,20 @@ struct Destination {
     Vec pos;                  // where the villager goes
     std::optional<Pos> node;  // the node that he uses from `pos`, if he stands beside it
 };
-// Returns nullopt when the villager has no such place, or when `try_alternative_if_used` finds no free one.
-// `use_access_node` only counts when `pos` is a type of places; a PlaceArgument has a field for it. With
-// `mark_target_as_used`, the place is also reserved for the villager.
-std::optional<Destination> get_pos_argument(Mind& self, FolkMind& folkmind, const Value& pos,
-                                            bool use_access_node = false);
+
+// Finds the destinations that programs name.
+class Destinations {
+public:
+    Destinations(Locations& locations, Resting& resting) : locations_(locations), resting_(resting) {}
+
+    // Returns nullopt when the villager has no such place, or when `try_alternative_if_used` finds no free one.
+    // `use_access_node` only counts when `pos` is a type of places; a PlaceArgument has a field for it. With
+    // `mark_target_as_used`, the place is also reserved for the villager.
+    std::optional<Destination> get_pos_argument(Mind& self, const Value& pos, bool use_access_node = false) const;
+
+private:
+    Locations& locations_;
+    Resting& resting_;
+};
 
 }  // namespace hearthvale

@@ -1,15 +1,15 @@
 #include "mods/folkmind/places/node_query.h"
 
-#include "mods/folkmind/folkmind.h"
+#include "engine/world/map.h"
 #include "mods/folkmind/mind/pace.h"
+#include "mods/folkmind/places/locations.h"
 
 namespace hearthvale {
 
-void NodeQuery::run(Mind& self, FolkMind& folkmind) const {
+void NodeQuery::run(Mind& self, Locations& locations, const Map& map) const {
     const int runs = randomize_execution_count ? self.random.between(min_count, max_count) : count;
     Variables& variables = *self.variables();
-    const std::vector<Pos> found =
-        folkmind.locations.find_node_nearby(self.body.position(), nodes, range, vertical_range_limit);
+    const std::vector<Pos> found = locations.find_node_nearby(self.body.position(), nodes, range, vertical_range_limit);
     if (found.empty()) {
         for (ProgramCall call : on_not_found_executables) {
             call.is_state_program = false;
@@ -17,20 +17,18 @@ void NodeQuery::run(Mind& self, FolkMind& folkmind) const {
         }
     } else {
         constexpr const char* LAST = "last_node_acted_upon";
-        const auto name = [&](Pos pos) { return folkmind.engine.map.name(pos); };
         Pos chosen = found.back();
         if (prefer_last_acted_upon_node && variables.contains(LAST)) {
             const auto alike = std::find_if(found.begin(), found.end(),
-                                            [&](Pos pos) { return variables.get(LAST) == Value(name(pos)); });
+                                            [&](Pos pos) { return variables.get(LAST) == Value(map.name(pos)); });
             if (alike != found.end()) chosen = *alike;
         } else {
             variables.put(LAST, "");
             chosen = self.random.pick(found);
         }
-        variables.set(LAST, name(chosen));
-        folkmind.locations.add_shared_accessible_place(self.villager, chosen, place_type::CALCULATED_TARGET,
-                                                       walkable_nodes);
-        if (const auto calls = on_found_executables.find(name(chosen)); calls != on_found_executables.end())
+        variables.set(LAST, map.name(chosen));
+        locations.add_shared_accessible_place(self.villager, chosen, place_type::CALCULATED_TARGET, walkable_nodes);
+        if (const auto calls = on_found_executables.find(map.name(chosen)); calls != on_found_executables.end())
             for (const ProgramCall& call : calls->second) {
                 if (call.is_state_program) self.set_state_program(call);
                 self.enqueue(Interrupt::with(call));
@@ -42,6 +40,8 @@ void NodeQuery::run(Mind& self, FolkMind& folkmind) const {
     if (run > runs && state_program_on_finished) self.set_state_program(*state_program_on_finished);
 }
 
-void register_node_query(FolkMind& folkmind) { folkmind.skills.programs.add<NodeQuery>(folkmind); }
+void register_node_query(Skills& skills, Locations& locations, const Map& map) {
+    skills.programs.add<NodeQuery>(locations, map);
+}
 
 }  // namespace hearthvale

@@ -4,9 +4,10 @@
 
 namespace hearthvale {
 
-class FolkMind;
+class Locations;
+class Map;
 
-void register_node_query(FolkMind& folkmind);
+void register_node_query(Skills& skills, Locations& locations, const Map& map);
 
 // A program that looks for nodes around the villager, remembers one of them as his place "calculated_target_pos", and
 // runs the programs that are listed for it.
@@ -37,7 +38,7 @@ struct NodeQuery {
         field("max_count", r.max_count);
         field("state_program_on_finished", r.state_program_on_finished);
     }
-    void run(Mind& self, FolkMind& folkmind) const;
+    void run(Mind& self, Locations& locations, const Map& map) const;
 };
 
 }  // namespace hearthvale

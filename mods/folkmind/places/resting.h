@@ -6,11 +6,13 @@
 namespace hearthvale {
 
 class Creature;
-class FolkMind;
-class Npc;
-class PlayerApi;
+class Destinations;
+class Locations;
+class Map;
+class Resting;
+class Seats;
 
-void register_resting(FolkMind& folkmind);
+void register_resting(Skills& skills, Resting& resting, const Destinations& destinations, const WalkRules& rules);
 
 enum PostureCommand { TAKE = 1, GET_UP = 2 };  // lie or sit down, or get up
 
@@ -28,12 +30,12 @@ struct UsePlace {
 
 struct UseBed : UsePlace {
     static constexpr const char* NAME = "folkmind:use_bed";
-    void run(Mind& self, FolkMind& folkmind) const;
+    void run(Mind& self, Resting& resting, const Destinations& destinations) const;
 };
 
 struct UseSittable : UsePlace {
     static constexpr const char* NAME = "folkmind:use_sittable";
-    void run(Mind& self, FolkMind& folkmind) const;
+    void run(Mind& self, Resting& resting, const Destinations& destinations, const WalkRules& rules) const;
 };
 
 // Returns the destination of a villager who wants to sit down: a free one of his seats, which is reserved for him. It
@@ -41,10 +43,11 @@ struct UseSittable : UsePlace {
 Value free_seat();
 
 // The beds and seats of villagers: who has which one, and how he uses it. The record of a villager names the one that
-// he has (`Movement::place`), and `PlayerApi::seats` knows about it while he sits or lies there.
+// he has (`Movement::place`), and `Seats` knows about it while he sits or lies there.
 class Resting {
 public:
-    Resting(FolkMind& folkmind, PlayerApi& player_api) : folkmind_(folkmind), player_api_(player_api) {}
+    Resting(const Map& map, Seats& seats, Locations& locations, const WalkRules& rules)
+        : map_(map), seats_(seats), locations_(locations), rules_(rules) {}
 
     // Returns how a villager sits in a bed before he lies down, or nullopt when the node is no bed.
     std::optional<Sit> in_bed(Pos bed) const;
@@ -66,17 +69,19 @@ public:
 
     // Has to be called when the villager's land becomes active again. He sits or lies as before, or stands up if
     // somebody has taken his place.
-    void wake_up(Npc& self);
+    void wake_up(Mind& self);
     // Whether the bed or seat on which the villager sits or lies still exists. Also true when he sits or lies
     // elsewhere, or when the land there isn't loaded.
-    bool is_on_place(const Npc& self) const;
+    bool is_on_place(const Mind& self) const;
 
 private:
     std::vector<Pos> nodes_of(Pos place) const;
     void keep(Mind& self, Pos place, bool mark);
 
-    FolkMind& folkmind_;
-    PlayerApi& player_api_;
+    const Map& map_;
+    Seats& seats_;
+    Locations& locations_;
+    const WalkRules& rules_;
 };
 
 }  // namespace hearthvale

@@ -13,9 +13,9 @@ TEST_F(RestingTest, GoesToBedAndUpAgain) {
     bool opened = false;
     for (int i = 0; i < 150; ++i) {
         live(0.1);
-        opened = opened || folkmind.openables.is_open(DOOR);
+        opened = opened || folkmind.ways.openables.is_open(DOOR);
     }
-    EXPECT_TRUE(opened && !folkmind.openables.is_open(DOOR)) << "he shuts the door behind him";
+    EXPECT_TRUE(opened && !folkmind.ways.openables.is_open(DOOR)) << "he shuts the door behind him";
     EXPECT_EQ(node_at(creature.position()), (Pos{5, 9, 4}));
 
     run(UseBed{{.pos = to_value(BED), .action = TAKE}});

@@ -1,6 +1,7 @@
 #include "mods/folkmind/talk/dialogue.h"
 
-#include "mods/folkmind/folkmind.h"
+#include "engine/base/random.h"
+#include "engine/engine.h"
 
 namespace hearthvale {
 namespace {
@@ -12,7 +13,7 @@ constexpr int MIN_DIALOGUES = 2;
 Response::Response(std::string text_, Dialogue dialogue)
     : text(std::move(text_)), action(std::make_shared<const Dialogue>(std::move(dialogue))) {}
 
-Dialogues::Dialogues(FolkMind& folkmind) : folkmind_(folkmind), numbers_(folkmind.engine) {}
+Dialogues::Dialogues(Engine& engine) : random_(engine.random), numbers_(engine) {}
 
 int Dialogues::register_dialogue(Dialogue dialogue) {
     if (!dialogue.tags) dialogue.tags = {"unisex", "phase1"};
@@ -39,14 +40,22 @@ std::vector<int> Dialogues::search_dialogue_by_tags(const Info::Tags& tags, bool
     return found;
 }
 
+std::vector<int> Dialogues::get_dialogues_for_gift_item(const std::string& item_name, const char* dialogue_type,
+                                                        const char* item_type, Gender gender,
+                                                        const std::string& phase) const {
+    if (item_name.empty()) return {};
+    Info::Tags tags{item_name, dialogue_type, item_type, std::string(enum_name(gender))};
+    if (!phase.empty()) tags.push_back(phase);
+    return search_dialogue_by_tags(tags, true);
+}
+
 void Dialogues::select_random_dialogues_for_npc(Villager& self, const std::string& phase) const {
-    Random& random = folkmind_.engine.random;
     Info::Tags tags{"unisex", std::string(enum_name(self.gender)), phase};
     if (!self.occupation_name.empty()) tags.push_back(self.occupation_name);
     if (const std::vector<int> fitting = search_dialogue_by_tags(tags); !fitting.empty()) {
         self.dialogues.normal.clear();
-        for (int left = random.between(MIN_DIALOGUES, MAX_DIALOGUES); left > 0; --left)
-            self.dialogues.normal.push_back(random.pick(fitting));
+        for (int left = random_.between(MIN_DIALOGUES, MAX_DIALOGUES); left > 0; --left)
+            self.dialogues.normal.push_back(random_.pick(fitting));
     }
 
     const auto& [fav1, fav2] = self.gift_data.favorite_items;
@@ -55,7 +64,7 @@ void Dialogues::select_random_dialogues_for_npc(Villager& self, const std::strin
     int slot = 0;
     for (const std::string& item : {fav1, fav2, dis1, dis2}) {
         const bool liked = ++slot <= 2;
-        const std::vector<int> hints = folkmind_.relationships.get_dialogues_for_gift_item(
+        const std::vector<int> hints = get_dialogues_for_gift_item(
             item, gift_tag::HINT, liked ? gift_tag::LIKED : gift_tag::UNLIKED, self.gender, liked ? phase : "");
         if (!hints.empty()) self.dialogues.hints[slot] = hints.front();
     }

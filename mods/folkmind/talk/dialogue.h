@@ -13,9 +13,10 @@
 
 namespace hearthvale {
 
-class FolkMind;
+class Engine;
 class Npc;
 class Player;
+class Random;
 struct Dialogue;
 
 // An answer that a player may give. It calls a function, or makes the villager say another dialogue.
@@ -66,10 +67,16 @@ struct Dialogue {
     }
 };
 
+// The tags of the dialogues about gifts.
+namespace gift_tag {
+inline constexpr const char *HINT = "gift_item_hint", *RESPONSE = "gift_item_response";
+inline constexpr const char *LIKED = "gift_item_liked", *UNLIKED = "gift_item_unliked";
+}  // namespace gift_tag
+
 // All registered dialogues. Each villager knows a few of them.
 class Dialogues {
 public:
-    explicit Dialogues(FolkMind& folkmind);
+    explicit Dialogues(Engine& engine);
 
     // The most lines that a villager knows besides his hints, unless his occupation has a `max_count`.
     static constexpr int MAX_DIALOGUES = 4;
@@ -82,13 +89,17 @@ public:
     // Returns the numbers of all dialogues that have all the `tags`. Without `find_all`, also returns those that have
     // no other tags than these.
     std::vector<int> search_dialogue_by_tags(const Info::Tags& tags, bool find_all = false) const;
+    // Returns the numbers of the dialogues about an item. `dialogue_type` and `item_type` are two of the tags above.
+    // `phase` is "" for a disliked item.
+    std::vector<int> get_dialogues_for_gift_item(const std::string& item_name, const char* dialogue_type,
+                                                 const char* item_type, Gender gender, const std::string& phase) const;
 
     // Draws new lines for a villager in a phase of friendship, and chooses his hints about the items that he likes and
     // dislikes. He keeps his old lines when no registered line fits.
     void select_random_dialogues_for_npc(Villager& self, const std::string& phase) const;
 
 private:
-    FolkMind& folkmind_;
+    Random& random_;
     LineNumbers numbers_;
     std::vector<Dialogue> dialogues_;
 };

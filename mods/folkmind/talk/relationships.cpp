@@ -111,15 +111,6 @@ GiftData::Disliked Relationships::select_random_disliked_items(Gender gender) co
     return {first, second};
 }
 
-std::vector<int> Relationships::get_dialogues_for_gift_item(const std::string& item_name, const char* dialogue_type,
-                                                            const char* item_type, Gender gender,
-                                                            const std::string& phase) const {
-    if (item_name.empty()) return {};
-    Info::Tags tags{item_name, dialogue_type, item_type, std::string(enum_name(gender))};
-    if (!phase.empty()) tags.push_back(phase);
-    return folkmind_.dialogue.search_dialogue_by_tags(tags, true);
-}
-
 // ---- Friends
 
 std::string Relationships::get_relationship_phase_by_points(double points) {
@@ -269,9 +260,9 @@ void Relationships::show_receive_gift_reaction(Npc& self, const Relationship& re
         self.creature.mobs.effect(
             self.creature.position() + Vec(0, 1, 0),
             {.amount = liked ? hearts : 8, .texture = liked ? "heart.png" : "default_item_smoke.png"});
-    for (const int line :
-         get_dialogues_for_gift_item(item, gift_tag::RESPONSE, liked ? gift_tag::LIKED : gift_tag::UNLIKED,
-                                     self.villager.gender, liked ? phase : ""))
+    for (const int line : folkmind_.dialogue.get_dialogues_for_gift_item(item, gift_tag::RESPONSE,
+                                                                         liked ? gift_tag::LIKED : gift_tag::UNLIKED,
+                                                                         self.villager.gender, liked ? phase : ""))
         folkmind_.talk.chat(self.villager, relationship.name, folkmind_.dialogue.find(line)->text);
 }
 

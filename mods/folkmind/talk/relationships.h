@@ -8,11 +8,7 @@
 namespace hearthvale {
 
 class Creature;
-
-namespace gift_tag {
-inline constexpr const char *HINT = "gift_item_hint", *RESPONSE = "gift_item_response";
-inline constexpr const char *LIKED = "gift_item_liked", *UNLIKED = "gift_item_unliked";
-}  // namespace gift_tag
+class FolkMind;
 
 // What villagers say about an item.
 struct GiftLines {
@@ -53,10 +49,6 @@ public:
 
     GiftData::Favorites select_random_favorite_items(Gender gender, const std::string& phase) const;
     GiftData::Disliked select_random_disliked_items(Gender gender) const;
-    // Returns the numbers of the dialogues about an item. `dialogue_type` and `item_type` are two of the tags above.
-    // `phase` is "" for a disliked item.
-    std::vector<int> get_dialogues_for_gift_item(const std::string& item_name, const char* dialogue_type,
-                                                 const char* item_type, Gender gender, const std::string& phase) const;
 
     // ---- Friends
 

@@ -1,6 +1,5 @@
 #include "mods/folkmind/trade/offers.h"
 
-#include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/hands/inventory.h"
 
 namespace hearthvale {
@@ -15,7 +14,7 @@ constexpr double CASUAL_OFFERS_LAST = 60;  // seconds
 }  // namespace
 
 TraderStatus Offers::get_random_trade_status() const {
-    const int drawn = folkmind_.engine.random.between(1, 10);
+    const int drawn = random_.between(1, 10);
     return drawn <= 2 ? TraderStatus::none : drawn <= 7 ? TraderStatus::casual : TraderStatus::trader;
 }
 
@@ -51,25 +50,24 @@ std::vector<ItemStack> Offers::get_currencies_in_inventory(const Villager& self)
 std::vector<Buyable> Offers::wanted(const Villager& self) const {
     const std::vector<ItemStack> held = get_currencies_in_inventory(self);
     if (held.empty()) return {};
-    const ItemStack& money = folkmind_.engine.random.pick(held);
+    const ItemStack& money = random_.pick(held);
     return prices_.get_items_for_currency_count(money.name, money.count);
 }
 
 std::optional<Offer> Offers::get_casual_trade_offer(const Villager& self, OfferType offer_type) const {
-    Random& random = folkmind_.engine.random;
     if (offer_type == OfferType::buy) {
         const std::vector<Buyable> wares = wanted(self);
         if (wares.empty()) return {};
-        const Buyable& ware = random.pick(wares);
+        const Buyable& ware = random_.pick(wares);
         const int lot = ware.min_buyable_item_count;
-        return create_buy_offer(ware, lot * random.between(1, ware.max_buyable_item_count / lot));
+        return create_buy_offer(ware, lot * random_.between(1, ware.max_buyable_item_count / lot));
     }
     std::vector<ItemStack> wares;
     for (const ItemStack& stack : self.inventory)
         if (!stack.empty() && !prices_.is_item_currency(stack)) wares.push_back(stack);
     if (wares.empty()) return {};
-    const ItemStack& ware = random.pick(wares);
-    return create_sell_offer(ware.name, random.between(1, ware.count));
+    const ItemStack& ware = random_.pick(wares);
+    return create_sell_offer(ware.name, random_.between(1, ware.count));
 }
 
 // A dedicated trader offers to sell the items that he has, and to buy those that he doesn't have. Once he has offered
@@ -111,7 +109,7 @@ Offer Offers::create_buy_offer(const Buyable& ware, int count) {
 // Villagers sell items for their full price, but never for less than 1 each.
 std::optional<Offer> Offers::create_sell_offer(const std::string& item, int count) const {
     const Price* const price = prices_.get(item);
-    if (price == nullptr || folkmind_.engine.content.find(item) == nullptr) return {};
+    if (price == nullptr || content_.find(item) == nullptr) return {};
     const double payment = std::round(std::max(1.0, price->count) * count);
     if (payment > std::numeric_limits<int>::max()) return {};
     return Offer{

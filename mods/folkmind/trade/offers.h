@@ -5,13 +5,12 @@
 
 namespace hearthvale {
 
-class FolkMind;
-
 // The offers that villagers make to players. A casual trader buys one item and sells another, a dedicated trader deals
 // in all items of his trade list, and any villager may also have custom trades.
 class Offers {
 public:
-    Offers(FolkMind& folkmind, const Prices& prices) : folkmind_(folkmind), prices_(prices) {}
+    Offers(const Registry& content, Random& random, const Prices& prices)
+        : content_(content), random_(random), prices_(prices) {}
 
     TraderStatus get_random_trade_status() const;
     void set_trading_status(Mind& self, TraderStatus status) const;
@@ -31,7 +30,8 @@ private:
     static Offer create_buy_offer(const Buyable& ware, int count);
     std::optional<Offer> create_sell_offer(const std::string& item, int count) const;
 
-    FolkMind& folkmind_;
+    const Registry& content_;
+    Random& random_;
     const Prices& prices_;
 };
 

@@ -2,11 +2,12 @@
 
 #include <fmt/format.h>
 
+#include "engine/engine.h"
 #include "engine/play/chat.h"
 #include "engine/play/form_parts.h"
 #include "engine/play/forms.h"
-#include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/hands/inventory.h"
+#include "mods/folkmind/talk/talk.h"
 
 namespace hearthvale {
 namespace {
@@ -40,14 +41,14 @@ std::string price_button(std::size_t number) { return "price" + std::to_string(n
 
 }  // namespace
 
-Trading::Trading(FolkMind& folkmind) : prices(folkmind.engine.content), offers(folkmind, prices), folkmind_(folkmind) {
+Trading::Trading(Engine& engine, Dialogues& dialogue, Talk& talk)
+    : prices(engine.content), offers(engine.content, engine.random, prices), engine_(engine), talk_(talk) {
     const auto single = [this](OfferType type) {
         return [this, type](Npc& self, Player& player) { show_trade_offer_formspec(self, player, type); };
     };
     const auto dedicated = [this](OfferType type) {
         return [this, type](Npc& self, Player& player) { show_dedicated_trade_formspec(self, player, type); };
     };
-    Dialogues& dialogue = folkmind.dialogue;
     dialogue.register_dialogue({.text = "I'm looking to buy some items, are you interested?",
                                 .tags = Info::Tags{"default_casual_trade_dialogue", "buy_offer"},
                                 .responses = Responses{{"Sell", single(OfferType::buy)}}});
@@ -59,17 +60,16 @@ Trading::Trading(FolkMind& folkmind) : prices(folkmind.engine.content), offers(f
                                 .responses = Responses{{"Buy", dedicated(OfferType::sell)},
                                                        {"Sell", dedicated(OfferType::buy)},
                                                        {"Other", [this](Npc& self, Player& player) {
-                                                            Talk& talk = folkmind_.talk;
-                                                            talk.process_dialogue(
+                                                            talk_.process_dialogue(
                                                                 self, player,
-                                                                talk.create_custom_trade_options(self.villager));
+                                                                talk_.create_custom_trade_options(self.villager));
                                                         }}}});
 }
 
 void Trading::show_trade_offer_formspec(Npc& self, Player& player, OfferType offer_type) const {
     const bool buys = offer_type == OfferType::buy;
     const std::vector<Offer> present = self.villager.trader_data.offers(offer_type);
-    if (present.empty()) return folkmind_.talk.start_dialogue(self, player, false);
+    if (present.empty()) return talk_.start_dialogue(self, player, false);
     const Offer& offer = present.front();
     show_single_offer(
         self, player, "folkmind:trade_offer",
@@ -99,13 +99,13 @@ void Trading::show_custom_trade_offer(Npc& self, Player& player, const Offer& of
 
 void Trading::show_single_offer(Npc& self, Player& player, const std::string& form, const std::string& text,
                                 const Offer& offer) const {
-    folkmind_.talk.show_form(self, player.name(), form, "size[8,4]" + text,
-                             [this, offer](Npc& he, Player& customer, const Fields& fields) {
-                                 if (fields.contains("yes_option"))
-                                     perform_trade(he, customer, offer);
-                                 else if (fields.contains("no_option"))
-                                     folkmind_.engine.chat.send(customer.name(), "Talk to me if you change your mind!");
-                             });
+    talk_.show_form(self, player.name(), form, "size[8,4]" + text,
+                    [this, offer](Npc& he, Player& customer, const Fields& fields) {
+                        if (fields.contains("yes_option"))
+                            perform_trade(he, customer, offer);
+                        else if (fields.contains("no_option"))
+                            engine_.chat.send(customer.name(), "Talk to me if you change your mind!");
+                    });
 }
 
 void Trading::show_dedicated_trade_formspec(Npc& self, Player& player, OfferType offers_type) const {
@@ -122,30 +122,29 @@ void Trading::show_dedicated_trade_formspec(Npc& self, Player& player, OfferType
                 label(x + 0.15, y + 1.7, "Price");
     }
     form += exit_button(2.5, 7.9, 3.9, "exit", Talk::NEGATIVE_ANSWER_LABEL);
-    folkmind_.talk.show_form(self, player.name(), DEDICATED, form,
-                             [this, shown, offers_type](Npc& he, Player& customer, const Fields& fields) {
-                                 std::size_t pressed = 0;
-                                 while (pressed < shown.size() && !fields.contains(price_button(pressed + 1)))
-                                     ++pressed;
-                                 if (pressed == shown.size()) return;
-                                 if (!perform_trade(he, customer, shown[pressed]))
-                                     return folkmind_.engine.forms.close(customer.name(), DEDICATED);
-                                 auto& list = he.villager.trader_data.trade_list;
-                                 if (const auto entry = list.find(shown[pressed].item.name); entry != list.end()) {
-                                     auto& count = offers_type == OfferType::buy ? entry->second.item_bought_count
-                                                                                 : entry->second.item_sold_count;
-                                     count = count.value_or(0) + 1;
-                                 }
-                                 offers.generate_trade_offers_by_status(he.villager);
-                                 show_dedicated_trade_formspec(he, customer, offers_type);
-                             });
+    talk_.show_form(self, player.name(), DEDICATED, form,
+                    [this, shown, offers_type](Npc& he, Player& customer, const Fields& fields) {
+                        std::size_t pressed = 0;
+                        while (pressed < shown.size() && !fields.contains(price_button(pressed + 1))) ++pressed;
+                        if (pressed == shown.size()) return;
+                        if (!perform_trade(he, customer, shown[pressed]))
+                            return engine_.forms.close(customer.name(), DEDICATED);
+                        auto& list = he.villager.trader_data.trade_list;
+                        if (const auto entry = list.find(shown[pressed].item.name); entry != list.end()) {
+                            auto& count = offers_type == OfferType::buy ? entry->second.item_bought_count
+                                                                        : entry->second.item_sold_count;
+                            count = count.value_or(0) + 1;
+                        }
+                        offers.generate_trade_offers_by_status(he.villager);
+                        show_dedicated_trade_formspec(he, customer, offers_type);
+                    });
 }
 
 bool Trading::perform_trade(Npc& self, Player& player, const Offer& offer) const {
     const bool buys = offer.offer_type == OfferType::buy;
     const std::vector<ItemStack> goods{offer.item};
     const std::vector<ItemStack>&given = buys ? goods : offer.price, &received = buys ? offer.price : goods;
-    const auto say = [&](const char* text) { folkmind_.talk.chat(self.villager, player.name(), text); };
+    const auto say = [&](const char* text) { talk_.chat(self.villager, player.name(), text); };
 
     Inventory& inventory = *player.inventory();
     Inventory after = inventory;

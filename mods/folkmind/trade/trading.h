@@ -5,14 +5,17 @@
 
 namespace hearthvale {
 
+class Dialogues;
+class Engine;
 class Player;
+class Talk;
 
 // The trades of villagers with players. A player who accepts an offer in a form gets the offer that the form showed,
 // even if the villager has made new offers since.
 class Trading {
 public:
     // Registers the dialogues that lead to the forms.
-    explicit Trading(FolkMind& folkmind);
+    Trading(Engine& engine, Dialogues& dialogue, Talk& talk);
 
     Prices prices;
     const Offers offers;
@@ -30,7 +33,8 @@ private:
     void show_single_offer(Npc& self, Player& player, const std::string& form, const std::string& text,
                            const Offer& offer) const;
 
-    FolkMind& folkmind_;
+    Engine& engine_;
+    Talk& talk_;
 };
 
 }  // namespace hearthvale

@@ -1,12 +1,12 @@
 #include "mods/folkmind/ways/following.h"
 
 #include "engine/objects/players.h"
-#include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/ways/directions.h"
 #include "mods/folkmind/ways/posture.h"
 #include "mods/folkmind/ways/walking.h"
+#include "mods/folkmind/ways/ways.h"
 
 namespace hearthvale {
 namespace {
@@ -39,8 +39,8 @@ struct FollowPlayer : Follow {
             field("end_execution", r.end_execution);
         }
     };
-    Value run(Mind& self, FolkMind& folkmind) const {
-        const Player* const player = target == "player" ? folkmind.engine.players.find(player_name) : nullptr;
+    Value run(Mind& self, Ways& ways, const Players& players) const {
+        const Player* const player = target == "player" ? players.find(player_name) : nullptr;
         const Vec here = self.body.position();
         const double far = player == nullptr ? INFINITY : distance(player->position(), here);
         const bool is_seen = far <= number_of(radius);
@@ -52,32 +52,31 @@ struct FollowPlayer : Follow {
             return to_value(Result{true, there, !on_reach.empty()});
         }
         if (is_seen)
-            approach(self, folkmind, player->position(), BESIDE);
+            approach(self, ways, player->position(), BESIDE);
         else if (there && distance(*there, here) >= 1)
-            approach(self, folkmind, *there, 1);
+            approach(self, ways, *there, 1);
         else if (target == "player")
             self.execute(Stand{});
         return to_value(Result{.target_pos = is_seen ? there : std::nullopt});
     }
     // Goes straight to a position while nothing is in the way, and otherwise some steps of a path around the obstacle.
     // Somebody who is closer to the position than `near` has arrived.
-    void approach(Mind& self, FolkMind& folkmind, const Vec& there, double near) const {
+    void approach(Mind& self, Ways& ways, const Vec& there, double near) const {
         Walker walker = self.body.walker();
         walker.swims = true;
         const Vec here = self.body.position(), velocity = self.body.velocity(), pace = self.villager.pace;
         const Vec way{there.x - here.x, 0, there.z - here.z};
         const bool is_stopped = velocity.x != pace.x || velocity.z != pace.z;  // he has walked into something
-        if (!is_stopped && way.length() >= near &&
-            folkmind.pathfinder.is_clear(here, way.normalized() * AHEAD, walker)) {
+        if (!is_stopped && way.length() >= near && ways.pathfinder.is_clear(here, way.normalized() * AHEAD, walker)) {
             self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed});
             return;
         }
         self.execute(Stand{});
         // When there are too many searches at once, he tries again soon.
-        if (folkmind.searches.wait() <= 0) go_around(self, folkmind, there, near, walker);
+        if (ways.searches.wait() <= 0) go_around(self, ways, there, near, walker);
     }
-    void go_around(Mind& self, const FolkMind& folkmind, const Vec& there, double near, const Walker& walker) const {
-        const Pathfinder& pathfinder = folkmind.pathfinder;
+    void go_around(Mind& self, const Ways& ways, const Vec& there, double near, const Walker& walker) const {
+        const Pathfinder& pathfinder = ways.pathfinder;
         const Vec here = self.body.position();
         const auto from = pathfinder.place_of(here, walker), goal = pathfinder.place_of(there, walker);
         if (!from || !goal) return;
@@ -92,9 +91,9 @@ struct FollowPlayer : Follow {
             if (!is_far && step.type != PathStep::openable) break;
         }
         path.resize(steps);
-        std::vector<InstructionCall> instructions = steps_along(folkmind, *from, path, speed);
+        std::vector<InstructionCall> instructions = steps_along(ways, *from, path, speed);
         // He also goes to the start when there is no path, since a fire may have spread to where he is.
-        if (const Vec start = folkmind.walk_rules.feet_at(*from); distance(here, start) > OFF_START)
+        if (const Vec start = ways.walk_rules.feet_at(*from); distance(here, start) > OFF_START)
             instructions.insert(instructions.begin(), instruction(ReturnToWay{start}));
         instructions.push_back(instruction(Stand{}));
         self.enqueue_next(instructions);
@@ -174,11 +173,11 @@ bool waits(const Villager& villager) {
     return flag != villager.flags.end() && flag->second == Value(true);
 }
 
-void register_following(FolkMind& folkmind) {
-    folkmind.skills.programs.add<Follow>();
-    folkmind.skills.instructions.add<FollowPlayer>(folkmind);
-    folkmind.skills.instructions.add<CheckIfComplete>();
-    folkmind.skills.instructions.add<Reset>();
+void register_following(Skills& skills, Ways& ways, const Players& players) {
+    skills.programs.add<Follow>();
+    skills.instructions.add<FollowPlayer>(ways, players);
+    skills.instructions.add<CheckIfComplete>();
+    skills.instructions.add<Reset>();
 }
 
 }  // namespace hearthvale

@@ -4,9 +4,10 @@
 
 namespace hearthvale {
 
-class FolkMind;
+class Players;
+struct Ways;
 
-void register_following(FolkMind& folkmind);
+void register_following(Skills& skills, Ways& ways, const Players& players);
 
 // A program that follows a player until the villager's flag `follow_flag` is set to false. When the villager doesn't
 // see the player, he goes to where he last saw the player, and gives up after a minute.

@@ -3,7 +3,6 @@
 #include "engine/engine.h"
 #include "engine/world/map.h"
 #include "mods/doors/doors.h"
-#include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/hands/as_player.h"
 
 namespace hearthvale {
@@ -41,9 +40,8 @@ void UseOpenable::use(const Openables& openables, Actor clicker) const {
     if (!stays) openables.click(at, clicker);
 }
 
-void register_openables(FolkMind& folkmind) {
-    folkmind.skills.instructions.add<UseOpenable>(std::as_const(folkmind.openables),
-                                                  std::as_const(folkmind.engine.content));
+void register_openables(Skills& skills, const Openables& openables, const Registry& content) {
+    skills.instructions.add<UseOpenable>(openables, content);
 }
 
 }  // namespace hearthvale

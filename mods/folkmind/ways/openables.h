@@ -6,7 +6,6 @@ namespace hearthvale {
 
 class Doors;
 class Engine;
-class FolkMind;
 
 // Doors and gates, as villagers use them.
 class Openables {
@@ -25,7 +24,7 @@ private:
     Doors& doors_;
 };
 
-void register_openables(FolkMind& folkmind);
+void register_openables(Skills& skills, const Openables& openables, const Registry& content);
 
 enum OpenableCommand { OPEN = 1, CLOSE = 2 };
 

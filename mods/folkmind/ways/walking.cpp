@@ -1,11 +1,10 @@
 #include "mods/folkmind/ways/walking.h"
 
-#include "mods/folkmind/folkmind.h"
 #include "mods/folkmind/mind/pace.h"
 #include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/ways/directions.h"
-#include "mods/folkmind/ways/openables.h"
 #include "mods/folkmind/ways/posture.h"
+#include "mods/folkmind/ways/ways.h"
 
 namespace hearthvale {
 namespace {
@@ -18,8 +17,8 @@ double yaw_to(const Vec& from, const Vec& to) { return dir_to_yaw(to - from); }
 
 }  // namespace
 
-void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
-    const auto end = get_pos_argument(self, folkmind, end_pos, use_access_node);
+void WalkToPos::run(Mind& self, const WalkRules& rules, const Destinations& destinations) const {
+    const auto end = destinations.get_pos_argument(self, end_pos, use_access_node);
     if (!end) return;
     self.body.set_stepheight(CLIMBING);
     const std::optional<Vec> facing = use_access_node && end->node ? std::optional<Vec>(*end->node) : std::nullopt;
@@ -28,34 +27,33 @@ void WalkToPos::run(Mind& self, FolkMind& folkmind) const {
     if (away < THERE) {
         if (facing) self.execute(Rotate{.yaw = yaw_to(end->pos, *facing)});
     } else if (away < ONE_STEP) {
-        self.execute(
-            WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = folkmind.walk_rules.feet_at(node_at(end->pos))});
+        self.execute(WalkStep{.yaw = yaw_to(start, end->pos), .target_pos = rules.feet_at(node_at(end->pos))});
         self.enqueue(Stand{.yaw = facing ? std::optional(yaw_to(end->pos, *facing)) : std::nullopt});
     } else {
         self.execute(PlanWalk{end->pos, facing, enforce_move, far});
     }
 }
 
-void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos) {
-    if (self.body.can_stand(end_pos) || !folkmind.engine.map.loaded(node_at(end_pos)))
+void put_there(Mind& self, const Ways& ways, const Vec& end_pos) {
+    if (self.body.can_stand(end_pos) || ways.walk_rules.node(node_at(end_pos)) == IGNORE)
         self.body.set_position(end_pos + Vec(0, 1, 0));
 }
 
-void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
-    if (const double wait = folkmind.searches.wait(far ? 2 : 1); wait > 0) {
+void PlanWalk::run(Mind& self, Ways& ways) const {
+    if (const double wait = ways.searches.wait(far ? 2 : 1); wait > 0) {
         self.execute(SetInstructionInterval{.interval = wait});
         return self.enqueue_next({instruction(*this)});
     }
     const Pos from = node_at(self.body.position());
-    const std::vector<PathStep> way = folkmind.pathfinder.find_path(from, node_at(end_pos), self.body.walker(), far);
+    const std::vector<PathStep> way = ways.pathfinder.find_path(from, node_at(end_pos), self.body.walker(), far);
     if (way.empty()) {
-        if (enforce_move) put_there(self, folkmind, end_pos);
+        if (enforce_move) put_there(self, ways, end_pos);
         self.execute(SetInstructionInterval{.interval = 1});
         return;
     }
 
     self.execute(SetInstructionInterval{.interval = 1 / SPEED, .freeze = true});
-    std::vector<InstructionCall> steps = steps_along(folkmind, from, way, SPEED);
+    std::vector<InstructionCall> steps = steps_along(ways, from, way, SPEED);
     const Pos before_last = way.size() > 1 ? way[way.size() - 2].node : from;
     const double yaw = facing ? yaw_to(end_pos, *facing) : yaw_to(Vec(before_last), Vec(way.back().node));
     steps.push_back(instruction(Stand{.yaw = yaw}));
@@ -63,8 +61,7 @@ void PlanWalk::run(Mind& self, FolkMind& folkmind) const {
     self.enqueue_next(steps);
 }
 
-std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std::span<const PathStep> way,
-                                         double speed) {
+std::vector<InstructionCall> steps_along(const Ways& ways, Pos from, std::span<const PathStep> way, double speed) {
     std::vector<InstructionCall> steps;
     const auto then = [&](const auto& skill) { steps.push_back(instruction(skill)); };
     const auto turn_and_use = [&](const Vec& at, const Vec& openable, OpenableCommand command) {
@@ -76,7 +73,7 @@ std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std
         const bool last = &step == &way.back();
         const Vec here = Vec(from), next = Vec(step.node);
         const bool shut =
-            step.type == PathStep::openable && !folkmind.openables.is_open(step.node, get_direction(here, next));
+            step.type == PathStep::openable && !ways.openables.is_open(step.node, get_direction(here, next));
         if (shut && !last) {
             turn_and_use(here, next, OPEN);
             behind_door = std::max(behind_door, 0);
@@ -84,7 +81,7 @@ std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std
         const bool diagonal = from.x != step.node.x && from.z != step.node.z && !last;
         then(WalkStep{.yaw = yaw_to(here, next),
                       .speed = diagonal ? speed * std::numbers::sqrt2 : speed,
-                      .target_pos = folkmind.walk_rules.feet_at(step.node)});
+                      .target_pos = ways.walk_rules.feet_at(step.node)});
         // The villager closes the door when he has walked through it, or at the end of his path.
         if (behind_door >= 0 && (++behind_door == 2 || last)) {
             turn_and_use(next, here, CLOSE);
@@ -109,10 +106,10 @@ void ReturnToWay::run(Mind& self) const {
     }
 }
 
-void register_walking(FolkMind& folkmind) {
-    folkmind.skills.programs.add<WalkToPos>(folkmind);
-    folkmind.skills.instructions.add<PlanWalk>(folkmind);
-    folkmind.skills.instructions.add<ReturnToWay>();
+void register_walking(Skills& skills, Ways& ways, const Destinations& destinations) {
+    skills.programs.add<WalkToPos>(ways.walk_rules, destinations);
+    skills.instructions.add<PlanWalk>(ways);
+    skills.instructions.add<ReturnToWay>();
 }
 
 }  // namespace hearthvale

@@ -7,9 +7,10 @@
 // How villagers walk to places, and through the doors on their way.
 namespace hearthvale {
 
-class FolkMind;
+class Destinations;
+struct Ways;
 
-void register_walking(FolkMind& folkmind);
+void register_walking(Skills& skills, Ways& ways, const Destinations& destinations);
 
 struct WalkToPos {
     static constexpr const char* NAME = "folkmind:walk_to_pos";
@@ -27,18 +28,17 @@ struct WalkToPos {
         field("enforce_move", r.enforce_move);
         field("far", r.far);
     }
-    void run(Mind& self, FolkMind& folkmind) const;
+    void run(Mind& self, const WalkRules& rules, const Destinations& destinations) const;
 };
 
 // Returns the instructions that lead a villager along a path from the node `from`, and that open and close the doors on
 // it. `speed` is in nodes a second. The process has to run one instruction every 1 / `speed` seconds, because that is
 // the time in which the villager gets to the next node. He stands still during the instructions for doors.
-std::vector<InstructionCall> steps_along(const FolkMind& folkmind, Pos from, std::span<const PathStep> way,
-                                         double speed);
+std::vector<InstructionCall> steps_along(const Ways& ways, Pos from, std::span<const PathStep> way, double speed);
 
 // Moves a villager at once to a place to which there is no path, if he can stand there or if that land isn't loaded. He
 // is put one node above `end_pos` and drops down, so that he doesn't get stuck in a bed or a slab there.
-void put_there(Mind& self, const FolkMind& folkmind, const Vec& end_pos);
+void put_there(Mind& self, const Ways& ways, const Vec& end_pos);
 
 // An instruction that finds a path, and queues the steps along it before all other instructions of the process. When
 // many villagers search at once, it waits for its turn.
@@ -54,7 +54,7 @@ struct PlanWalk {
         field("enforce_move", r.enforce_move);
         field("far", r.far);
     }
-    void run(Mind& self, FolkMind& folkmind) const;
+    void run(Mind& self, Ways& ways) const;
 };
 
 // An instruction that leads a villager back to the point of his path at which another program has interrupted him.

@@ -16,7 +16,7 @@ TEST_F(WalkingTest, FindsBackToItsWay) {
     run(WalkToPos{.end_pos = to_value(Pos{-9, 9, 9})});
     live(40);
     EXPECT_EQ(node_at(creature.position()), INSIDE);
-    EXPECT_FALSE(folkmind.openables.is_open(DOOR));
+    EXPECT_FALSE(folkmind.ways.openables.is_open(DOOR));
     EXPECT_TRUE(FolkMind::villager(creature)->execution.process_queue.empty());
 }
 
@@ -72,8 +72,8 @@ TEST_F(WalkingTest, SetOutOneAfterTheOther) {
 // The search for a far path can take twice as long, so that fewer of them fit into one step.
 TEST_F(WalkingTest, GoesFarWithoutLongerSteps) {
     engine.clock.advance(1);
-    for (int i = 0; i < 5; ++i) EXPECT_EQ(folkmind.searches.wait(2), 0);
-    EXPECT_GT(folkmind.searches.wait(), 0);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(folkmind.ways.searches.wait(2), 0);
+    EXPECT_GT(folkmind.ways.searches.wait(), 0);
 
     // The way leads up and down between walls.
     fill({{-20, 9, -29}, {-12, 14, -29}}, "default:stone");

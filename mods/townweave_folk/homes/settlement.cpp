@@ -182,7 +182,9 @@ Spawner::Settler Settlement::choose_npc(const PlotMarkers::PlotData& plot, const
 
 bool Settlement::can_walk_both_ways(Npc& self, Pos from, const Place& place) const {
     const Walker walker = self.body.walker();
-    const auto leads = [&](Pos a, Pos b) { return a == b || !folkmind_.pathfinder.find_path(a, b, walker).empty(); };
+    const auto leads = [&](Pos a, Pos b) {
+        return a == b || !folkmind_.ways.pathfinder.find_path(a, b, walker).empty();
+    };
     return leads(from, place.access_node) && leads(place.access_node, from);
 }
 
