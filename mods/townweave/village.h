@@ -27,7 +27,7 @@ struct VillagePlot : Plot {
     std::optional<int> belongs_to;  // plot number of the house whose people own this field, shed or the like
 
     // The player who has bought the plot, and the players whom the owner lets build here.
-    std::string owner;  // "" while the plot is for sale
+    std::string owner;  // "" while no player owns the plot
     std::vector<std::string> can_edit;
     Value unknown;
 
