@@ -20,7 +20,7 @@ constexpr double STEP = 0.1;
 constexpr double HOUR = Clock::DAY_SECONDS / 24;
 
 // The limits for the averages of all worlds. Usually, about ten animals are awake and hardly any asleep.
-constexpr double FEWEST_AWAKE = 6.5, MOST_ASLEEP = 5;
+constexpr double FEWEST_AWAKE = 7.5, MOST_ASLEEP = 5;
 
 // Numbers of wild animals.
 struct Wildlife {
