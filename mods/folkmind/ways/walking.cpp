@@ -92,14 +92,14 @@ std::vector<InstructionCall> steps_along(const Ways& ways, Pos from, std::span<c
     return steps;
 }
 
-void ReturnToWay::run(Mind& self) const {
+void ReturnToWay::run(Mind& self, const WalkRules& rules) const {
     const Process* const process = self.current_process();
     if (process == nullptr) return;
     const double interval = process->instr_interval;
     const Vec way = pos - self.body.position();
     if (way.length() >= ONE_STEP) {
         self.enqueue_next({instruction(SetInstructionInterval{.interval = interval})});
-        self.execute(PlanWalk{pos});
+        self.execute(PlanWalk{rules.place_of(node_at(pos))});
     } else if (way.x != 0 || way.z != 0) {
         const double speed = std::hypot(way.x, way.z) / std::max(interval, 0.1);
         self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed, .target_pos = pos});
@@ -109,7 +109,7 @@ void ReturnToWay::run(Mind& self) const {
 void register_walking(Skills& skills, Ways& ways, const Destinations& destinations) {
     skills.programs.add<WalkToPos>(ways.walk_rules, destinations);
     skills.instructions.add<PlanWalk>(ways);
-    skills.instructions.add<ReturnToWay>();
+    skills.instructions.add<ReturnToWay>(ways.walk_rules);
 }
 
 }  // namespace hearthvale

@@ -60,9 +60,9 @@ struct PlanWalk {
 // An instruction that leads a villager back to the point of his path at which another program has interrupted him.
 struct ReturnToWay {
     static constexpr const char* NAME = "folkmind:walk_to_pos:return";
-    Vec pos;
+    Vec pos;  // of his feet
     static void fields(auto& r, auto&& field) { field("pos", r.pos); }
-    void run(Mind& self) const;
+    void run(Mind& self, const WalkRules& rules) const;
     // He hasn't gone back yet when he is interrupted again, and still has to.
     std::optional<InstructionCall> way_back(const Mind&) const { return instruction(*this); }
 };

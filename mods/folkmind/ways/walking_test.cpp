@@ -39,6 +39,22 @@ TEST_F(WalkingTest, FindsBackToItsWayAfterTwoBreaks) {
     EXPECT_EQ(node_at(creature.position()), GOAL);
 }
 
+// The feet of somebody who walks on slabs or on a street are in the node of his floor.
+TEST_F(WalkingTest, FindsBackToItsWayOnALowFloor) {
+    constexpr Pos GOAL{-4, 9, -5};
+    fill({{-18, 9, -9}, {-6, 9, -1}}, "stairs:slab_stone");
+    creature.set_position({-18, FLOOR + 0.5, -5});
+    run(WalkToPos{.end_pos = to_value(GOAL)});
+    wait(2);
+    run(WalkToPos{.end_pos = to_value(Pos{-16, 9, 4})});
+    for (int i = 0; i < 250; ++i) {
+        const Vec before = creature.position();
+        engine.step(0.1);
+        EXPECT_LT(distance(creature.position(), before), 0.8) << position_text(before);
+    }
+    EXPECT_EQ(node_at(creature.position()), GOAL);
+}
+
 // All villagers have to go somewhere at the same hour. Only SEARCHES of them may search for a path in one step.
 TEST_F(WalkingTest, SetOutOneAfterTheOther) {
     constexpr int VILLAGE = 78, SEARCHES = 10;
