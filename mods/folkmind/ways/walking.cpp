@@ -44,8 +44,10 @@ void PlanWalk::run(Mind& self, Ways& ways) const {
         self.execute(SetInstructionInterval{.interval = wait});
         return self.enqueue_next({instruction(*this)});
     }
-    const Pos from = node_at(self.body.position());
-    const std::vector<PathStep> way = ways.pathfinder.find_path(from, node_at(end_pos), self.body.walker(), far);
+    const Walker walker = self.body.walker();
+    const Vec here = self.body.position();
+    const Pos from = ways.pathfinder.place_of(here, walker).value_or(node_at(here));
+    const std::vector<PathStep> way = ways.pathfinder.find_path(from, node_at(end_pos), walker, far);
     if (way.empty()) {
         if (enforce_move) put_there(self, ways, end_pos);
         self.execute(SetInstructionInterval{.interval = 1});
