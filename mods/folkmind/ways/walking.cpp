@@ -34,8 +34,8 @@ void WalkToPos::run(Mind& self, const WalkRules& rules, const Destinations& dest
     }
 }
 
-void put_there(Mind& self, const Ways& ways, const Vec& end_pos) {
-    if (self.body.can_stand(end_pos) || ways.walk_rules.node(node_at(end_pos)) == IGNORE)
+void put_there(Mind& self, const WalkRules& rules, const Vec& end_pos) {
+    if (self.body.can_stand(end_pos) || rules.node(node_at(end_pos)) == IGNORE)
         self.body.set_position(end_pos + Vec(0, 1, 0));
 }
 
@@ -49,7 +49,7 @@ void PlanWalk::run(Mind& self, Ways& ways) const {
     const Pos from = ways.pathfinder.place_of(here, walker).value_or(node_at(here));
     const std::vector<PathStep> way = ways.pathfinder.find_path(from, node_at(end_pos), walker, far);
     if (way.empty()) {
-        if (enforce_move) put_there(self, ways, end_pos);
+        if (enforce_move) put_there(self, ways.walk_rules, end_pos);
         self.execute(SetInstructionInterval{.interval = 1});
         return;
     }
