@@ -4,7 +4,6 @@
 #include "mods/folkmind/hands/exchange.h"
 #include "mods/folkmind/hands/node_work.h"
 #include "mods/folkmind/mind/pace.h"
-#include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/ways/directions.h"
 #include "mods/folkmind/ways/walking.h"
 

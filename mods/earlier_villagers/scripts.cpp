@@ -3,7 +3,6 @@
 #include "mods/earlier_villagers/commands.h"
 #include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/mind/pace.h"
-#include "mods/folkmind/places/destination.h"
 #include "mods/folkmind/ways/directions.h"
 #include "mods/folkmind/ways/following.h"
 #include "mods/folkmind/ways/walking.h"
@@ -31,7 +30,7 @@ struct WalkScript : WalkToPos {
         }
         const std::vector<PathStep> way = folkmind.ways.pathfinder.find_path(start, goal, self.body.walker());
         if (way.size() < 2) {
-            if (enforce_move) put_there(self, folkmind.ways, end->pos);
+            if (enforce_move) put_there(self, folkmind.ways.walk_rules, end->pos);
             self.execute(SetInstructionInterval{.interval = 1});
             return;
         }

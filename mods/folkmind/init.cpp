@@ -56,7 +56,7 @@ MobDef FolkMind::villager_type(std::vector<TextureSet> textures) {
         .traits = {.kind = MobKind::npc,
                    .order = "follow",
                    .collisionbox = {-0.20, 0, -0.20, 0.20, 1.8, 0.20},
-                   .stepheight = 0.6,
+                   .stepheight = STROLLING,
                    .hp_min = 10,
                    .hp_max = 20,
                    .lava_damage = 2,

@@ -91,7 +91,7 @@ Value free_seat() {
 void register_resting(Skills& skills, Resting& resting, const Destinations& destinations, const WalkRules& rules) {
     skills.programs.add<UseBed>(resting, destinations);
     skills.programs.add<UseSittable>(resting, destinations, rules);
-    skills.instructions.add<CompleteUseBed>(std::as_const(resting));
+    skills.instructions.add<CompleteUseBed>(resting);
 }
 
 // ---- Places

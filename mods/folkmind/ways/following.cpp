@@ -3,7 +3,6 @@
 #include "engine/objects/players.h"
 #include "mods/folkmind/mind/leisure.h"
 #include "mods/folkmind/mind/pace.h"
-#include "mods/folkmind/ways/directions.h"
 #include "mods/folkmind/ways/posture.h"
 #include "mods/folkmind/ways/walking.h"
 #include "mods/folkmind/ways/ways.h"

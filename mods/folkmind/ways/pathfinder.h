@@ -36,7 +36,7 @@ class Pathfinder {
 public:
     explicit Pathfinder(const WalkRules& rules) : rules_(rules) {}
 
-    // Returns the steps from the node in which the walker's feet are (`node_at(body.position())`) to `goal`, without
+    // Returns the steps from `start`, the node in which the walker stands or in which his feet are, to `goal`, without
     // the start and with the goal. Returns none when the walker is already there, when there is no path, when it would
     // be longer than 100 steps, or when the search gives up after 2000 nodes. A `far` path may have any length, and the
     // search for it only gives up after 4000 nodes, so that it can take twice as long.

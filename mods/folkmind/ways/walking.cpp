@@ -34,8 +34,8 @@ void WalkToPos::run(Mind& self, const WalkRules& rules, const Destinations& dest
     }
 }
 
-void put_there(Mind& self, const Ways& ways, const Vec& end_pos) {
-    if (self.body.can_stand(end_pos) || ways.walk_rules.node(node_at(end_pos)) == IGNORE)
+void put_there(Mind& self, const WalkRules& rules, const Vec& end_pos) {
+    if (self.body.can_stand(end_pos) || rules.node(node_at(end_pos)) == IGNORE)
         self.body.set_position(end_pos + Vec(0, 1, 0));
 }
 
@@ -44,10 +44,12 @@ void PlanWalk::run(Mind& self, Ways& ways) const {
         self.execute(SetInstructionInterval{.interval = wait});
         return self.enqueue_next({instruction(*this)});
     }
-    const Pos from = node_at(self.body.position());
-    const std::vector<PathStep> way = ways.pathfinder.find_path(from, node_at(end_pos), self.body.walker(), far);
+    const Walker walker = self.body.walker();
+    const Vec here = self.body.position();
+    const Pos from = ways.pathfinder.place_of(here, walker).value_or(node_at(here));
+    const std::vector<PathStep> way = ways.pathfinder.find_path(from, node_at(end_pos), walker, far);
     if (way.empty()) {
-        if (enforce_move) put_there(self, ways, end_pos);
+        if (enforce_move) put_there(self, ways.walk_rules, end_pos);
         self.execute(SetInstructionInterval{.interval = 1});
         return;
     }
@@ -92,14 +94,14 @@ std::vector<InstructionCall> steps_along(const Ways& ways, Pos from, std::span<c
     return steps;
 }
 
-void ReturnToWay::run(Mind& self) const {
+void ReturnToWay::run(Mind& self, const WalkRules& rules) const {
     const Process* const process = self.current_process();
     if (process == nullptr) return;
     const double interval = process->instr_interval;
     const Vec way = pos - self.body.position();
     if (way.length() >= ONE_STEP) {
         self.enqueue_next({instruction(SetInstructionInterval{.interval = interval})});
-        self.execute(PlanWalk{pos});
+        self.execute(PlanWalk{rules.place_of(node_at(pos))});
     } else if (way.x != 0 || way.z != 0) {
         const double speed = std::hypot(way.x, way.z) / std::max(interval, 0.1);
         self.execute(WalkStep{.yaw = dir_to_yaw(way), .speed = speed, .target_pos = pos});
@@ -109,7 +111,7 @@ void ReturnToWay::run(Mind& self) const {
 void register_walking(Skills& skills, Ways& ways, const Destinations& destinations) {
     skills.programs.add<WalkToPos>(ways.walk_rules, destinations);
     skills.instructions.add<PlanWalk>(ways);
-    skills.instructions.add<ReturnToWay>();
+    skills.instructions.add<ReturnToWay>(ways.walk_rules);
 }
 
 }  // namespace hearthvale

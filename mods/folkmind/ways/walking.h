@@ -38,7 +38,7 @@ std::vector<InstructionCall> steps_along(const Ways& ways, Pos from, std::span<c
 
 // Moves a villager at once to a place to which there is no path, if he can stand there or if that land isn't loaded. He
 // is put one node above `end_pos` and drops down, so that he doesn't get stuck in a bed or a slab there.
-void put_there(Mind& self, const Ways& ways, const Vec& end_pos);
+void put_there(Mind& self, const WalkRules& rules, const Vec& end_pos);
 
 // An instruction that finds a path, and queues the steps along it before all other instructions of the process. When
 // many villagers search at once, it waits for its turn.
@@ -60,9 +60,9 @@ struct PlanWalk {
 // An instruction that leads a villager back to the point of his path at which another program has interrupted him.
 struct ReturnToWay {
     static constexpr const char* NAME = "folkmind:walk_to_pos:return";
-    Vec pos;
+    Vec pos;  // of his feet
     static void fields(auto& r, auto&& field) { field("pos", r.pos); }
-    void run(Mind& self) const;
+    void run(Mind& self, const WalkRules& rules) const;
     // He hasn't gone back yet when he is interrupted again, and still has to.
     std::optional<InstructionCall> way_back(const Mind&) const { return instruction(*this); }
 };

@@ -39,6 +39,39 @@ TEST_F(WalkingTest, FindsBackToItsWayAfterTwoBreaks) {
     EXPECT_EQ(node_at(creature.position()), GOAL);
 }
 
+// The feet of somebody who walks on slabs or on a street are in the node of his floor.
+TEST_F(WalkingTest, FindsBackToItsWayOnALowFloor) {
+    constexpr Pos GOAL{-4, 9, -5};
+    fill({{-18, 9, -9}, {-6, 9, -1}}, "stairs:slab_stone");
+    creature.set_position({-18, FLOOR + 0.5, -5});
+    run(WalkToPos{.end_pos = to_value(GOAL)});
+    wait(2);
+    run(WalkToPos{.end_pos = to_value(Pos{-16, 9, 4})});
+    for (int i = 0; i < 250; ++i) {
+        const Vec before = creature.position();
+        engine.step(0.1);
+        EXPECT_LT(distance(creature.position(), before), 0.8) << position_text(before);
+    }
+    EXPECT_EQ(node_at(creature.position()), GOAL);
+}
+
+// He may have strolled against a fence, and then stands in its node.
+TEST_F(WalkingTest, GoesAroundTheFenceAtWhichHeLeans) {
+    fill({{-10, 9, -4}, {-10, 9, 4}}, "default:fence_wood");
+    for (const int side : {-1, 1}) {
+        const Pos goal{-10 - side * 4, 9, 0};
+        creature.set_position({-10 + side * 0.34, FLOOR, 0});
+        run(WalkToPos{.end_pos = to_value(goal), .enforce_move = false});
+        double farthest = 0;
+        for (int i = 0; i < 100; ++i) {
+            wait(0.1);
+            farthest = std::max(farthest, std::abs(creature.position().z));
+        }
+        EXPECT_GT(farthest, 4.5) << "he doesn't pass through it";
+        EXPECT_EQ(node_at(creature.position()), goal);
+    }
+}
+
 // All villagers have to go somewhere at the same hour. Only SEARCHES of them may search for a path in one step.
 TEST_F(WalkingTest, SetOutOneAfterTheOther) {
     constexpr int VILLAGE = 78, SEARCHES = 10;
