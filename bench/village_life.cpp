@@ -71,7 +71,7 @@ struct Counts {
         fields(*this, [&](const char*, int& n) { n += *next++; });
     }
     bool is_good() const {
-        // Now and then a child gets into the niche of a window and finds no way out until the evening.
+        // Now and then a stroller who turns back leans at a closed gate or a window until the evening.
         return missing + doubled + stuck + errors == 0 && posts * 100 <= nights && in_own_bed * 100 >= nights * 99 &&
                whole_days * 100 >= days * 95 && leaps * 100 <= walks;
     }
