@@ -61,8 +61,14 @@ bool is_there(const std::filesystem::path& file) {
 // A file that is there but can't be read must not count as missing or empty, since the next save would then replace it.
 WorldError unreadable(const std::filesystem::path& file) { return WorldError("Can't read " + file.string()); }
 
+// A link to nowhere counts as a file that can't be read: what it leads to may be on a disk that is missing for now.
+bool is_missing(const std::filesystem::path& file) {
+    std::error_code error;
+    return !is_there(file) && (exists(file, error) || !is_symlink(file, error));
+}
+
 std::optional<std::string> read_file(const std::filesystem::path& file) {
-    if (!is_there(file)) return {};
+    if (is_missing(file)) return {};
     std::ifstream in(file, std::ios::binary | std::ios::ate);
     if (!in) throw unreadable(file);
     std::string text(static_cast<std::size_t>(in.tellg()), '\0');
@@ -212,7 +218,7 @@ std::unique_ptr<std::istream> Files::open(const std::string& name) const {
         auto text = read(name);
         return text ? std::make_unique<std::istringstream>(std::move(*text)) : nullptr;
     }
-    if (!is_there(*file)) return nullptr;
+    if (is_missing(*file)) return nullptr;
     auto in = std::make_unique<std::ifstream>(*file, std::ios::binary);
     if (!*in) throw unreadable(*file);
     return in;
