@@ -29,6 +29,9 @@ public:
     Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
 
+    // Returns a path that leads to the world's folder even after somebody has renamed it.
+    const std::filesystem::path& folder() const { return folder_; }
+
     std::optional<std::string> value(const std::string& key) const;
     void set_value(const std::string& key, const std::string& value);
 
