@@ -24,8 +24,8 @@ class RecordFile;
 // commit. Any call throws WorldError when the disk refuses, and after that nothing more is read or written.
 class Storage {
 public:
-    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is found to be damaged, comes
-    // from a newer game or is open already. The file then stays as it was.
+    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is found to be damaged, can't be
+    // written, comes from a newer game or is open already. The file then stays as it was.
     Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
 

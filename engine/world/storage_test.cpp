@@ -264,6 +264,23 @@ TEST_F(StorageTest, OneGameAtATime) {
     EXPECT_THROW(Storage(folder, log), WorldError);
 }
 
+// SQLite would make the files beside it read-only, too.
+TEST_F(StorageTest, AFileThatCannotBeWrittenIsRefusedBeforeOthersAreMade) {
+    Storage(folder, log);
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+    // Root could write it, and so becomes another user for a moment.
+    const bool root = geteuid() == 0;
+    if (root) {
+        for (const auto& path : {folder.string(), file}) ASSERT_EQ(chown(path.c_str(), 65534, -1), 0);
+        ASSERT_EQ(seteuid(65534), 0);
+    }
+    EXPECT_THROW(Storage(folder, log), WorldError);
+    if (root) {
+        ASSERT_EQ(seteuid(0), 0);
+    }
+    for (const char* ending : {"-wal", "-shm"}) EXPECT_FALSE(std::filesystem::exists(file + ending)) << ending;
+}
+
 // When the disk is full, what was committed stays, and nothing is written in part.
 TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     {
