@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,7 +9,7 @@
 #include <thread>
 
 #include "engine/base/errors.h"
-#include "engine/base/files.h"
+#include "engine/base/files_test.h"
 #include "engine/base/random.h"
 #include "engine/world/block_record.h"
 #include "engine/world/database.h"
@@ -287,16 +286,12 @@ TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
         Storage storage(folder, log);
         storage.set_value("round", "1");
         storage.commit();
-        rlimit limit{};
-        getrlimit(RLIMIT_FSIZE, &limit);
-        const rlimit full{100'000, limit.rlim_max};
-        const auto old_handler = signal(SIGXFSZ, SIG_IGN);
-        setrlimit(RLIMIT_FSIZE, &full);
-        storage.set_value("round", "2");
-        storage.set_value("large", std::string(200'000, 'x'));
-        EXPECT_THROW(storage.commit(), WorldError);
-        setrlimit(RLIMIT_FSIZE, &limit);
-        signal(SIGXFSZ, old_handler);
+        {
+            const FullDisk full(100'000);
+            storage.set_value("round", "2");
+            storage.set_value("large", std::string(200'000, 'x'));
+            EXPECT_THROW(storage.commit(), WorldError);
+        }
         EXPECT_THROW(storage.set_value("round", "3"), WorldError);
         EXPECT_THROW(storage.commit(), WorldError);
     }
