@@ -59,7 +59,7 @@ struct Engine::Services {
         : scripted(options.scripted),
           log(options.hear_log),
           storage(options.world, log),
-          files(options.world, log, storage.take_unwritten_files()),
+          files(storage.folder(), log, storage.take_unwritten_files()),
           settings(log, all_choices(options, files)),
           seed(kept_seed(storage, options.seed)),
           random(options.scripted ? seed : static_cast<std::uint64_t>(wall_clock())),

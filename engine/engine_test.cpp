@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "engine/base/hook.h"
 #include "engine/base/jobs.h"
 #include "engine/base/temporary_folder.h"
@@ -153,6 +154,24 @@ TEST(EngineStart, StoredNumbersCountAsFarAsOneCanReckonWithThem) {
         EXPECT_EQ(engine.clock.day_count(), day + 1) << days;
         engine.stop();
     }
+}
+
+// Another world may take the old name.
+TEST(EngineFiles, FollowTheWorldsFolderWhenItIsRenamed) {
+    const TemporaryFolder folder;
+    const auto before = folder.path / "before", after = folder.path / "after";
+    Engine engine{{.world = before, .generator = "bare", .scripted = true}};
+    engine.start();
+    engine.files.write("notes", "mine");
+    engine.save();
+    std::filesystem::rename(before, after);
+    std::filesystem::create_directory(before);
+    engine.files.write("later", "mine, too");
+    engine.save();
+    EXPECT_EQ(engine.files.read("notes"), "mine");
+    EXPECT_TRUE(std::filesystem::exists(after / "later"));
+    EXPECT_TRUE(std::filesystem::is_empty(before));
+    engine.stop();
 }
 
 // The items that the pedlar drops when he leaves come to lie in a map block that has already gone to sleep.

@@ -19,6 +19,12 @@ namespace {
 constexpr std::size_t LONGEST_NAME = 200;      // common file systems allow names of this length
 constexpr const char* WORLD = "world.sqlite";  // the files that SQLite keeps beside it begin with the same name
 
+// Names a file by the place where it is now, since the path of the world's folder may be a mere number.
+WorldError cannot(const std::string& act, const std::filesystem::path& file) {
+    std::error_code error;
+    return WorldError("Can't " + act + " " + (weakly_canonical(file.parent_path(), error) / file.filename()).string());
+}
+
 void write_file(const std::filesystem::path& file, const std::string& text) {
     std::error_code error;
     std::filesystem::create_directories(file.parent_path(), error);
@@ -35,7 +41,7 @@ void write_file(const std::filesystem::path& file, const std::string& text) {
     if (written) std::filesystem::rename(beside, file, error);
     if (!written || error) {
         std::filesystem::remove(beside, error);  // a full disk needs the space
-        throw WorldError("Can't write " + file.string());
+        throw cannot("write", file);
     }
 }
 
@@ -45,7 +51,7 @@ void replace(const std::filesystem::path& file, const std::optional<std::string>
     if (text)
         write_file(file, *text);
     else if (!std::filesystem::remove(file, error) && error)
-        throw WorldError("Can't write " + file.string());
+        throw cannot("write", file);
     // The change in the folder, a new name or a removed file, has to reach the disk too.
     if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC); folder >= 0) {
         ::fsync(folder);
@@ -59,10 +65,16 @@ bool is_there(const std::filesystem::path& file) {
 }
 
 // A file that is there but can't be read must not count as missing or empty, since the next save would then replace it.
-WorldError unreadable(const std::filesystem::path& file) { return WorldError("Can't read " + file.string()); }
+WorldError unreadable(const std::filesystem::path& file) { return cannot("read", file); }
+
+// A link to nowhere counts as a file that can't be read: what it leads to may be on a disk that is missing for now.
+bool is_missing(const std::filesystem::path& file) {
+    std::error_code error;
+    return !is_there(file) && (exists(file, error) || !is_symlink(file, error));
+}
 
 std::optional<std::string> read_file(const std::filesystem::path& file) {
-    if (!is_there(file)) return {};
+    if (is_missing(file)) return {};
     std::ifstream in(file, std::ios::binary | std::ios::ate);
     if (!in) throw unreadable(file);
     std::string text(static_cast<std::size_t>(in.tellg()), '\0');
@@ -212,7 +224,7 @@ std::unique_ptr<std::istream> Files::open(const std::string& name) const {
         auto text = read(name);
         return text ? std::make_unique<std::istringstream>(std::move(*text)) : nullptr;
     }
-    if (!is_there(*file)) return nullptr;
+    if (is_missing(*file)) return nullptr;
     auto in = std::make_unique<std::ifstream>(*file, std::ios::binary);
     if (!*in) throw unreadable(*file);
     return in;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <signal.h>
+#include <sys/resource.h>
+
 #include "engine/base/files.h"
 
 namespace hearthvale {
@@ -15,5 +18,25 @@ inline std::vector<std::string> apply_all(const FileChanges& changes, const std:
     return reports;
 }
 inline std::vector<std::string> save(Files& files) { return apply_all(files.take_changes(), files.folder()); }
+
+// As long as this exists, no file can grow beyond `size` bytes, as on a full disk.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t size) : old_handler_(signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit full{size, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &before_);
+        signal(SIGXFSZ, old_handler_);
+    }
+    FullDisk(const FullDisk&) = delete;
+    FullDisk& operator=(const FullDisk&) = delete;
+
+private:
+    rlimit before_{};
+    void (*old_handler_)(int);
+};
 
 }  // namespace hearthvale

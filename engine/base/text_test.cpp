@@ -190,15 +190,19 @@ TEST(Files, KeepWhatDoesntRead) {
 
 // A file that counted as empty would lose what it holds with the next change.
 TEST(Files, WhatCannotBeReadIsNotReplaced) {
-    const TemporaryFolder temporary;
-    Log log;
-    const auto file = temporary.path / "table";
-    std::filesystem::create_symlink("/proc/self/mem", file);  // can't be read from its beginning, not even by root
-    Files files(temporary.path, log);
-    EXPECT_THROW(files.read_table("table"), WorldError);
-    files.write_entry("table", "new", [] { return 1; });
-    EXPECT_THROW(save(files), WorldError);
-    EXPECT_TRUE(std::filesystem::is_symlink(file));
+    // The first one can't be read from its beginning, not even by root. The other one is missing, as with its disk.
+    for (const char* target : {"/proc/self/mem", "nowhere"}) {
+        SCOPED_TRACE(target);
+        const TemporaryFolder temporary;
+        Log log;
+        const auto file = temporary.path / "table";
+        std::filesystem::create_symlink(target, file);
+        Files files(temporary.path, log);
+        EXPECT_THROW(files.read_table("table"), WorldError);
+        files.write_entry("table", "new", [] { return 1; });
+        EXPECT_THROW(save(files), WorldError);
+        EXPECT_TRUE(std::filesystem::is_symlink(file));
+    }
 }
 
 }  // namespace hearthvale

@@ -10,6 +10,9 @@ Database::Database(const std::filesystem::path& file) : file_(file.string()) {
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     sqlite_.reset(sqlite);
     check(result);
+    // SQLite would open it for reading only, and make the files beside it read-only, too. They would stay so when
+    // somebody makes this one writable again.
+    if (sqlite3_db_readonly(sqlite, "main") == 1) throw WorldError(file_ + " can't be written");
     check(sqlite3_db_config(sqlite, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr));
 }
 

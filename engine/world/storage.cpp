@@ -114,6 +114,9 @@ public:
     }
     ~Lock() { ::close(folder_); }
 
+    // The system has such a link to each open folder, which follows the folder to its new name.
+    std::filesystem::path path() const { return fmt::format("/proc/self/fd/{}", folder_); }
+
 private:
     int folder_;
 };
@@ -124,6 +127,7 @@ Storage::Storage(const std::filesystem::path& folder, Log& log)
     std::filesystem::create_directories(folder, error);
     if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
     lock_ = std::make_unique<Lock>(folder);
+    if (is_directory(lock_->path(), error)) folder_ = lock_->path();  // some containers have no /proc
     // Closing a world removes SQLite's write-ahead log, so one that is left means that the program was killed.
     const auto log_left = std::filesystem::file_size(file_ + "-wal", error);
     const bool was_killed = !error && log_left > 0;

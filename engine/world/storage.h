@@ -24,10 +24,13 @@ class RecordFile;
 // commit. Any call throws WorldError when the disk refuses, and after that nothing more is read or written.
 class Storage {
 public:
-    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is found to be damaged, comes
-    // from a newer game or is open already. The file then stays as it was.
+    // Opens the world in a folder, or makes a new one. Throws WorldError when its file is found to be damaged, can't be
+    // written, comes from a newer game or is open already. The file then stays as it was.
     Storage(const std::filesystem::path& folder, Log& log);
     ~Storage();
+
+    // Returns a path that leads to the world's folder even after somebody has renamed it.
+    const std::filesystem::path& folder() const { return folder_; }
 
     std::optional<std::string> value(const std::string& key) const;
     void set_value(const std::string& key, const std::string& value);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,7 +9,7 @@
 #include <thread>
 
 #include "engine/base/errors.h"
-#include "engine/base/files.h"
+#include "engine/base/files_test.h"
 #include "engine/base/random.h"
 #include "engine/world/block_record.h"
 #include "engine/world/database.h"
@@ -264,22 +263,35 @@ TEST_F(StorageTest, OneGameAtATime) {
     EXPECT_THROW(Storage(folder, log), WorldError);
 }
 
+// SQLite would make the files beside it read-only, too.
+TEST_F(StorageTest, AFileThatCannotBeWrittenIsRefusedBeforeOthersAreMade) {
+    Storage(folder, log);
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+    // Root could write it, and so becomes another user for a moment.
+    const bool root = geteuid() == 0;
+    if (root) {
+        for (const auto& path : {folder.string(), file}) ASSERT_EQ(chown(path.c_str(), 65534, -1), 0);
+        ASSERT_EQ(seteuid(65534), 0);
+    }
+    EXPECT_THROW(Storage(folder, log), WorldError);
+    if (root) {
+        ASSERT_EQ(seteuid(0), 0);
+    }
+    for (const char* ending : {"-wal", "-shm"}) EXPECT_FALSE(std::filesystem::exists(file + ending)) << ending;
+}
+
 // When the disk is full, what was committed stays, and nothing is written in part.
 TEST_F(StorageTest, AfterAFailedWriteNothingMoreIsWritten) {
     {
         Storage storage(folder, log);
         storage.set_value("round", "1");
         storage.commit();
-        rlimit limit{};
-        getrlimit(RLIMIT_FSIZE, &limit);
-        const rlimit full{100'000, limit.rlim_max};
-        const auto old_handler = signal(SIGXFSZ, SIG_IGN);
-        setrlimit(RLIMIT_FSIZE, &full);
-        storage.set_value("round", "2");
-        storage.set_value("large", std::string(200'000, 'x'));
-        EXPECT_THROW(storage.commit(), WorldError);
-        setrlimit(RLIMIT_FSIZE, &limit);
-        signal(SIGXFSZ, old_handler);
+        {
+            const FullDisk full(100'000);
+            storage.set_value("round", "2");
+            storage.set_value("large", std::string(200'000, 'x'));
+            EXPECT_THROW(storage.commit(), WorldError);
+        }
         EXPECT_THROW(storage.set_value("round", "3"), WorldError);
         EXPECT_THROW(storage.commit(), WorldError);
     }

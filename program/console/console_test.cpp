@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/feed.h"
+#include "engine/base/files_test.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/player.h"
 #include "mods/stamina/stamina.h"
@@ -77,6 +78,12 @@ TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
         EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
     answer("press Respawn");
     EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+}
+
+TEST_F(TerminalPlay, ALogThatCannotBeWrittenIsTold) {
+    const FullDisk full(0);
+    EXPECT_TRUE(answer("join bob").starts_with("warning \"Can't write "));
+    EXPECT_EQ(answer("log \"Can't write\""), "none\n") << "it would be written into the same file";
 }
 
 TEST_F(TerminalPlay, WhoStarvesReadsWhy) {

@@ -115,7 +115,7 @@ void Game::hear(Engine& engine) {
 
 void Game::hear(const Log::Line& line) {
     if (line.level == "info") return;
-    log_file_.add(line);
+    if (const auto failure = log_file_.add(line)) heard_.push_back("warning " + quote(*failure));
     if (line.level != "action") heard_.push_back(line.level + " " + quote(line.text));
 }
 

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <optional>
+#include <string>
 
 #include "engine/base/log.h"
 
@@ -13,13 +15,15 @@ public:
     explicit LogFile(const std::filesystem::path& folder)
         : path_(folder / "log.txt"), old_path_(folder / "log.old.txt") {}
 
-    void add(const Log::Line& line);
+    // Writes a line. Returns a message when that begins to fail. Each further line then tries it again.
+    std::optional<std::string> add(const Log::Line& line);
 
     static constexpr std::uintmax_t FULL_SIZE = 10'000'000;  // bytes
 
 private:
     std::filesystem::path path_, old_path_;
     std::ofstream file_;
+    bool fails_ = false;
 };
 
 }  // namespace hearthvale

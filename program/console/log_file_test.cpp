@@ -4,7 +4,7 @@
 
 #include <regex>
 
-#include "engine/base/files.h"
+#include "engine/base/files_test.h"
 #include "engine/base/temporary_folder.h"
 
 namespace hearthvale {
@@ -22,6 +22,24 @@ TEST(LogFile, GoesOnWhereItEndedAndGivesWayWhenItIsFull) {
     file.add({"warning", "new"});
     EXPECT_EQ(files.read("log.old.txt"), text);
     EXPECT_TRUE(files.read("log.txt")->ends_with(" warning \"new\"\n"));
+}
+
+TEST(LogFile, GoesOnAsSoonAsTheDiskHasRoom) {
+    const TemporaryFolder folder;
+    Log log;
+    const Files files(folder.path, log);
+    LogFile file(folder.path);
+    EXPECT_FALSE(file.add({"action", "before"}));
+    const std::string before = files.read("log.txt").value();
+    {
+        const FullDisk full(before.size() + 5);  // a part of the next line still fits
+        EXPECT_TRUE(file.add({"action", "meanwhile"}));
+        EXPECT_FALSE(file.add({"action", "meanwhile"})) << "it is told once";
+    }
+    EXPECT_EQ(files.read("log.txt"), before);
+    EXPECT_FALSE(file.add({"action", "after"}));
+    EXPECT_TRUE(
+        std::regex_match(files.read("log.txt")->substr(before.size()), std::regex(R"(\S+ \S+ action "after"\n)")));
 }
 
 }  // namespace hearthvale
