@@ -316,6 +316,8 @@ struct ItemDef {
     // The fields that packages add: each value with the number of its ItemField, which sets and reads it.
     std::vector<std::pair<int, std::shared_ptr<const void>>> added;
 
+    // Returns the first line of the description, which names the item. Further lines say how to use it.
+    std::string title() const { return description.substr(0, description.find('\n')); }
     int group(std::string_view group_name) const {
         const auto it = groups.find(group_name);
         return it == groups.end() ? 0 : it->second;

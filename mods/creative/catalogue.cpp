@@ -157,7 +157,7 @@ const std::vector<Creative::Entry>& Creative::entries(const Items& items) {
     for (const std::string& name : items) {
         const ItemDef& item = engine_.content.item(name);
         if (item.description.empty() || item.group("not_in_creative_inventory") == 1) continue;
-        it->second.push_back({name, lower(item.description.substr(0, item.description.find('\n')))});
+        it->second.push_back({name, lower(item.title())});
     }
     std::sort(it->second.begin(), it->second.end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
     return it->second;

@@ -136,7 +136,7 @@ Lines greeting(Game& game) {
         if (takes_gift)
             suggest("Six minutes later, give " + name + " something welcome:",
                     {"wait 360", "give " + gift, fmt::format("wield {}", *slot), at, click,
-                     "press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).description)});
+                     "press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).title())});
         if (will_sell(villager)) {
             // Farmers stay at home from four to six, so that a player who types slowly still meets them there.
             Lines trade{"give default:iron_lump 20",

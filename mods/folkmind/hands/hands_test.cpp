@@ -78,6 +78,18 @@ TEST_F(HandsTest, DigAndPlace) {
     EXPECT_EQ(place(PlaceSource::force_place), "default:stone") << "what is hers she may change";
 }
 
+TEST_F(HandsTest, KeepOneStackOfWhatTheyDig) {
+    she().inventory = {"default:stone 98", "default:dirt 5", "default:stone"};
+    for (int i = 0; i < 3; ++i) {
+        set(HERE, "default:stone");
+        does(Dig{.pos = HERE, .add_to_inventory = true});
+        EXPECT_EQ(name(HERE), "air");
+        EXPECT_EQ(she().inventory[0], "default:stone 99");
+        EXPECT_EQ(she().inventory[1], "default:dirt 5");
+        EXPECT_TRUE(she().inventory[2].empty());
+    }
+}
+
 TEST_F(HandsTest, MoveAllOrNothing) {
     set(HERE, "default:chest");
     she().inventory[0] = "default:apple 3";

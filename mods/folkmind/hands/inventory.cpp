@@ -10,18 +10,17 @@ const ItemStack* inventory_contains(const Villager& self, const std::string& ite
 }
 
 bool add_item_to_inventory(Villager& self, ItemStack items) {
+    const auto before = self.inventory;
+    for (ItemStack& stack : self.inventory)
+        if (!items.empty() && stack.alike(items))
+            stack.count += items.take(INVENTORY_ITEM_MAX_STACK - stack.count).count;
     if (items.empty()) return true;
-    const auto held = std::find_if(self.inventory.begin(), self.inventory.end(),
-                                   [&](const ItemStack& stack) { return !stack.empty() && stack.alike(items); });
-    const int room = held == self.inventory.end() ? 0 : std::max(0, INVENTORY_ITEM_MAX_STACK - held->count);
-    if (held != self.inventory.end() && items.count <= room) {
-        held->count += items.count;
-        return true;
-    }
     const auto free =
         std::find_if(self.inventory.begin(), self.inventory.end(), [](auto& stack) { return stack.empty(); });
-    if (free == self.inventory.end()) return false;
-    if (room > 0) held->count += items.take(room).count;
+    if (free == self.inventory.end()) {
+        self.inventory = before;
+        return false;
+    }
     *free = std::move(items);
     return true;
 }
@@ -32,11 +31,25 @@ ItemStack take_item_from_inventory(Villager& self, const ItemStack& items) {
     return held == self.inventory.end() ? ItemStack() : held->take(items.count);
 }
 
+void keep_at_most(Villager& self, const std::string& item_name, int count) {
+    int& brought = self.trader_data.brought[item_name];
+    const int most = std::max(count, brought);
+    int room = most;
+    for (ItemStack& stack : self.inventory) {
+        if (stack.name != item_name) continue;
+        stack.take(stack.count - room);
+        room -= stack.count;
+    }
+    brought = std::min(brought, most - room);
+    if (brought <= 0) self.trader_data.brought.erase(item_name);
+}
+
 // ---- Instructions
 
 void InventoryPut::run(Mind& self) const { add_item_to_inventory(self.villager, itemstring); }
 
 void InventoryPutMultiple::run(Mind& self) const {
+    for (const ItemCount& item : itemlist) keep_at_most(self.villager, item.name, 0);
     for (const ItemCount& item : itemlist) add_item_to_inventory(self.villager, item.draw(self.random));
 }
 

@@ -12,12 +12,13 @@ inline constexpr int INVENTORY_ITEM_MAX_STACK = 99;
 
 // Returns the first stack of this item, or nullptr when the villager has none.
 const ItemStack* inventory_contains(const Villager& self, const std::string& item_name);
-// Adds items to the villager's first stack of the same kind. Those that don't fit there, or all if he has no such
-// stack, go into one free slot, even if they are more than a full stack. Returns false and adds none when no slot is
-// free for them.
+// Adds items to the villager's stacks of the same kind that aren't full. Those that don't fit there go into one free
+// slot, even if they are more than a full stack. Returns false and adds none when no slot is free for them.
 bool add_item_to_inventory(Villager& self, ItemStack items);
 // Takes items from the first slot that holds any, and returns them. That slot may hold fewer than asked for.
 ItemStack take_item_from_inventory(Villager& self, const ItemStack& items);
+// Removes the items beyond `count`, but none that players have brought.
+void keep_at_most(Villager& self, const std::string& item_name, int count);
 
 // ---- Instructions
 
@@ -44,6 +45,7 @@ struct ItemCount {
     ItemStack draw(Random& dice) const { return {name, random ? dice.between(min, max) : count}; }
 };
 
+// An instruction that gives the villager his wares for the day. What is left of the last ones is used up first.
 struct InventoryPutMultiple {
     static constexpr const char* NAME = "folkmind:inventory_put_multiple";
     std::vector<ItemCount> itemlist;

@@ -34,7 +34,11 @@ void Dig::run(Mind& self, Engine& engine) const {
     self.body.animate(WORKING);
     if (play_sound && def.sounds) play(self, engine, def.sounds->dug);
     if (!bypass_protection && !engine.building.dig(at, {}, false)) return;
-    if (add_to_inventory && node != AIR) add_item_to_inventory(self.villager, {harvest(def, self.random), 1});
+    if (add_to_inventory && node != AIR) {
+        const std::string item = harvest(def, self.random);
+        add_item_to_inventory(self.villager, {item, 1});
+        keep_at_most(self.villager, item, INVENTORY_ITEM_MAX_STACK);
+    }
     if (bypass_protection) engine.map.remove(at);
 }
 

@@ -13,7 +13,8 @@ struct Dig {
     static constexpr const char* NAME = "folkmind:dig";
     std::optional<Vec> pos;
     // Whether the villager gets an item: one from the node's table of drops, or the node itself when it has no such
-    // table. The usual drops also fall to the ground, unless `bypass_protection` is set.
+    // table. He keeps no more than a full stack. The usual drops also fall to the ground, unless `bypass_protection` is
+    // set.
     bool add_to_inventory = false;
     bool bypass_protection = false;
     bool play_sound = true;

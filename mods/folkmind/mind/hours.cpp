@@ -96,6 +96,21 @@ void Schedules::repeat_latest() {
     if (missed() <= hour_of_day(lock - latest)) missed_since = hour_of_day(latest - 1);
 }
 
+void Schedules::repeat_undone(const Execution& execution) {
+    const std::vector<const Hour*> hours = busy_hours(*this, DAY);
+    if (hours.empty()) return;
+    const std::vector<ProgramCall>& entries = hours.back()->second;
+    const auto is_undone = [&](const Process& process) {
+        // Programs that an entry has queued, such as a stroll through the field, don't count either.
+        return process.is_of_hour && (!process.is_state_process || process.state == ProcessState::inactive) &&
+               std::any_of(entries.begin(), entries.end(),
+                           [&](const ProgramCall& entry) { return entry.program_name == process.program_name; });
+    };
+    for (const ProcessPtr& first : execution.process_queue)
+        for (const Process* process = first.get(); process != nullptr; process = process->interrupted_process.get())
+            if (is_undone(*process)) return repeat_latest();
+}
+
 bool is_held(const Villager& villager) {
     return waits(villager) || talks(villager) || !villager.execution.allows_schedule();
 }

@@ -28,6 +28,8 @@ struct Schedules {
     int missed() const;
     // Marks the latest hour that has any entries as missed, so that the villager follows them again.
     void repeat_latest();
+    // Does so only if some of these entries are still undone. A state program that has begun doesn't count.
+    void repeat_undone(const Execution& execution);
 
     static void fields(auto& r, auto&& field) {
         field("enabled", r.enabled);

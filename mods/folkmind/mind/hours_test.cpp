@@ -207,6 +207,27 @@ TEST_F(HoursTest, GoesToBedAfterAWholeDayOfWaiting) {
     EXPECT_EQ(read(), "bed1");
 }
 
+TEST_F(HoursTest, RepeatsOnlyWhatIsUndone) {
+    schedules.generic[0] = {{13, {program(Notes{"eat", 3}), state("sit")}}};
+    const struct {
+        double seconds;
+        bool repeats;
+    } rows[] = {{0.5, true}, {2, true}, {8, false}, {20, false}};
+    for (const auto& row : rows) {
+        villager = {};
+        schedules.lock = 12;
+        schedules.missed_since = -1;
+        set_clock(13);
+        live(row.seconds);
+        if (!row.repeats) {  // what a state program has queued doesn't count
+            mind().enqueue_program(flag("strolls"));
+            villager.execution.process_queue.back()->is_of_hour = true;
+        }
+        schedules.repeat_undone(villager.execution);
+        EXPECT_EQ(schedules.missed(), row.repeats ? 1 : 0) << row.seconds;
+    }
+}
+
 // ---- In a house
 
 struct BedtimeTest : HomeTest {
@@ -252,6 +273,24 @@ TEST_F(BedtimeTest, LiesDownAgainWhenHitEvenIfHeOnceHadToWait) {
     EXPECT_FALSE(lies());
     wait(15);
     EXPECT_TRUE(lies() && she.animation == LYING);
+}
+
+TEST_F(BedtimeTest, GoesOnToBedAfterWaitingOnTheWay) {
+    const auto ask = [&](const char* answer) {
+        Npc she = folkmind.npc(creature);
+        folkmind.talk.process_dialogue(she, *alice, folkmind.relationships.married_npc_dialogue());
+        engine.forms.submit(*alice, {{answer, ""}, {"quit", "true"}});
+    };
+    set_clock(22, 3);
+    const Vec here = creature.position();
+    ask("opt2");
+    wait(20);
+    EXPECT_EQ(creature.position(), here);
+    ask("opt3");
+    wait(5);
+    creature.change_data<Villager>().flags[FOLLOWS] = false;
+    wait(25);
+    EXPECT_TRUE(movement().is_laying);
 }
 
 TEST_F(BedtimeTest, GetsUpWhenTheClockIsSet) {

@@ -180,6 +180,9 @@ TEST(VillagerInventoryTest, KeepsWhatFits) {
         {{"a:apple 95"}, 1, "a:apple 10", true, {"a:apple 99", "a:apple 6"}},
         {{"a:apple 95"}, 16, "a:apple 10", false, {"a:apple 95", "default:dirt"}},
         {{"a:apple 95"}, 1, "a:apple 300", true, {"a:apple 99", "a:apple 296"}},
+        {{"a:apple 99", "a:apple 6"}, 2, "a:apple 5", true, {"a:apple 99", "a:apple 11", ""}},
+        {{"a:apple 97", "a:apple 98"}, 16, "a:apple 3", true, {"a:apple 99", "a:apple 99"}},
+        {{"a:apple 97", "a:apple 98"}, 16, "a:apple 4", false, {"a:apple 97", "a:apple 98"}},
         {{"a:apple_tree 2"}, 1, "a:apple", true, {"a:apple_tree 2", "a:apple"}},
         {{}, 16, "a:apple", false, {"default:dirt"}},
     };

@@ -14,6 +14,8 @@ void NodeQuery::run(Mind& self, Locations& locations, const Map& map) const {
         for (ProgramCall call : on_not_found_executables) {
             call.is_state_program = false;
             self.enqueue_program(call);
+            // The next hour drops it, as it ends this program.
+            self.villager.execution.process_queue.back()->is_of_hour = self.current_process()->is_of_hour;
         }
     } else {
         constexpr const char* LAST = "last_node_acted_upon";

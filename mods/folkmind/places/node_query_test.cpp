@@ -24,5 +24,24 @@ TEST_F(NodeQueryTest, FindsSomethingToDo) {
     EXPECT_EQ(she.execution.state_process->program_name, Idle::NAME);
 }
 
+TEST_F(NodeQueryTest, LeavesWhatItHasQueuedToItsHour) {
+    const auto put = [](const char* item) {
+        return program(InternalPropertyChange{.property = "put_item", .args = Value::Table{{"itemstring", item}}});
+    };
+    ProgramCall look = program(NodeQuery{.nodes = {"default:dirt"}, .on_not_found_executables = {put("a:b")}});
+    ProgramCall rest = program(Idle{.wander_chance = 0});
+    look.is_state_program = rest.is_state_program = true;
+    creature.change_data<Habits>().schedules = {.lock = 11, .generic = {{0, {{12, {look}}, {13, {rest}}}}}};
+    engine.clock.set_time_of_day(12.0 / 24);
+    const auto& queue = FolkMind::villager(creature)->execution.process_queue;
+    while (queue.empty() || queue.back()->program_name != InternalPropertyChange::NAME) engine.step(0.1);
+    folkmind.npc(creature).enqueue_program(put("c:d"));
+    engine.clock.set_time_of_day(13.0 / 24);
+    live(10);
+    const auto& inventory = FolkMind::villager(creature)->inventory;
+    EXPECT_EQ(inventory[0], "c:d");
+    EXPECT_TRUE(inventory[1].empty());
+}
+
 }  // namespace
 }  // namespace hearthvale

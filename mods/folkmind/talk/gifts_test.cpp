@@ -6,7 +6,13 @@ namespace {
 constexpr const char* RING = "folkmind:marriage_ring";
 
 struct GiftsTest : FolkTest {
-    GiftsTest() {
+    GiftsTest()
+        : FolkTest({}, [](MobsTest& test, FolkMind&) {
+              ItemDef cart;
+              cart.description = "Cart\n(Sneak+Click to pick up)";
+              test.mobs.engine.content.register_craftitem("test:cart", cart);
+              return nullptr;
+          }) {
         for (const char* phase : {"phase1", "phase2", "phase3", "phase4", "phase5", "phase6"})
             folkmind.relationships.register_favorite_item("test:rose", phase, Gender::female, {{}, {phase}});
         folkmind.relationships.register_disliked_item("test:mud", Gender::female, {{}, {"Mud!"}});
@@ -65,6 +71,9 @@ TEST_F(GiftsTest, BringFriendsCloser) {
 TEST_F(GiftsTest, AreWhatTheQuestionNamed) {
     ada().can_have_relationship = ada().can_receive_gifts = true;
     friends() = {{.name = "alice", .gift_timer_value = 360}};
+    click("test:cart", somebody);
+    for (const char* text : {"give Cart to Ada?]", "give Cart]"})
+        EXPECT_NE(engine.forms.open("alice")->text.find(text), std::string::npos) << text;
     click("default:apple 2", somebody);
     ASSERT_EQ(engine.forms.open("alice")->name, "folkmind:yes_no");
     alice->set_wielded("default:diamond");

@@ -165,6 +165,7 @@ void Relationships::dialogue_relationship_update(Npc& self, const std::string& p
 Dialogue Relationships::married_npc_dialogue() const {
     const auto talk = [this](Npc& self, Player& player) { folkmind_.talk.start_dialogue(self, player, false); };
     const auto wait = [this](Npc& self, Player& player) {
+        self.creature.change_data<Habits>().schedules.repeat_undone(self.villager.execution);
         stay_here(self);
         folkmind_.talk.chat(self.villager, player.name(), translate("Ok dear, I will wait here for you."));
     };

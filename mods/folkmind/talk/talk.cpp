@@ -44,8 +44,8 @@ void Talk::rightclick_interaction(Creature& self, Actor clicker) {
     if (!known->can_have_relationship || !known->can_receive_gifts || player->wielded().empty() || def == nullptr)
         return start_dialogue(he, *player);
     show_yes_no_dialogue(
-        he, *player, translate("Do you want to give @1 to @2?", {def->description, known->npc_name}),
-        POSITIVE_GIFT_ANSWER_PREFIX + def->description,
+        he, *player, translate("Do you want to give @1 to @2?", {def->title(), known->npc_name}),
+        POSITIVE_GIFT_ANSWER_PREFIX + def->title(),
         [this, item](Npc& npc, Player& giver) { folkmind_.relationships.receive_gift(npc, giver, item); },
         NEGATIVE_ANSWER_LABEL, [this](Npc& npc, Player& giver) { start_dialogue(npc, giver); });
 }

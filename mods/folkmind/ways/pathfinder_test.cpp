@@ -24,11 +24,14 @@ struct PathfinderTest : testing::Test {
         fence.collision_box = NodeBox::of({{-0.1, -0.5, -0.1, 0.1, 1, 0.1}});
         ItemDef chest;
         chest.on_construct = [](Pos) {};
+        ItemDef bars;
+        bars.groups["door"] = 1;
         ItemDef snow;
         snow.buildable_to = true;
         add('#', "default:stone");
         add('D', "doors:door_wood_a");
         add('d', "doors:hidden");
+        add('B', "xpanes:door_steel_bar_a", true, bars);
         add('g', "cottages:gate_closed");
         add('-', "cottages:wood_flat");
         add('f', "default:fence_wood", true, fence);
@@ -109,6 +112,7 @@ TEST_F(PathfinderTest, GoesUpAndDownAsFarAsThereIsRoom) {
         {"a plank in a ditch", {"....", "S..G", "#-##"}, "1,0=4 2,1 3,1"},
         {"a floor of planks", {"....", "S..G", "#--#", "#..#"}, ""},
         {"a door", {".d..", "SD.G"}, "1,0=3 2,0 3,0"},
+        {"a door of steel bars", {".d..", "SB.G"}, "1,0=3 2,0 3,0"},
         {"a door two steps down", {"...", "S..", "#d.", "#DG"}, "1,0=3 2,0"},
         {"a gate", {"....", "S.gG"}, "1,0 2,0=3 3,0"},
         {"a fence", {"....", "....", "....", "S.fG"}, ""},

@@ -38,7 +38,8 @@ WalkKind WalkRules::work_out(NodeId id) const {
     const auto begins = [&](std::string_view text) { return name.starts_with(text); };
     // People walk through snow and other nodes that are replaced when something is built there.
     if (!def.walkable || def.buildable_to) return def.damage_per_second > 0 ? WalkKind::barrier : WalkKind::clear;
-    if (std::any_of(std::begin(OPENABLE), std::end(OPENABLE), begins)) return WalkKind::openable;
+    if (def.group("door") != 0 || std::any_of(std::begin(OPENABLE), std::end(OPENABLE), begins))
+        return WalkKind::openable;
     if (name == CEILING) return WalkKind::ceiling;
     if (top_of(def) > 0.5) return WalkKind::barrier;
     const bool whole = def.drawtype == DrawType::normal || def.drawtype == DrawType::glasslike;
