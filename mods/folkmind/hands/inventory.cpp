@@ -32,16 +32,11 @@ ItemStack take_item_from_inventory(Villager& self, const ItemStack& items) {
 }
 
 void keep_at_most(Villager& self, const std::string& item_name, int count) {
-    int& brought = self.trader_data.brought[item_name];
-    const int most = std::max(count, brought);
-    int room = most;
     for (ItemStack& stack : self.inventory) {
         if (stack.name != item_name) continue;
-        stack.take(stack.count - room);
-        room -= stack.count;
+        stack.take(stack.count - count);
+        count -= stack.count;
     }
-    brought = std::min(brought, most - room);
-    if (brought <= 0) self.trader_data.brought.erase(item_name);
 }
 
 // ---- Instructions

@@ -17,7 +17,7 @@ const ItemStack* inventory_contains(const Villager& self, const std::string& ite
 bool add_item_to_inventory(Villager& self, ItemStack items);
 // Takes items from the first slot that holds any, and returns them. That slot may hold fewer than asked for.
 ItemStack take_item_from_inventory(Villager& self, const ItemStack& items);
-// Removes the items beyond `count`, but none that players have brought.
+// Leaves the villager no more than `count` of an item.
 void keep_at_most(Villager& self, const std::string& item_name, int count);
 
 // ---- Instructions

@@ -58,7 +58,6 @@ struct TraderData {
     std::vector<Offer> buy_offers, sell_offers;
     std::map<std::string, TradeListEntry> trade_list;  // by item
     std::vector<Offer> custom_trades;
-    std::map<std::string, int> brought;  // how many of each item he has from players; he doesn't use these up
 
     // Returns the offers of a type. An older record may hold an empty offer where there is none; these are left out.
     std::vector<Offer> offers(OfferType type) const {
@@ -73,7 +72,6 @@ struct TraderData {
         field("sell_offers", r.sell_offers);
         field("trade_list", r.trade_list);
         field("custom_trades", r.custom_trades);
-        field("brought", r.brought);
     }
 };
 

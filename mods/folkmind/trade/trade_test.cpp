@@ -179,31 +179,14 @@ TEST_F(TradeTest, AllMovesOrNothing) {
 
 TEST_F(TradeTest, NewWaresTakeThePlaceOfTheLastOnes) {
     const InventoryPutMultiple wares{{{.name = "default:apple", .count = 5}, {.name = "default:wood", .count = 2}}};
-    const auto apples_next_day = [&] {
-        Npc he = folkmind.npc(somebody);
-        he.execute(wares);
-        EXPECT_EQ(inventory_contains(otto(), "default:wood")->count, 2);
-        return inventory_contains(otto(), "default:apple")->count;
-    };
-    const auto trade_apples = [&](OfferType type, int count) {
-        alice->inventory()->set_list("main", Inventory::List(32));
-        alice->inventory()->add("main", type == OfferType::buy ? ItemStack("default:apple", count) : ItemStack(IRON));
-        Npc he = folkmind.npc(somebody);
-        EXPECT_TRUE(folkmind.trade.perform_trade(
-            he, *alice, {.offer_type = type, .item = {"default:apple", count}, .price = {ItemStack(IRON)}}));
-    };
     otto().inventory[1] = "default:apple 99";
     otto().inventory[2] = "default:apple 7";
-    EXPECT_EQ(apples_next_day(), 5);
-    EXPECT_EQ(apples_next_day(), 5);
-    trade_apples(OfferType::buy, 20);
-    EXPECT_EQ(apples_next_day(), 25) << "he keeps what she has sold him";
-    EXPECT_EQ(apples_next_day(), 25);
-    trade_apples(OfferType::sell, 22);
-    EXPECT_EQ(apples_next_day(), 8);
-    trade_apples(OfferType::sell, 8);
-    EXPECT_EQ(apples_next_day(), 5);
-    EXPECT_EQ(apples_next_day(), 5);
+    for (int day = 0; day < 3; ++day) {
+        Npc he = folkmind.npc(somebody);
+        he.execute(wares);
+        EXPECT_EQ(inventory_contains(otto(), "default:apple")->count, 5);
+        EXPECT_EQ(inventory_contains(otto(), "default:wood")->count, 2);
+    }
 }
 
 // Players send random fields from near and far. Items only move as an open form has offered.

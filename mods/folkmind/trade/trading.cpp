@@ -166,8 +166,7 @@ bool Trading::perform_trade(Npc& self, Player& player, const Offer& offer) const
         after.add("main", stack);
         take_item_from_inventory(self.villager, stack);
     }
-    for (const ItemStack& stack : given)
-        if (add_item_to_inventory(self.villager, stack)) self.villager.trader_data.brought[stack.name] += stack.count;
+    for (const ItemStack& stack : given) add_item_to_inventory(self.villager, stack);
     inventory.set_list("main", after.list("main"));
     say("Thank you!");
     return true;
