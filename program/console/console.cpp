@@ -48,6 +48,8 @@ std::string Console::hint_for(const std::string& name) {
     const Player* const player = game_.find_player();
     const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
     if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
+    for (const ChatCommand& command : game_.engine().chat.commands())
+        if (command.name == lower(name)) return "; try /" + command.name;
 
     // A command fits best when its name begins with the word. Otherwise, it fits the better, the earlier the word
     // stands in its description.
@@ -103,9 +105,11 @@ Lines Console::answer(const std::string& line) {
         lines = run(line);
     } catch (const std::exception& e) {
         lines = {error_line(e)};
-        // A command that is refused is a normal result. Any other error makes the whole run fail.
-        const bool refused = dynamic_cast<const CommandError*>(&e) && !dynamic_cast<const NoCommand*>(&e);
-        failed_ = failed_ || !refused;
+        // A command that is refused is a normal result, and so is a person's typing error. Any other error makes the
+        // whole run fail.
+        const bool is_normal = dynamic_cast<const CommandError*>(&e) != nullptr &&
+                               (game_.at_terminal() || dynamic_cast<const NoCommand*>(&e) == nullptr);
+        failed_ = failed_ || !is_normal;
     }
     for (std::string& heard : game_.take_heard()) lines.push_back(std::move(heard));
     return lines;

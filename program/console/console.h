@@ -20,7 +20,8 @@ public:
     // Runs a script, and prints each command before its result.
     void perform(Input& input);
 
-    // Whether any line was no valid command or ended with an unexpected error, or the world failed meanwhile.
+    // Whether a line of a script was no valid command, any line ended with an unexpected error, or the world failed
+    // meanwhile.
     bool failed() const { return failed_; }
 
     // Runs a line. Returns its result, followed by what players have heard and seen meanwhile.

@@ -151,10 +151,14 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     EXPECT_NE(answer("giv").find("try give"), std::string::npos);
     EXPECT_NE(answer("sleep").find("try place"), std::string::npos);
     EXPECT_NE(answer("xyzzy").find("help"), std::string::npos);
+    EXPECT_NE(answer("home").find("try /home"), std::string::npos);
+    EXPECT_NE(answer("visit 1").find("try /visit"), std::string::npos);
+    EXPECT_NE(answer("press Who lives here").find("needs quotes"), std::string::npos);
     answer("set 2 9 0 default:chest");
     answer("place 2 9 0");
     answer("wait 1");
     EXPECT_NE(answer("Close").find("try press Close"), std::string::npos);
+    EXPECT_FALSE(console.failed());
 }
 
 }  // namespace hearthvale

@@ -25,12 +25,11 @@ std::optional<int> slot_for(const std::string& item, const Inventory& items) {
     return {};
 }
 
-// Villagers ask whether the item in a player's hand is a gift, so his hand has to be empty when he wants to talk. This
-// command empties it by choosing the last free slot of the hotbar, since new items go into the first one.
-std::string empty_hand(const Player& player) {
-    int slot = Player::HOTBAR;
-    while (slot > 1 && !player.items().get("main", slot).empty()) --slot;
-    return fmt::format("wield {}", slot);
+// Returns the last free slot among the first `count` ones. It stays free for longest, since new items go into the first
+// free slot.
+std::optional<int> free_slot(const Inventory& items, int count) {
+    while (count > 0 && !items.get("main", count).empty()) --count;
+    return count > 0 ? std::optional(count) : std::nullopt;
 }
 
 // Returns a free bed in one of the nearest villages, of a type in which players can skip the night. Generates the land
@@ -118,8 +117,18 @@ Lines greeting(Game& game) {
         const std::string &name = villager.npc_name, id = id_text(*creature);
         const std::string at = "at " + id, click = "click " + id;
 
-        Lines visit{at, click};
-        if (!player->wielded().empty()) visit.insert(visit.begin(), empty_hand(*player));
+        // Villagers who take gifts ask whether the item in a player's hand is one. So his hand has to be empty when he
+        // wants to talk, or he has to say no.
+        const auto talk = [&](const Inventory& items) {
+            Lines commands{at, click};
+            if (const auto slot = free_slot(items, Player::HOTBAR))
+                commands.insert(commands.begin(), fmt::format("wield {}", *slot));
+            else if (villager.can_receive_gifts)
+                commands.push_back("press " + word(Talk::NEGATIVE_ANSWER_LABEL));
+            return commands;
+        };
+
+        Lines visit = player->wielded().empty() ? Lines{at, click} : talk(player->items());
         // Sleeping villagers don't answer, and gifts and trade take the rest of the day, so the visit is in the
         // morning.
         const double time = engine.clock.time_of_day();
@@ -137,16 +146,16 @@ Lines greeting(Game& game) {
             suggest("Six minutes later, give " + name + " something welcome:",
                     {"wait 360", "give " + gift, fmt::format("wield {}", *slot), at, click,
                      "press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).title())});
-        if (will_sell(villager)) {
+
+        const ItemStack payment{"default:iron_lump", 20};
+        Inventory with_payment = player->items();
+        with_payment.add("main", payment);
+        const bool has_room_for_goods = free_slot(with_payment, with_payment.size("main")).has_value();
+        if (will_sell(villager) && has_room_for_goods) {
+            Lines trade = talk(with_payment);
+            trade.insert(trade.end(), {"press Buy", "press price1"});
             // Farmers stay at home from four to six, so that a player who types slowly still meets them there.
-            Lines trade{"give default:iron_lump 20",
-                        empty_hand(*player),
-                        "time 0.67",
-                        "wait 30",
-                        at,
-                        click,
-                        "press Buy",
-                        "press price1"};
+            trade.insert(trade.begin(), {"give " + payment.to_text(), "time 0.67", "wait 30"});
             // If the clock is set from morning to afternoon, farmers first do all the work of the hours between.
             if (!takes_gift) trade.insert(trade.begin(), "wait 360");
             suggest("In the afternoon, buy something from " + name + ":", trade);

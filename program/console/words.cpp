@@ -60,7 +60,8 @@ std::map<std::string, std::string> key_values(const std::vector<std::string>& wo
     std::map<std::string, std::string> values;
     for (const std::string& text : words) {
         const std::size_t equals = text.find('=');
-        if (equals == std::string::npos) throw CommandError(word(text) + " is no KEY=VALUE");
+        if (equals == std::string::npos)
+            throw CommandError(word(text) + " is no KEY=VALUE; a text with blanks needs quotes");
         values[text.substr(0, equals)] = text.substr(equals + 1);
     }
     return values;
