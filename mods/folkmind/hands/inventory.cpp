@@ -10,18 +10,16 @@ const ItemStack* inventory_contains(const Villager& self, const std::string& ite
 }
 
 bool add_item_to_inventory(Villager& self, ItemStack items) {
-    const auto before = self.inventory;
-    for (ItemStack& stack : self.inventory)
-        if (!items.empty() && stack.alike(items))
-            stack.count += items.take(INVENTORY_ITEM_MAX_STACK - stack.count).count;
     if (items.empty()) return true;
+    int room = 0;
+    for (const ItemStack& stack : self.inventory)
+        if (stack.alike(items)) room += std::max(0, INVENTORY_ITEM_MAX_STACK - stack.count);
     const auto free =
         std::find_if(self.inventory.begin(), self.inventory.end(), [](auto& stack) { return stack.empty(); });
-    if (free == self.inventory.end()) {
-        self.inventory = before;
-        return false;
-    }
-    *free = std::move(items);
+    if (items.count > room && free == self.inventory.end()) return false;
+    for (ItemStack& stack : self.inventory)
+        if (stack.alike(items)) stack.count += items.take(INVENTORY_ITEM_MAX_STACK - stack.count).count;
+    if (!items.empty()) *free = std::move(items);
     return true;
 }
 
