@@ -1,4 +1,5 @@
 #include "engine/base/package_files.h"
+#include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
@@ -77,15 +78,23 @@ std::optional<Vec> TownWeave::start_place() const {
 }
 
 Vec TownWeave::room_to_stand(Pos feet) const {
-    constexpr int ROOM = 2;
-    engine_.terrain.emerge({feet, feet});
+    constexpr int ROOM = 2, NEAR = 5;
+    constexpr Cuboid BODY{-0.35, 0, -0.35, 0.35, ROOM, 0.35};
+    engine_.terrain.emerge({feet.below(2), feet.above(2)});
     const auto open = [&](Pos p) {
         for (int y = 0; y < ROOM; ++y)
             if (engine_.map.def(p.above(y)).walkable) return false;
         return true;
     };
-    while (!open(feet) && engine_.map.loaded(feet)) ++feet.y;
-    return Vec(feet) - Vec(0, 0.5, 0);
+    Pos up = feet;
+    while (!open(up) && engine_.map.loaded(up)) ++up.y;
+    const Vec above = Vec(up) - Vec(0, 0.5, 0);
+
+    // One step up, such as onto snow, or down is no reason to look elsewhere.
+    if (up.y <= feet.y + 1 && engine_.objects.safe_place(BODY, up, {up.below(), up})) return above;
+    const Box around{feet - Pos{NEAR, 1, NEAR}, feet + Pos{NEAR, NEAR, NEAR}};
+    engine_.terrain.emerge(around.grown(1));
+    return engine_.objects.safe_place(BODY, feet, around).value_or(above);
 }
 
 }  // namespace hearthvale
