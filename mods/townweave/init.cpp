@@ -61,20 +61,23 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
 std::optional<Vec> TownWeave::start_place() const {
     constexpr int NEAR = 20;  // in chunks
     if (engine_.terrain.generator() == "bare") return {};
-    std::optional<Village> nearest;
-    const auto distance = [](const Village& village) { return std::abs(village.vx) + std::abs(village.vz); };
+    std::vector<Village> planned;
     for (int x = -NEAR; x <= NEAR; ++x)
         for (int z = -NEAR; z <= NEAR; ++z)
-            if (auto village = places.villages_at_point(chunk_corner({0, 0, 0}) + Pos{x, 0, z} * CHUNK_SIZE);
-                village && (!nearest || distance(*village) < distance(*nearest)))
-                nearest = std::move(village);
-    if (!nearest) return {};
+            if (auto village = places.villages_at_point(chunk_corner({0, 0, 0}) + Pos{x, 0, z} * CHUNK_SIZE))
+                planned.push_back(std::move(*village));
+    std::ranges::stable_sort(planned, {},
+                             [](const Village& village) { return std::abs(village.vx) + std::abs(village.vz); });
 
-    // The middle of a village lies on its main road. The height of the road is only known once the land there is made.
-    Pos feet{nearest->vx, Terrain::WATER_LEVEL + 1, nearest->vz};
-    engine_.terrain.emerge({feet, feet});
-    if (const Village* village = villages.find(nearest->id())) feet.y = village->vh + 1;
-    return room_to_stand(feet);
+    // Only once the land there is made is it known whether a village stands, and how high. Its middle lies on its main
+    // road.
+    for (const Village& village : planned) {
+        const Pos middle{village.vx, Terrain::WATER_LEVEL + 1, village.vz};
+        engine_.terrain.emerge({middle, middle});
+        if (const VillageSummary* stands = villages.summary(village.id()))
+            return room_to_stand({stands->vx, stands->vh + 1, stands->vz});
+    }
+    return {};
 }
 
 Vec TownWeave::room_to_stand(Pos feet) const {

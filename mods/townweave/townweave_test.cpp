@@ -574,6 +574,19 @@ TEST(TownWeaveLand, WhoArrivesStandsInSafety) {
     }
 }
 
+// Once another village was found, a planned one may be left out, as the nearest one is here.
+TEST(TownWeaveLand, PlayersStartInAVillageThatStands) {
+    const TemporaryFolder folder;
+    Land land(folder.path, 300'000'000'000);
+    land.engine.start();
+    Village other;
+    other.vs = 20;
+    other.vx = 5000;
+    land.townweave.villages.add(other);
+    const Pos start = node_at(land.engine.players.start_place());
+    EXPECT_NE(land.townweave.villages.find(fmt::format("{}:{}", start.x, start.z)), nullptr) << position_text(start);
+}
+
 // The first village has a type and a height of its own, which others wouldn't get at its place.
 TEST(TownWeaveLand, ADamagedFirstVillageIsPlannedAnewAsItWas) {
     const auto outline = [](const Village& village) {
