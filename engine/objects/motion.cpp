@@ -114,13 +114,15 @@ bool Objects::check_footing(Object& object) {
     return true;
 }
 
-bool Objects::can_stand(const Object& body, const Vec& at) const {
-    const Cuboid there = body.properties_.collisionbox + at;
+bool Objects::has_footing(const Cuboid& body, double drop) const {
     std::vector<Cuboid> boxes;
-    boxes_.add_bodies(spanning(there, {0, -2 * TOUCH, 0}), boxes);
-    return std::none_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return overlap(there, box); }) &&
-           std::any_of(boxes.begin(), boxes.end(),
-                       [&](const Cuboid& box) { return stops(there, box, &Vec::y, -TOUCH); });
+    boxes_.add_bodies(spanning(body, {0, -drop - TOUCH, 0}), boxes);
+    return std::none_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return overlap(body, box); }) &&
+           std::any_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return stops(body, box, &Vec::y, -drop); });
+}
+
+bool Objects::can_stand(const Object& body, const Vec& at) const {
+    return has_footing(body.properties_.collisionbox + at, TOUCH);
 }
 
 std::optional<Vec> Objects::place_to_stand(const Object& body, Pos node) const {
@@ -133,6 +135,25 @@ std::optional<Vec> Objects::place_to_stand(const Object& body, Pos node) const {
     for (const double floor : floors)
         if (const Vec at(node.x, floor - body.properties_.collisionbox.min.y, node.z); can_stand(body, at)) return at;
     return {};
+}
+
+std::optional<Vec> Objects::safe_place(const Cuboid& body, Pos near, const Box& feet) const {
+    const auto is_safe = [&](Pos pos) {
+        const ItemDef& node = map.def(pos);
+        return map.loaded(pos) && node.liquidtype == LiquidType::none && node.damage_per_second <= 0;
+    };
+    std::optional<Vec> nearest;
+    double least = INFINITY;
+    feet.for_each([&](Pos pos) {
+        const double far = distance(pos, near);
+        if (far >= least || !is_safe(pos.below()) || !is_safe(pos) || !is_safe(pos.above())) return;
+        // The ground may be lower than its node, as streets are.
+        const Vec at = Vec(pos) - Vec{0, 0.5 + body.min.y, 0};
+        if (!has_footing(body + at, 1)) return;
+        nearest = at;
+        least = far;
+    });
+    return nearest;
 }
 
 double Objects::step_height(const Object& object, const Cuboid& body) const {

@@ -82,6 +82,9 @@ public:
     // Returns where `body` stands when it gets up in the middle of a node: on the ground or, if it has no room there,
     // on the furniture in that node. Returns nullopt when it has no room at all.
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
+    // Returns the place nearest to `near` where somebody with this collision box can stand, dry and unharmed, with his
+    // feet in one of the nodes `feet`. Land that isn't in memory is left out.
+    std::optional<Vec> safe_place(const Cuboid& body, Pos near, const Box& feet) const;
     // Returns a path for somebody who is two nodes tall: the nodes in which his feet stand one after the other, from
     // the ground under `from` to the ground under `to`. It is empty when no path is found.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;
@@ -153,6 +156,8 @@ private:
     // The same for all objects whose boxes reach into the region.
     template <class F>
     void for_each_reaching(const Cuboid& region, F&& f) const;
+    // Whether a body has room where it is, and a node less than `drop` below its feet.
+    bool has_footing(const Cuboid& body, double drop) const;
     // Returns how far an object gets on a short way. Its velocity becomes 0 on each axis on which something stops it.
     Vec stride(Object& object, const Cuboid& body, const Vec& way, bool keeps_footing);
     // Returns how high a step the object can take: from the ground, out of a liquid at its surface, or off the end of a

@@ -69,6 +69,9 @@ private:
     static Vec lying_place(Pos foot, int facing);
     void lie_down(Player& sleeper, Pos foot);
     void get_up(Player& sleeper);
+    // Returns where a player wakes after death who slept at this place: there or, when he has no room to stand on the
+    // bed, beside it.
+    Vec waking_place(const Player& dead, const Vec& lay) const;
     void let_go(Player& sleeper);
     void submitted(Player& sender, const Fields& fields);
     void show_form(bool finished);

@@ -231,6 +231,21 @@ TEST_F(BedsTest, TheDeadWakeInTheirBeds) {
     EXPECT_EQ(engine.files.read("beds_spawns"), "");
 }
 
+TEST_F(BedsTest, WhoSleptUnderALowCeilingWakesBesideTheBed) {
+    for (const auto& [height, place] : {std::pair{1, Vec{2, 8.5, 4}}, {2, Vec{3, 9.07, 3.5}}}) {
+        make_bed();
+        fill({{-5, 9 + height, -5}, {9, 9 + height, 9}}, "default:stone");
+        engine.clock.set_time_of_day(0);
+        click(*alice);
+        alice->set_position({100, 8.5, 0});
+        alice->set_hp(0);
+        engine.unload(FOOT);
+        engine.players.respawn(*alice);
+        EXPECT_EQ(alice->position(), place) << height;
+        fill({{-5, 9 + height, -5}, {9, 9 + height, 9}}, "air");
+    }
+}
+
 TEST_F(BedsTest, WhoIsTakenElsewhereIsUpAndAwake) {
     engine.clock.set_time_of_day(0);
     make_bed();

@@ -9,9 +9,11 @@
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
 #include "engine/engine.h"
+#include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
+#include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/beds/beds.h"
 #include "mods/player_api/player_api.h"
@@ -40,7 +42,7 @@ void Beds::register_sleeping() {
         engine_.players.on_respawn.push_back([this](Player& dead, bool placed) {
             const auto place = spawn.find(dead.name());
             if (placed || place == spawn.end()) return false;
-            dead.set_position(place->second);
+            dead.set_position(waking_place(dead, place->second));
             return true;
         });
     // The player who leaves is still counted as connected, but no longer in bed.
@@ -96,6 +98,16 @@ void Beds::get_up(Player& sleeper) {
     player_api_.release(sleeper);
     sleeper.set_position(lying->pos);
     sleeper.rotation.y = engine_.random.between(1, 180) / 100.0;
+}
+
+Vec Beds::waking_place(const Player& dead, const Vec& lay) const {
+    constexpr int NEAR = 2;
+    const Pos bed = node_at(lay);
+    const Box around = Box::around(bed, NEAR);
+    engine_.terrain.emerge(around.grown(1));
+    const Objects& objects = engine_.objects;
+    if (objects.place_to_stand(dead, bed)) return lay;
+    return objects.safe_place(dead.properties().collisionbox, bed, around).value_or(lay);
 }
 
 Vec Beds::lying_place(Pos foot, int facing) {

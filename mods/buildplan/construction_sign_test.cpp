@@ -216,6 +216,18 @@ TEST_F(SignTest, SignsOfFinishedBuildingsAreTaken) {
     }
 }
 
+TEST_F(SignTest, NothingIsNeededAnyMoreOnceItStands) {
+    put_up(0);
+    choose();
+    send({{"proceed_with_scaffolding", "x"}});
+    EXPECT_FALSE(sign().inventory().empty("needed"));
+    EXPECT_GT(sign().integer("nodes_to_dig"), 0);
+    creative = true;
+    send({{"proceed_with_scaffolding", "x"}});
+    EXPECT_TRUE(sign().inventory().empty("needed"));
+    EXPECT_EQ(sign().integer("nodes_to_dig"), 0);
+}
+
 // The work on a large project goes on when all players have left and the sign isn't in memory.
 TEST_F(SignTest, LargeProjectsAreSetUpAndTakenAwayInParts) {
     BuildingRecord hall = create_fake_vm({30, 30, 40});

@@ -60,7 +60,12 @@ std::string ConstructionSign::proceed(const Input& input) {
     const Box built{box->min, box->max.below()}, above{{box->min.x, box->max.y, box->min.z}, box->max};
     if (at_once && !can_change_without_loss(sign, above, player, true)) return {};
 
-    if (at_once) buildplan_.remove_scaffolding(*box, sign);
+    if (at_once) {
+        buildplan_.remove_scaffolding(*box, sign);
+        // Nothing is left to do by hand.
+        meta.inventory().remove_list("needed");
+        for (const char* key : {"nodes_to_dig", "nodes_to_place"}) meta.set(key, "");
+    }
     if (keeps_land && !backup_landscape(sign, *box, player)) return {};
     if (!has_project(sign))
         engine_.chat.send(player, "You build without a backup. Only the owner, namely " + owner +

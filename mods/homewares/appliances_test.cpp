@@ -170,6 +170,11 @@ TEST_F(AppliancesTest, BreadIsToasted) {
     punch("default:dirt 99");
     EXPECT_EQ(hers.get("main", 9).count, 99);
     EXPECT_EQ(there(), "toaster 3");
+
+    engine.map.remove(HERE);
+    place("homewares:toaster_toasting_breadslice", face(HERE.below()));  // as a blast throws it out
+    wait(6.1);
+    EXPECT_EQ(name(HERE), "homewares:toaster_with_toast");
 }
 
 TEST_F(AppliancesTest, TelevisionsAndStereosPlay) {

@@ -75,8 +75,7 @@ void register_toaster(Homewares& homewares) {
                       full(def);
                       def.diggable = false;
                       def.on_punch = [&](Pos pos, Node, Actor, const Pointed&) {
-                          homewares.become(pos, TOASTING);
-                          map.start_timer(pos, SECONDS);
+                          map.set(pos, Node(engine.content.id(TOASTING), map.get(pos).param2));
                           engine.feed.play({"toaster"}, {.at = pos, .distance = 5});
                       };
                   });
@@ -87,6 +86,8 @@ void register_toaster(Homewares& homewares) {
                   [&](ItemDef& def) {
                       full(def);
                       def.diggable = false;
+                      // Blasts throw out toasters while they toast, and players place them again.
+                      def.on_construct = [&map](Pos pos) { map.start_timer(pos, SECONDS); };
                       def.on_timer = [&homewares](Pos pos, double) {
                           homewares.become(pos, DONE);
                           return false;

@@ -14,6 +14,19 @@ namespace {
 // The type of gunpowder in the group `connect_to_raillike`. Rails of carts have type 1, so the two don't join.
 constexpr int POWDER_RAIL_TYPE = 2;
 
+// The value of the setting "tnt_radius". Far larger blasts need more time and memory than there is.
+struct BlastRadius {
+    double nodes;
+
+    static std::optional<BlastRadius> parse(std::string_view text) {
+        const auto nodes = parse_number(text);
+        if (!nodes || *nodes < 0 || *nodes > 30) return {};
+        return BlastRadius{*nodes};
+    }
+    std::string to_text() const { return number_text(nodes); }
+    static constexpr const char* FORM = "a number from 0 to 30";
+};
+
 std::vector<ItemStack> nothing(Pos, double) { return {}; }
 
 Tile burning_tile(const std::string& texture) {
@@ -37,7 +50,8 @@ Tnt::Tnt(Engine& engine)
     register_tnt(
         {.name = "tnt:tnt",
          .description = translate("TNT"),
-         .explosion = {.radius = engine.settings.at_start("tnt_radius", 3.0, "How far TNT blasts, in nodes.")}});
+         .explosion = {
+             .radius = engine.settings.at_start("tnt_radius", BlastRadius{3}, "How far TNT blasts, in nodes.").nodes}});
 
     ItemDef stick;
     stick.description = translate("TNT Stick");

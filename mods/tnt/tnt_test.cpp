@@ -72,6 +72,14 @@ TEST_F(TntTest, ExplosivesTogetherMakeOneLargerBall) {
     }
 }
 
+TEST_F(TntTest, NoRadiusIsTooLargeForTheGame) {
+    for (const auto& [chosen, then] :
+         {std::pair{"30", "30"}, {"30.5", "30"}, {"1000", "30"}, {"0", "0"}, {"-1", "0"}, {"far", "0"}}) {
+        engine.settings.set("tnt_radius", chosen);
+        EXPECT_EQ(engine.settings.find("tnt_radius")->value, then) << chosen;
+    }
+}
+
 TEST_F(TntTest, ThrowsOutAtMostAStackOfEachKind) {
     fill(Box::around(MIDDLE, 4), "default:dirt");
     fill(Box::around(MIDDLE, 1), "default:clay");

@@ -1,4 +1,5 @@
 #include "engine/base/package_files.h"
+#include "engine/objects/objects.h"
 #include "engine/objects/players.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
@@ -60,32 +61,43 @@ TownWeave::TownWeave(Engine& engine, BuildPlan& buildplan, Default& default_, co
 std::optional<Vec> TownWeave::start_place() const {
     constexpr int NEAR = 20;  // in chunks
     if (engine_.terrain.generator() == "bare") return {};
-    std::optional<Village> nearest;
-    const auto distance = [](const Village& village) { return std::abs(village.vx) + std::abs(village.vz); };
+    std::vector<Village> planned;
     for (int x = -NEAR; x <= NEAR; ++x)
         for (int z = -NEAR; z <= NEAR; ++z)
-            if (auto village = places.villages_at_point(chunk_corner({0, 0, 0}) + Pos{x, 0, z} * CHUNK_SIZE);
-                village && (!nearest || distance(*village) < distance(*nearest)))
-                nearest = std::move(village);
-    if (!nearest) return {};
+            if (auto village = places.villages_at_point(chunk_corner({0, 0, 0}) + Pos{x, 0, z} * CHUNK_SIZE))
+                planned.push_back(std::move(*village));
+    std::ranges::stable_sort(planned, {},
+                             [](const Village& village) { return std::abs(village.vx) + std::abs(village.vz); });
 
-    // The middle of a village lies on its main road. The height of the road is only known once the land there is made.
-    Pos feet{nearest->vx, Terrain::WATER_LEVEL + 1, nearest->vz};
-    engine_.terrain.emerge({feet, feet});
-    if (const Village* village = villages.find(nearest->id())) feet.y = village->vh + 1;
-    return room_to_stand(feet);
+    // Only once the land there is made is it known whether a village stands, and how high. Its middle lies on its main
+    // road.
+    for (const Village& village : planned) {
+        const Pos middle{village.vx, Terrain::WATER_LEVEL + 1, village.vz};
+        engine_.terrain.emerge({middle, middle});
+        if (const VillageSummary* stands = villages.summary(village.id()))
+            return room_to_stand({stands->vx, stands->vh + 1, stands->vz});
+    }
+    return {};
 }
 
 Vec TownWeave::room_to_stand(Pos feet) const {
-    constexpr int ROOM = 2;
-    engine_.terrain.emerge({feet, feet});
+    constexpr int ROOM = 2, NEAR = 5;
+    constexpr Cuboid BODY{-0.35, 0, -0.35, 0.35, ROOM, 0.35};
+    engine_.terrain.emerge({feet.below(2), feet.above(2)});
     const auto open = [&](Pos p) {
         for (int y = 0; y < ROOM; ++y)
             if (engine_.map.def(p.above(y)).walkable) return false;
         return true;
     };
-    while (!open(feet) && engine_.map.loaded(feet)) ++feet.y;
-    return Vec(feet) - Vec(0, 0.5, 0);
+    Pos up = feet;
+    while (!open(up) && engine_.map.loaded(up)) ++up.y;
+    const Vec above = Vec(up) - Vec(0, 0.5, 0);
+
+    // One step up, such as onto snow, or down is no reason to look elsewhere.
+    if (up.y <= feet.y + 1 && engine_.objects.safe_place(BODY, up, {up.below(), up})) return above;
+    const Box around{feet - Pos{NEAR, 1, NEAR}, feet + Pos{NEAR, NEAR, NEAR}};
+    engine_.terrain.emerge(around.grown(1));
+    return engine_.objects.safe_place(BODY, feet, around).value_or(above);
 }
 
 }  // namespace hearthvale

@@ -68,8 +68,8 @@ public:
     Hook<void(Village&, Box)> part_of_village_spawned{
         [this](Village& village, Box part) { inhabitants.part_of_village_spawned(village, part); }};
 
-    // Returns the lowest place at or above `feet` where a player has room to stand. The land there is made first if it
-    // is missing.
+    // Returns the place nearest to `feet` where a player can stand, dry and unharmed. If there is none near it, returns
+    // the lowest place above `feet` where he has room. The land there is made first if it is missing.
     Vec room_to_stand(Pos feet) const;
 
 private:

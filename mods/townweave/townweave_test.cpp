@@ -538,6 +538,55 @@ TEST(TownWeaveLand, StaysAsPlayersLeftIt) {
     EXPECT_EQ(*land.engine.files.read("tw_all_villages.data"), file);
 }
 
+// Players dig shafts, pour lava and build towers where the game begins.
+TEST(TownWeaveLand, WhoArrivesStandsInSafety) {
+    const TemporaryFolder folder;
+    Land land(folder.path, 1, "bare");
+    land.engine.start();
+    constexpr Pos FEET{0, 9, 0}, STREET = FEET.below();
+    const Box wide = Box::around(FEET, 6);
+    const struct {
+        const char* what;
+        std::vector<std::pair<Box, const char*>> changes;
+        Vec place;
+    } rows[] = {
+        {"a street", {}, {0, 8.5, 0}},
+        {"snow on it", {{{FEET, FEET}, "default:snow"}}, {0, 9.5, 0}},
+        {"a shaft", {{{STREET.below(9), STREET}, "air"}}, {-1, 8.5, 0}},
+        {"under an open hatch",
+         {{{STREET.below(9), STREET}, "air"}, {{STREET, STREET}, "doors:trapdoor_open"}},
+         {-1, 8.5, 0}},
+        {"lava", {{Box::around(FEET, 1), "default:lava_source"}}, {-2, 8.5, 0}},
+        {"water", {{Box::around(FEET, 1), "default:water_source"}}, {-2, 8.5, 0}},
+        {"a tower", {{{FEET, FEET.above(9)}, "default:cobble"}}, {-1, 8.5, 0}},
+        {"no place near", {{wide, "default:cobble"}}, {0, 15.5, 0}},
+    };
+    const auto fill = [&](const Box& box, const char* name) {
+        box.for_each([&](Pos pos) { land.engine.map.set(pos, land.engine.content.id(name)); });
+    };
+    land.engine.terrain.emerge(wide.grown(9));
+    for (const auto& row : rows) {
+        fill({wide.min, {wide.max.x, STREET.y - 1, wide.max.z}}, "default:stone");
+        fill({{wide.min.x, STREET.y, wide.min.z}, {wide.max.x, STREET.y, wide.max.z}}, "townweave:road");
+        fill({{wide.min.x, FEET.y, wide.min.z}, wide.max.above(4)}, "air");
+        for (const auto& [box, name] : row.changes) fill(box, name);
+        EXPECT_EQ(land.townweave.room_to_stand(FEET), row.place) << row.what;
+    }
+}
+
+// Once another village was found, a planned one may be left out, as the nearest one is here.
+TEST(TownWeaveLand, PlayersStartInAVillageThatStands) {
+    const TemporaryFolder folder;
+    Land land(folder.path, 300'000'000'000);
+    land.engine.start();
+    Village other;
+    other.vs = 20;
+    other.vx = 5000;
+    land.townweave.villages.add(other);
+    const Pos start = node_at(land.engine.players.start_place());
+    EXPECT_NE(land.townweave.villages.find(fmt::format("{}:{}", start.x, start.z)), nullptr) << position_text(start);
+}
+
 // The first village has a type and a height of its own, which others wouldn't get at its place.
 TEST(TownWeaveLand, ADamagedFirstVillageIsPlannedAnewAsItWas) {
     const auto outline = [](const Village& village) {
