@@ -6,6 +6,8 @@
 #include <unistd.h>
 #include <zstd.h>
 
+#include <cerrno>
+
 #include "engine/base/describe.h"
 #include "engine/base/errors.h"
 #include "engine/world/block_record.h"
@@ -109,8 +111,10 @@ class Storage::Lock {
 public:
     explicit Lock(const std::filesystem::path& folder) : folder_(::open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
         if (folder_ >= 0 && ::flock(folder_, LOCK_EX | LOCK_NB) == 0) return;
+        const int failure = errno;
         if (folder_ >= 0) ::close(folder_);
-        throw WorldError("The world in " + folder.string() + " is open already");
+        if (failure == EWOULDBLOCK) throw WorldError("The world in " + folder.string() + " is open already");
+        throw WorldError("Can't open the folder " + folder.string() + ": " + std::generic_category().message(failure));
     }
     ~Lock() { ::close(folder_); }
 
@@ -213,9 +217,9 @@ void Storage::apply_file_changes(Database& database, std::vector<FileChange> cha
         applied(change.name);
     }
     if (!refused.empty())
-        reports.push_back(fmt::format("{}{}. Until that works, {} keeps what should be there", refused.front(),
-                                      refused.size() > 1 ? fmt::format(" and {} more", refused.size() - 1) : "",
-                                      file_));
+        reports.push_back(fmt::format("{}{}. Until that works, world.sqlite keeps what should be there",
+                                      refused.front(),
+                                      refused.size() > 1 ? fmt::format(" and {} more", refused.size() - 1) : ""));
     const std::lock_guard lock(reports_mutex_);
     std::move(reports.begin(), reports.end(), std::back_inserter(reports_));
 }

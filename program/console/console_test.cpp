@@ -86,6 +86,22 @@ TEST_F(TerminalPlay, ALogThatCannotBeWrittenIsTold) {
     EXPECT_EQ(answer("log \"Can't write\""), "none\n") << "it would be written into the same file";
 }
 
+TEST(TerminalWorld, GoesOnInItsFolderWhenThatIsRenamed) {
+    const TemporaryFolder folder;
+    const auto before = folder.path / "before", after = folder.path / "after";
+    const EndSignal end;
+    Game game({.world = before, .generator = "bare"}, end);
+    Console console(game);
+    console.answer("file notes mine");
+    std::filesystem::rename(before, after);
+    console.answer("join alice");
+    EXPECT_NE(console.answer("file log.txt").back().find("alice joins"), std::string::npos);
+    console.answer("restart");
+    EXPECT_EQ(console.answer("file notes").front(), "mine");
+    game.stop();
+    EXPECT_FALSE(std::filesystem::exists(before));
+}
+
 TEST_F(TerminalPlay, WhoStarvesReadsWhy) {
     game.packages().stamina().set_saturation(game.player(), 0);
     EXPECT_EQ(answer("wait 5"), "hurt alice hp=19 from hunger\n");

@@ -48,7 +48,19 @@ void Game::start() {
     keep_choices();
 }
 
+void Game::follow_folder() {
+    if (!running()) return;
+    std::error_code error;
+    const std::filesystem::path& folder = engine_->files.folder();
+    if (equivalent(options_.world, folder, error)) return;
+    std::filesystem::path renamed = canonical(folder, error);
+    if (error) return;  // somebody has removed it
+    options_.world = std::move(renamed);
+    log_file_ = LogFile(options_.world);
+}
+
 void Game::stop() {
+    follow_folder();
     // No world is running any more, even if saving it fails.
     const auto engine = std::move(engine_);
     const auto packages = std::move(packages_);
@@ -115,6 +127,7 @@ void Game::hear(Engine& engine) {
 
 void Game::hear(const Log::Line& line) {
     if (line.level == "info") return;
+    follow_folder();
     if (const auto failure = log_file_.add(line)) heard_.push_back("warning " + quote(*failure));
     if (line.level != "action") heard_.push_back(line.level + " " + quote(line.text));
 }

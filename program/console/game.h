@@ -67,6 +67,8 @@ private:
     };
 
     void start();
+    // Finds the world's folder again when somebody has renamed it, for the log file and the next start.
+    void follow_folder();
     // At a terminal, writes the chosen settings to the world's folder, but not those with an invalid key or value.
     void keep_choices();
     // These add lines to `heard_`. The first one also writes the log file.
