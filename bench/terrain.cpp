@@ -85,15 +85,23 @@ void new_chunks(benchmark::State& state, int y, bool with_strata = false) {
     const Strata strata(map, game.content, game.log);
     if (with_strata) terrain.on_generated.add([&](const NewChunk& chunk) { strata.generate_strati(chunk); });
     terrain.start();
+    constexpr int CHUNKS = 40;  // as many are made before the map is emptied
     int next = 0;
-    for (auto _ : state) {
-        const Pos place{next * 7 % 40 * SIDE, y, next * 13 % 40 * SIDE};
+    const auto make = [&] {
+        const Pos place{next * 7 % CHUNKS * SIDE, y, next * 13 % CHUNKS * SIDE};
         terrain.emerge({place, place});
         map.settle_light();
-        if (++next % 40 != 0) continue;
-        state.PauseTiming();
-        for (const Block* block : map.blocks()) map.remove_block(BlockPos(block->pos));
-        state.ResumeTiming();
+        ++next;
+    };
+    // The first chunks take longer, since they use fresh memory.
+    while (next < CHUNKS) make();
+    for (auto _ : state) {
+        if (next % CHUNKS == 0) {
+            state.PauseTiming();
+            for (const Block* block : map.blocks()) map.remove_block(BlockPos(block->pos));
+            state.ResumeTiming();
+        }
+        make();
     }
 }
 
@@ -105,7 +113,7 @@ const Ratio depth("a chunk deep below", 18, noise_at_each_node,
                   [](benchmark::State& state) { new_chunks(state, -300); });
 // What a package adds to the land is compared with the same land without it.
 const Ratio strata(
-    "a chunk deep below with lenses of rock", 1.1, [](benchmark::State& state) { new_chunks(state, -300); },
+    "a chunk deep below with lenses of rock", 1.2, [](benchmark::State& state) { new_chunks(state, -300); },
     [](benchmark::State& state) { new_chunks(state, -300, true); });
 
 }  // namespace

@@ -50,12 +50,14 @@ TEST_F(NightsTest, PeopleGoToBedAndUpAgain) {
         };
         const Pos side = TO_ROAD[building.orients.front()], door = front_doors.front();
         const Pos road{before(side.x, door.x, size.x), GROUND + 1, before(side.z, door.z, size.z)};
-        const auto open_doors = [&] {
-            std::vector<Pos> doors = engine.map.find_in(house, folkmind.locations.nodes.openable);
-            std::erase_if(doors, [&](Pos pos) { return !folkmind.ways.openables.is_open(pos); });
-            return doors;
+        const auto doors = [&] {
+            std::map<Pos, Node> found;
+            house.for_each([&](Pos pos) {
+                if (rules.is_openable(pos)) found[pos] = engine.map.get(pos);
+            });
+            return found;
         };
-        const std::vector<Pos> open_before = open_doors();
+        const std::map<Pos, Node> doors_before = doors();
 
         alice->set_position(corner + Pos{size.x / 2, size.y + 2, size.z / 2});
         sleeper = Mobs::creature(
@@ -74,7 +76,7 @@ TEST_F(NightsTest, PeopleGoToBedAndUpAgain) {
             EXPECT_EQ(place(), *beside);
             ASSERT_NO_FATAL_FAILURE(does(WalkToPos{.end_pos = to_value(road)}));
             EXPECT_EQ(place(), road);
-            EXPECT_EQ(open_doors(), open_before) << "he leaves a door open";
+            EXPECT_EQ(doors(), doors_before) << "he leaves a door open";
         }
         sleeper->remove();
     }

@@ -32,6 +32,8 @@
 //
 // An enum needs a function `std::string_view enum_name(E)`, which finds the name with `pick_name`. A record with a
 // member `Value unknown` keeps there what was stored under names that it doesn't have, and stores it again.
+//
+// An optional, a shared_ptr or a map has to be empty by default. Otherwise, loading brings back what was taken out.
 namespace hearthvale {
 
 // Returns the name of an enum's value from the list of all names, or "" for a number after the last one.

@@ -69,6 +69,8 @@ public:
     // keeps searches in large heaps fast. Entities that are at rest stay so.
     std::vector<Object*> some_within(Vec centre, double radius, std::size_t most, std::size_t turn) const;
     std::vector<Object*> all() const;
+    // Returns how many objects there are. Entities that are at rest stay so.
+    std::size_t count() const { return objects_.size() - gone_.size(); }
     // Returns how many entities of a type are within a radius.
     int count_type(const std::string& type, Vec centre, double radius) const;
 

@@ -55,7 +55,7 @@ PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointe
     if (!may_act(player)) return Result::refused;
     const int clicks = building_.clicks_taken(), forms = forms_.times_opened();
     const auto nodes = map_.changes();
-    const auto objects = objects_.all();
+    const auto objects = objects_.count();
     const ItemStack stack = player.wielded();
 
     const ItemDef& item = wielded(player);
@@ -70,7 +70,7 @@ PlayerActions::Result PlayerActions::place(Player& player, const Pointed& pointe
     }
 
     if (building_.clicks_taken() != clicks || forms_.times_opened() != forms) return Result::clicked;
-    const bool changed = map_.changes() != nodes || objects_.all() != objects || player.wielded() != stack;
+    const bool changed = map_.changes() != nodes || objects_.count() != objects || player.wielded() != stack;
     return changed ? Result::changed : Result::refused;
 }
 

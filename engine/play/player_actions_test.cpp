@@ -11,11 +11,14 @@ protected:
             return true;
         }
         void on_rightclick(Actor clicker) override { story += "clicked-with-" + clicker.wielded().to_text(); }
+        double idle() const override { return 60; }
+        void on_rested(double) override { story += "woken "; }
         std::string& story;
     };
     void SetUp() override {
         PlayTest::SetUp();
-        objects.register_entity("test:cow", {.make = [this](Objects& o) { return std::make_unique<Cow>(o, story); }});
+        objects.register_entity("test:cow", {.properties = {.physical = true},
+                                             .make = [this](Objects& o) { return std::make_unique<Cow>(o, story); }});
         cow = objects.add("test:cow", alice->position() + Vec{2, 0, 0});
     }
     std::string story;
@@ -47,6 +50,25 @@ TEST_F(PlayerActionsTest, TheHeldItemActsBeforeTheClickedObject) {
     actions.click(*alice, *cow);
     EXPECT_EQ(actions.place(*alice, {}), PlayerActions::Result::changed);
     EXPECT_EQ(story, "lead clicked-with-test:lead 2air ");
+}
+
+TEST_F(PlayerActionsTest, ARightClickCountsObjectsWithoutWakingThem) {
+    cow->set_position({10, 1, 8});
+    cow->acceleration = {0, -10, 0};
+    for (int i = 0; i < 2; ++i) objects.step(0.1);  // the cow comes to rest
+    bool hatches = true;
+    ItemDef egg;
+    egg.on_place = [&](const ItemStack&, Actor, const Pointed& pointed) {
+        Entity* const calf = objects.add("test:cow", Vec(pointed.above));
+        if (!hatches) calf->remove();
+        return std::optional<ItemStack>();
+    };
+    content.register_craftitem("test:egg", egg);
+    alice->set_wielded("test:egg");
+    EXPECT_EQ(actions.place(*alice, top_of({1, 0, 1})), PlayerActions::Result::changed);
+    hatches = false;
+    EXPECT_EQ(actions.place(*alice, top_of({1, 0, 1})), PlayerActions::Result::refused);
+    EXPECT_EQ(story, "");
 }
 
 TEST_F(PlayerActionsTest, ThrownItemsFlyAhead) {

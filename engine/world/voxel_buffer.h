@@ -30,8 +30,6 @@ public:
         return static_cast<std::size_t>(o.x) + static_cast<std::size_t>(o.y) * y_stride_ +
                static_cast<std::size_t>(o.z) * z_stride_;
     }
-    std::size_t y_stride() const { return y_stride_; }
-    std::size_t z_stride() const { return z_stride_; }
 
     // Outside the box, `get` returns IGNORE and `set` does nothing.
     Node get(Pos p) const { return contains(p) ? Node(ids[index(p)], param2[index(p)]) : Node(); }

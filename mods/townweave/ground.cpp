@@ -15,7 +15,6 @@ VillageGround::VillageGround(Registry& content, BuildPlan& buildplan) : content_
 bool VillageGround::check_if_ground(NodeId id) const {
     using Ground = Replacements::Ground;
     std::vector<Ground>& known = buildplan_.replacements.node_is_ground;
-    if (id >= known.size()) known.resize(content_.node_count(), Ground::unknown);
     if (known[id] != Ground::unknown) return known[id] == Ground::yes;
 
     const ItemDef& def = content_.node(id);

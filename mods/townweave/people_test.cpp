@@ -13,9 +13,12 @@ using Gender = Inhabitant::Gender;
 
 struct PeopleTest : testing::Test {
     PeopleTest() {
-        // The game has no castle, so a house of lumberjacks becomes one.
-        for (auto& [number, building] : land.buildplan.buildings)
+        for (auto& [number, building] : land.buildplan.buildings) {
+            // The game has no castle, so a house of lumberjacks becomes one.
             if (building.entry.scm == "lumberjack_bunkhouse") building.entry.typ = "castle";
+            // In the game, chateaus are so rare that there may be none among the lone houses.
+            if (building.entry.scm == "chateau") building.entry.weight = {{"chateau", 1}, {"single", 5}};
+        }
         land.engine.start();
     }
 
