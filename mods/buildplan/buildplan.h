@@ -18,6 +18,7 @@
 #include "mods/buildplan/replacements.h"
 #include "mods/buildplan/rotation.h"
 #include "mods/buildplan/save_restore.h"
+#include "mods/buildplan/scaffolding.h"
 #include "mods/buildplan/substitutes.h"
 #include "mods/player_api/rest.h"
 
@@ -25,11 +26,6 @@ namespace hearthvale {
 
 class ConstructionSign;
 class Farming;
-struct Scaffolding;
-struct ScaffoldingSite;
-
-// Whether a node is part of the scaffolding of a building that players haven't finished.
-bool is_scaffolding(const std::string& node);
 
 // Reads building plans and places the buildings: turned, mirrored and in other materials.
 //
@@ -56,6 +52,7 @@ public:
     CidTable cid;  // without the replacements of a village; filled once all packages have loaded
     BuildChest build_chest;
     MaterialTable material_table;
+    Scaffolding scaffolding;
     // Reports a plan that can't be placed as it is. Writes a warning to the log unless a package replaces it.
     Hook<void(const std::string&)> warn;
 
@@ -133,6 +130,8 @@ public:
     // Writes a buffer to the map. Where the node type changes, the old node's metadata and timer are removed. Returns
     // these positions.
     std::vector<Pos> write(const VoxelBuffer& buffer) const;
+    // Calls `after_place_node` as if `builder` had placed the node by hand with `item`, and lets plants start to grow.
+    void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
     // Fills a box with air above the ground level and with dirt below it. The layer at ground level stays as it is. If
     // `ground_level` lies outside the box, the lowest layer of the box counts as the ground.
     void clear_area(Box box, int ground_level, const ReplacementTable& replacements = {}) const;
@@ -147,7 +146,8 @@ public:
     void save_meta(Box box, const std::string& name, Content content);
     // Returns the metadata from the ".meta" file of a plan. `path` leaves out the ending of the file.
     std::vector<MetaEntry> read_meta(const std::string& path) const;
-    // Removes the metadata of all nodes in a box. The nodes stay.
+    // Remove the metadata of a node or of all nodes in a box. The nodes stay.
+    void clear_meta(Pos pos) const;
     void clear_meta(Box box) const;
     // Writes the metadata of a plan to the building whose lowest corner is at `corner`. Nodes that differ from the plan
     // are skipped.
@@ -162,24 +162,6 @@ public:
     // asked about nodes with an owner, and `contents` about those in which something is kept.
     std::string find_loss(Box box, const Matters& node, const Matters& contents) const;
 
-    // ---- Scaffolding.
-
-    // Whether a player may work at the scaffolding at `pos`: his own, or any with the privilege "protection_bypass".
-    bool can_interact_with_node(Actor player, Pos pos) const;
-    // Whether scaffolding stands in a box, or markers of the project above it. Also true while only a part of the
-    // scaffolding has been set up or taken away. `project` is the `plotmarker_pos` with which it was set up.
-    bool has_scaffolding(Box box, Pos project) const;
-    // Removes the scaffolding in a box, and the markers of the project above it.
-    void remove_scaffolding(Box box, Pos project);
-    // Does the same as the function above, but over several steps of the game when the box is large. Calls `finished`
-    // in the last one.
-    void remove_scaffolding(Box box, Pos project, std::function<void()> finished);
-    // Stores in the support at `pos` which node is wanted there and who may build it.
-    void setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const;
-    // Handle a right click on a support and on a marker. Both return what the clicker holds afterwards.
-    ItemStack place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const;
-    ItemStack dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const;
-
 private:
     std::optional<BuildingRecord> read_binary(const std::string& path) const;
     std::optional<BuildingRecord> read_text(const std::string& path, std::optional<Pos> origin) const;
@@ -188,49 +170,9 @@ private:
     void generate_building_plotmarker(VoxelBuffer& buffer, Box bounds, const std::string& village_id, const Plot& plot,
                                       int plot_nr, const BuildingRecord& building) const;
 
-    void clear_meta(Pos pos) const;
-    // Calls `after_place_node` as if `builder` had placed the node by hand with `item`, and lets plants start to grow.
-    void complete(Pos pos, Actor builder, const ItemStack& item = {}) const;
-
-    // The work of setting up or taking away the scaffolding of a building.
-    struct ScaffoldingWork {
-        Box left;  // the part of the building where this still has to be done
-        std::optional<Pos> project;
-        std::function<void(Box part)> do_part;
-        std::function<void()> finished;  // may be null
-    };
-    // Does the first part of the work. Each of the game's next steps does another one, so that no step takes long.
-    void do_in_parts(ScaffoldingWork work);
-    void do_next_part(Pos corner);
-    void set_up_site(ScaffoldingSite site, Box area, std::function<void()> finished);
-    void set_up_part(ScaffoldingSite& site, Box part) const;
-    void write_scaffolding(const Scaffolding& scaffolding, const ScaffoldingSite& site) const;
-    void write_needed(ScaffoldingSite& site, const Scaffolding& scaffolding) const;
-    // Returns the metadata of a support for a wanted node.
-    NodeMeta support_meta(Node wanted, const std::string& owner) const;
-    std::vector<Pos> scaffolding_of(Box box, Pos project) const;
-    std::vector<Pos> markers_above(Box building, std::optional<Pos> project) const;
-    // Removes the project's markers above a building. Returns the height up to which new markers may be needed: the
-    // first free node above everything that covers the building.
-    int clear_markers_above(Box building, std::optional<Pos> project) const;
-    // Returns the wall on which the wanted node of a support will hang, or nullopt when that node needs none.
-    std::optional<Pos> wall_behind(Pos support) const;
-    // The nodes wanted at a marker and in the column below it, by height, the highest first.
-    using Column = std::map<int, Node, std::greater<>>;
-    Column wanted_below(Pos marker) const;
-    // Returns the marker above `pos` that wants another node there than the present one, or nullopt.
-    std::optional<Pos> marker_over(Pos pos) const;
-    static constexpr int HIGHEST_MARKER = 80;  // how far above a building a marker can stand, in nodes
-    // Returns the other half of a node that is placed as two, such as a bed, or nullopt for any other node.
-    std::optional<std::pair<Pos, Node>> other_half(Pos pos, Node wanted) const;
-    // Takes one item from the hand, else from the inventory. Returns an empty stack when neither has one.
-    ItemStack take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const;
-    void register_nodes();
-
     Engine& engine_;
     const Farming& farming_;
     const ItemField<Rest> rest_;
-    std::map<Pos, std::shared_ptr<ScaffoldingWork>> scaffolding_work_;  // by the lowest corner of the building's box
     std::unique_ptr<ConstructionSign> sign_;  // null without the setting "enable_construction_sign"
 };
 

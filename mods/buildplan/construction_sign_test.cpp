@@ -155,7 +155,7 @@ TEST_F(SignTest, NothingTakesThePlaceOfWhatBelongsToOthers) {
         }
     }
     set(WALL, "buildplan:support_setup");
-    buildplan.setup_scaffolding(WALL, id("default:wood"), "bob");
+    buildplan.scaffolding.setup_scaffolding(WALL, id("default:wood"), "bob");
     EXPECT_NE(refused("proceed_with_scaffolding"), "") << "he builds there";
     engine.map.remove(WALL);
 

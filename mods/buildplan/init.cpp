@@ -12,6 +12,7 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
       mirrored_nodes(engine.content),
       build_chest(engine, *this),
       material_table(engine, *this),
+      scaffolding(engine, *this, farming),
       warn([&engine](const std::string& text) { engine.log.warning(text); }),
       engine_(engine),
       farming_(farming),
@@ -19,15 +20,11 @@ BuildPlan::BuildPlan(Engine& engine, const Farming& farming)
     if (!engine.privileges.known("creative"))
         engine.privileges.add("creative", {.description = "Can place schematics directly without scaffolding",
                                            .give_to_singleplayer = false});
-    register_nodes();
     if (engine.settings.at_start("enable_construction_sign", false,
                                  "Players put up buildings with construction signs.")) {
         sign_ = std::make_unique<ConstructionSign>(engine, *this);
         build_chest.add_all_files();
     }
-    engine.on_stop.add([this] {
-        while (!scaffolding_work_.empty()) do_next_part(scaffolding_work_.begin()->first);
-    });
     engine.content.on_packages_loaded.add([this] { cid = replacements.get_cid_table(); });
 }
 BuildPlan::~BuildPlan() = default;

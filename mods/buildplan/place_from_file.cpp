@@ -46,10 +46,6 @@ bool holds_something(const std::string& node, const NodeMeta& meta) {
 
 }  // namespace
 
-bool is_scaffolding(const std::string& node) {
-    return node == "buildplan:support_setup" || node == "buildplan:dig_here";
-}
-
 std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optional<Pos> end, const std::string& path,
                                                          const ReplacementList& replaced, const Placement& how,
                                                          const BuildingRecord* known) {
@@ -77,8 +73,8 @@ std::string BuildPlan::place_building_from_file_or_cache(Pos start, std::optiona
     if (!in_world(area.min) || !in_world(area.max)) return "The building would lie outside the world.";
     const ReplacementTable table = replacements.get_replacement_table(replaced);
     if (how.scaffolding_only) {
-        set_up_site({std::move(*building), plot, table, how.keep_ground, how.exact, how.plotmarker_pos}, area,
-                    how.finished);
+        scaffolding.set_up({std::move(*building), plot, table, how.keep_ground, how.exact, how.plotmarker_pos}, area,
+                           how.finished);
         return {};
     }
 

@@ -268,8 +268,7 @@ void Placing::generate_building(Plot& plot, const BuildingRecord& building, bool
 
 // ---- Scaffolding
 
-Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground,
-                                          bool exact) {
+HandWork Placing::generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground, bool exact) {
     const Layout layout(plot, building);
     const Box part = layout.box.intersection(bounds_);
     std::vector<Material> materials = translate(building, layout);
@@ -281,21 +280,21 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
     std::vector<Column> columns(static_cast<std::size_t>(part.size().x * part.size().z));
     if (keep_ground) columns = survey(plot, layout, materials, part);
 
-    Scaffolding scaffolding;
+    HandWork work;
     // A marker stands in the first free place above a node that has to be dug away. It lists all such nodes below it.
     const auto mark = [&](Pos pos, Node wanted) {
         const int height = pos.y;
         for (; pos.y <= bounds_.max.y; ++pos.y) {
             const NodeId there = buffer_.get(pos).id;
             if (there == marker_) {
-                const auto dig = std::find_if(scaffolding.digs.begin(), scaffolding.digs.end(),
-                                              [&](const Scaffolding::Dig& d) { return d.pos == pos; });
-                if (dig == scaffolding.digs.end()) continue;  // a marker of another building
+                const auto dig = std::find_if(work.digs.begin(), work.digs.end(),
+                                              [&](const HandWork::Dig& d) { return d.pos == pos; });
+                if (dig == work.digs.end()) continue;  // a marker of another building
                 dig->what_where.emplace_back(height, wanted);
                 return;
             }
             if (there != AIR && !is_support(there)) continue;
-            scaffolding.digs.push_back({pos, pos.y - height, {{height, wanted}}});
+            work.digs.push_back({pos, pos.y - height, {{height, wanted}}});
             buffer_.set(pos, marker_);
             return;
         }
@@ -321,20 +320,20 @@ Scaffolding Placing::generate_scaffolding(const Plot& plot, const BuildingRecord
                 if (wanted.id == there.id || buildplan_.substitutes.same_supply(wanted.id, there.id)) continue;
                 const bool missing = wanted.id != AIR && wanted.id != IGNORE;
                 // Below a marker no support is set up in water: the nodes underneath have to be dug away first.
-                const Pos* const marker = scaffolding.digs.empty() ? nullptr : &scaffolding.digs.back().pos;
+                const Pos* const marker = work.digs.empty() ? nullptr : &work.digs.back().pos;
                 const bool undermined = marker && marker->x == x && marker->z == z && marker->y > y;
                 if (!free || (missing && undermined)) {
                     mark(pos, wanted);
                 } else if (missing) {
-                    scaffolding.supports.push_back({pos, wanted});
+                    work.supports.push_back({pos, wanted});
                     buffer_.set(pos, configured_support_);
                 } else if (wanted.id == AIR) {
                     buffer_.set(pos, AIR);
                 }
-                if (missing && !comes_along) ++scaffolding.missing[wanted.id];
+                if (missing && !comes_along) ++work.missing[wanted.id];
             }
         }
-    return scaffolding;
+    return work;
 }
 
 }  // namespace hearthvale

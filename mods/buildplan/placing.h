@@ -12,7 +12,7 @@
 namespace hearthvale {
 
 // The work that is left for players who make a building by hand.
-struct Scaffolding {
+struct HandWork {
     // A missing node.
     struct Support {
         Pos pos;
@@ -28,18 +28,6 @@ struct Scaffolding {
     std::vector<Support> supports;
     std::vector<Dig> digs;
     std::map<NodeId, int> missing;  // how many of each node have to be placed
-};
-
-// A building whose scaffolding is being set up.
-struct ScaffoldingSite {
-    BuildingRecord building;
-    Plot plot;
-    ReplacementTable replacements;
-    bool keep_ground = false, exact = false;
-    std::optional<Pos> project;              // the node that gets the list of needed items
-    std::string owner = {};                  // of `project`; may build here
-    std::map<std::string, int> needed = {};  // number of each item, counted so far
-    int to_dig = 0;                          // nodes that have to be dug away, counted so far
 };
 
 // Whether a node makes room for another one without being dug. That is true of air, of liquids, and of the invisible
@@ -58,7 +46,7 @@ public:
     void generate_building(Plot& plot, const BuildingRecord& building, bool keep_ground, ExtraCalls& calls);
     // Sets up scaffolding wherever the world differs from the plan, instead of building. With `exact`, substitutes for
     // the wanted nodes aren't accepted.
-    Scaffolding generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground, bool exact);
+    HandWork generate_scaffolding(const Plot& plot, const BuildingRecord& building, bool keep_ground, bool exact);
 
 private:
     // How the cells with one name in the plan are placed.

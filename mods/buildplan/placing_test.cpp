@@ -435,7 +435,7 @@ TEST_F(HouseTest, BedsNeedRoomForBothHalves) {
         [&](auto) { return [&](Pos pos, const std::string&) { return forbidden && pos == HEAD; }; });
     const auto click = [&] {
         set(FOOT, "buildplan:support_setup");
-        buildplan.setup_scaffolding(FOOT, id("beds:bed_bottom"), "alice");
+        buildplan.scaffolding.setup_scaffolding(FOOT, id("beds:bed_bottom"), "alice");
         return place("beds:bed 1", face(FOOT));
     };
     set(HEAD, "default:chest");
@@ -474,9 +474,9 @@ TEST_F(HouseTest, LargeScaffoldingTakesSeveralSteps) {
     EXPECT_EQ(engine.map.meta(PROJECT).inventory().get("needed", 1).count, static_cast<int>(site.volume()));
     EXPECT_EQ(engine.map.meta(PROJECT).integer("nodes_to_dig"), 1);
 
-    buildplan.remove_scaffolding(site, PROJECT);
+    buildplan.scaffolding.remove(site, PROJECT);
     set_up();
-    buildplan.remove_scaffolding(site, PROJECT);
+    buildplan.scaffolding.remove(site, PROJECT);
     wait(1);
     EXPECT_EQ(supports(), 0u);
 }
@@ -515,7 +515,7 @@ TEST_F(HouseTest, TorchesAndDoorsHangAsPlanned) {
 // player's feet.
 TEST_F(HouseTest, BucketsComeBack) {
     set({1, 9, 1}, "buildplan:support_setup");
-    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
+    buildplan.scaffolding.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
     EXPECT_EQ(engine.map.meta({1, 9, 1}).text("infotext"), "Needed: Water Bucket");
     EXPECT_EQ(place("bucket:bucket_water", face({1, 9, 1})), ItemStack("bucket:bucket_empty"));
     EXPECT_EQ(engine.log.lines().back().text, "alice places node default:water_source at (1,9,1)");
@@ -525,7 +525,7 @@ TEST_F(HouseTest, BucketsComeBack) {
     items.set_list("main", Inventory::List(32, ItemStack("default:stone 99")));
     items.set("main", 9, ItemStack("bucket:bucket_water", 2));
     set({1, 9, 1}, "buildplan:support_setup");
-    buildplan.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
+    buildplan.scaffolding.setup_scaffolding({1, 9, 1}, id("default:water_source"), "alice");
     engine.player_actions.place(*alice, face({1, 9, 1}));
     EXPECT_EQ(items.get("main", 9), ItemStack("bucket:bucket_water"));
     EXPECT_EQ(engine.objects.within(alice->position(), 2).size(), 2u) << "she and the bucket";

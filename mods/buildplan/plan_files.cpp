@@ -9,11 +9,11 @@
 namespace hearthvale {
 namespace {
 
-constexpr std::string_view ENDINGS[] = {".vxp", ".vc", ".vcm"};
+constexpr std::string_view READABLE[] = {".vxp", ".vc", ".vcm"};
 
 // Returns the name without its ending, or nullopt when the file isn't a plan that can be read.
 std::optional<std::string> without_ending(const std::string& file) {
-    for (const std::string_view ending : ENDINGS)
+    for (const std::string_view ending : READABLE)
         if (file.ends_with(ending)) return file.substr(0, file.size() - ending.size());
     return {};
 }

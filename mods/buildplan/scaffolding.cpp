@@ -23,15 +23,23 @@ std::string place_text(std::optional<Pos> pos) { return pos ? position_text(*pos
 
 }  // namespace
 
-void BuildPlan::do_in_parts(ScaffoldingWork work) {
-    const Pos corner = work.left.min;
-    scaffolding_work_[corner] = std::make_shared<ScaffoldingWork>(std::move(work));
+Scaffolding::Scaffolding(Engine& engine, const BuildPlan& buildplan, const Farming& farming)
+    : engine_(engine), buildplan_(buildplan), farming_(farming) {
+    register_nodes();
+    engine.on_stop.add([this] {
+        while (!tasks_.empty()) do_next_part(tasks_.begin()->first);
+    });
+}
+
+void Scaffolding::do_in_parts(Task task) {
+    const Pos corner = task.left.min;
+    tasks_[corner] = std::make_shared<Task>(std::move(task));
     do_next_part(corner);
 }
 
-void BuildPlan::do_next_part(Pos corner) {
-    const std::shared_ptr<ScaffoldingWork> work = scaffolding_work_.at(corner);
-    Box& left = work->left;
+void Scaffolding::do_next_part(Pos corner) {
+    const std::shared_ptr<Task> task = tasks_.at(corner);
+    Box& left = task->left;
     const Pos size = left.size();
     int Pos::*const along = size.x >= size.z ? &Pos::x : &Pos::z;
     const std::size_t slices = NODES_A_STEP * static_cast<std::size_t>(size.*along) / left.volume();
@@ -39,39 +47,38 @@ void BuildPlan::do_next_part(Pos corner) {
     part.max.*along = std::min(part.max.*along, part.min.*along + std::max(1, static_cast<int>(slices)) - 1);
     left.min.*along = part.max.*along + 1;
 
-    work->do_part(part);
-    if (work->project) engine_.map.meta(*work->project).set(INCOMPLETE, left.empty() ? "" : "1");
+    task->do_part(part);
+    if (task->project) engine_.map.meta(*task->project).set(INCOMPLETE, left.empty() ? "" : "1");
     if (left.empty()) {
-        scaffolding_work_.erase(corner);
-        if (work->finished) work->finished();
+        tasks_.erase(corner);
+        if (task->finished) task->finished();
         return;
     }
-    engine_.jobs.after(0, [this, corner, still = std::weak_ptr(work)] {
+    engine_.jobs.after(0, [this, corner, still = std::weak_ptr(task)] {
         if (!still.expired()) do_next_part(corner);
     });
 }
 
-void BuildPlan::set_up_site(ScaffoldingSite site, Box area, std::function<void()> finished) {
+void Scaffolding::set_up(Site site, Box box, std::function<void()> finished) {
     const std::optional<Pos> project = site.project;
     if (project) site.owner = engine_.map.meta(*project).text("owner");
-    do_in_parts({area, project, [this, site = std::move(site)](Box part) mutable { set_up_part(site, part); },
+    do_in_parts({box, project, [this, site = std::move(site)](Box part) mutable { set_up_part(site, part); },
                  std::move(finished)});
 }
 
-void BuildPlan::set_up_part(ScaffoldingSite& site, Box part) const {
+void Scaffolding::set_up_part(Site& site, Box part) const {
     engine_.terrain.emerge(part);
     part.max.y = clear_markers_above(part, site.project);
     VoxelBuffer buffer(engine_.map, part);
-    Placing placing(*this, engine_.content, buffer, part, site.replacements,
-                    replacements.get_cid_table(site.replacements));
-    const Scaffolding scaffolding =
-        placing.generate_scaffolding(site.plot, site.building, site.keep_ground, site.exact);
-    write(buffer);
-    write_scaffolding(scaffolding, site);
-    if (site.project) write_needed(site, scaffolding);
+    Placing placing(buildplan_, engine_.content, buffer, part, site.replacements,
+                    buildplan_.replacements.get_cid_table(site.replacements));
+    const HandWork work = placing.generate_scaffolding(site.plot, site.building, site.keep_ground, site.exact);
+    buildplan_.write(buffer);
+    write_nodes(work, site);
+    if (site.project) write_needed(site, work);
 }
 
-std::vector<Pos> BuildPlan::markers_above(Box building, std::optional<Pos> project) const {
+std::vector<Pos> Scaffolding::markers_above(Box building, std::optional<Pos> project) const {
     Map& map = engine_.map;
     const int last = std::min(building.max.y + HIGHEST_MARKER, WORLD_LIMIT);
     const Box above{{building.min.x, building.max.y + 1, building.min.z}, {building.max.x, last, building.max.z}};
@@ -84,7 +91,7 @@ std::vector<Pos> BuildPlan::markers_above(Box building, std::optional<Pos> proje
     return markers;
 }
 
-int BuildPlan::clear_markers_above(Box building, std::optional<Pos> project) const {
+int Scaffolding::clear_markers_above(Box building, std::optional<Pos> project) const {
     Map& map = engine_.map;
     for (const Pos pos : markers_above(building, project)) map.remove(pos);
     const int first = building.max.y + 1, last = std::min(building.max.y + HIGHEST_MARKER, WORLD_LIMIT);
@@ -99,7 +106,7 @@ int BuildPlan::clear_markers_above(Box building, std::optional<Pos> project) con
     return top;
 }
 
-std::vector<Pos> BuildPlan::scaffolding_of(Box box, Pos project) const {
+std::vector<Pos> Scaffolding::nodes_in(Box box, Pos project) const {
     engine_.terrain.emerge(box);
     std::vector<Pos> all = markers_above(box, project);
     const std::vector<Pos> inside = engine_.map.find_in(box, {"buildplan:dig_here", "buildplan:support_setup"});
@@ -107,26 +114,27 @@ std::vector<Pos> BuildPlan::scaffolding_of(Box box, Pos project) const {
     return all;
 }
 
-bool BuildPlan::has_scaffolding(Box box, Pos project) const {
+bool Scaffolding::stands_in(Box box, Pos project) const {
     const NodeMeta* const meta = engine_.map.find_meta(project);
-    return (meta != nullptr && !meta->text(INCOMPLETE).empty()) || !scaffolding_of(box, project).empty();
+    return (meta != nullptr && !meta->text(INCOMPLETE).empty()) || !nodes_in(box, project).empty();
 }
 
-void BuildPlan::remove_scaffolding(Box box, Pos project) {
-    remove_scaffolding(box, project, {});
-    while (scaffolding_work_.contains(box.min)) do_next_part(box.min);
+void Scaffolding::remove(Box box, Pos project) {
+    remove(box, project, {});
+    while (tasks_.contains(box.min)) do_next_part(box.min);
 }
 
-void BuildPlan::remove_scaffolding(Box box, Pos project, std::function<void()> finished) {
+void Scaffolding::remove(Box box, Pos project, std::function<void()> finished) {
     const auto remove = [this, project](Box part) {
-        for (const Pos pos : scaffolding_of(part, project)) engine_.map.remove(pos);
+        for (const Pos pos : nodes_in(part, project)) engine_.map.remove(pos);
     };
     do_in_parts({box, project, remove, std::move(finished)});
 }
 
-NodeMeta BuildPlan::support_meta(Node wanted, const std::string& owner) const {
+NodeMeta Scaffolding::support_meta(Node wanted, const std::string& owner) const {
     const std::string& name = engine_.content.name(wanted.id);
-    std::string description = engine_.content.item(substitutes.get_what_player_can_provide(name)).description;
+    std::string description =
+        engine_.content.item(buildplan_.substitutes.get_what_player_can_provide(name)).description;
     if (description.empty()) description = engine_.content.item(name).description;
     NodeMeta meta(engine_.content);
     meta.set("node_wanted", name);
@@ -136,21 +144,21 @@ NodeMeta BuildPlan::support_meta(Node wanted, const std::string& owner) const {
     return meta;
 }
 
-void BuildPlan::setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const {
+void Scaffolding::setup_scaffolding(Pos pos, Node wanted, const std::string& owner) const {
     engine_.map.meta(pos) = support_meta(wanted, owner);
 }
 
-void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, const ScaffoldingSite& site) const {
+void Scaffolding::write_nodes(const HandWork& work, const Site& site) const {
     // Supports for equal nodes share their texts.
     std::map<std::pair<NodeId, int>, NodeMeta> metas;
-    for (const auto& [pos, wanted] : scaffolding.supports) {
+    for (const auto& [pos, wanted] : work.supports) {
         const std::pair kind(wanted.id, int{wanted.param2});
         auto meta = metas.find(kind);
         if (meta == metas.end()) meta = metas.emplace(kind, support_meta(wanted, site.owner)).first;
         engine_.map.meta(pos) = meta->second;
     }
-    for (const auto& [pos, dig_down, what_where] : scaffolding.digs) {
-        clear_meta(pos);
+    for (const auto& [pos, dig_down, what_where] : work.digs) {
+        buildplan_.clear_meta(pos);
         Value below = Value::list();
         for (const auto& [height, wanted] : what_where) below.push(triple(height, wanted));
         NodeMeta& meta = engine_.map.meta(pos);
@@ -163,12 +171,12 @@ void BuildPlan::write_scaffolding(const Scaffolding& scaffolding, const Scaffold
     }
 }
 
-void BuildPlan::write_needed(ScaffoldingSite& site, const Scaffolding& scaffolding) const {
-    for (const Scaffolding::Dig& dig : scaffolding.digs) site.to_dig += dig.dig_down;
-    for (const auto& [id, count] : scaffolding.missing) {
+void Scaffolding::write_needed(Site& site, const HandWork& work) const {
+    for (const HandWork::Dig& dig : work.digs) site.to_dig += dig.dig_down;
+    for (const auto& [id, count] : work.missing) {
         const std::string& name = engine_.content.name(id);
         if (name.starts_with("beds:") && name.ends_with("_top")) continue;  // comes with the foot of the bed
-        site.needed[substitutes.get_what_player_can_provide(name)] += count;
+        site.needed[buildplan_.substitutes.get_what_player_can_provide(name)] += count;
     }
     site.needed.erase("");
     Inventory::List list(NEEDED_SLOTS);

@@ -61,7 +61,7 @@ std::string ConstructionSign::proceed(const Input& input) {
     if (at_once && !can_change_without_loss(sign, above, player, true)) return {};
 
     if (at_once) {
-        buildplan_.remove_scaffolding(*box, sign);
+        buildplan_.scaffolding.remove(*box, sign);
         // Nothing is left to do by hand.
         meta.inventory().remove_list("needed");
         for (const char* key : {"nodes_to_dig", "nodes_to_place"}) meta.set(key, "");
@@ -99,7 +99,7 @@ std::string ConstructionSign::abort_project(const Input& input) {
         store_form(sign);
     };
     if (const auto box = project_box(input.sign))
-        buildplan_.remove_scaffolding(*box, input.sign, end_project);
+        buildplan_.scaffolding.remove(*box, input.sign, end_project);
     else
         end_project();
     return has_project(input.sign) ? "label[3,3;The scaffolding is being taken away.]" : "";
@@ -120,7 +120,7 @@ std::optional<Box> ConstructionSign::project_box(Pos sign) const {
 
 bool ConstructionSign::is_finished(Pos sign) const {
     const auto box = project_box(sign);
-    return has_project(sign) && box && !buildplan_.has_scaffolding(*box, sign);
+    return has_project(sign) && box && !buildplan_.scaffolding.stands_in(*box, sign);
 }
 
 bool ConstructionSign::may_build(Box box, const std::string& player) const {
@@ -190,7 +190,7 @@ std::string ConstructionSign::restore_landscape(const Input& input) {
     if (!land) return tell("Error: Backup of landscape cannot be restored. File not found. Path: " + path);
 
     if (at_once) {
-        buildplan_.remove_scaffolding(*box, sign);
+        buildplan_.scaffolding.remove(*box, sign);
         buildplan_.clear_meta(*box);
         VoxelBuffer buffer(engine_.map, *box);
         place_schematic(buffer, engine_.content, engine_.random, box->min, land->plan, {});

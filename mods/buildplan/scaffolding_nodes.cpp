@@ -16,7 +16,9 @@ constexpr const char *SUPPORT = "buildplan:support_setup", *MARKER = "buildplan:
 
 }  // namespace
 
-void BuildPlan::register_nodes() {
+bool is_scaffolding(const std::string& node) { return node == SUPPORT || node == MARKER; }
+
+void Scaffolding::register_nodes() {
     ItemDef def;
     def.paramtype = ParamType::light;
     def.sunlight_propagates = true;
@@ -53,14 +55,14 @@ void BuildPlan::register_nodes() {
     engine_.content.register_node(MARKER, def);
 }
 
-bool BuildPlan::can_interact_with_node(Actor player, Pos pos) const {
+bool Scaffolding::can_interact_with_node(Actor player, Pos pos) const {
     if (!player) return false;
     if (player.player() != nullptr && engine_.privileges.has(player.name(), "protection_bypass")) return true;
     const NodeMeta* meta = engine_.map.find_meta(pos);
     return meta != nullptr && !meta->text("owner").empty() && meta->text("owner") == player.name();
 }
 
-std::optional<Pos> BuildPlan::wall_behind(Pos support) const {
+std::optional<Pos> Scaffolding::wall_behind(Pos support) const {
     const NodeMeta* meta = engine_.map.find_meta(support);
     const ItemDef* wanted = meta != nullptr ? engine_.content.find(meta->text("node_wanted")) : nullptr;
     const bool hangs =
@@ -69,7 +71,7 @@ std::optional<Pos> BuildPlan::wall_behind(Pos support) const {
     return hangs ? std::optional(support + wall_to_dir(meta->integer("param2_wanted"))) : std::nullopt;
 }
 
-BuildPlan::Column BuildPlan::wanted_below(Pos marker) const {
+Scaffolding::Column Scaffolding::wanted_below(Pos marker) const {
     Column wanted;
     const NodeMeta* meta = engine_.map.find_meta(marker);
     if (meta == nullptr) return wanted;
@@ -81,7 +83,7 @@ BuildPlan::Column BuildPlan::wanted_below(Pos marker) const {
     return wanted;
 }
 
-std::optional<Pos> BuildPlan::marker_over(Pos pos) const {
+std::optional<Pos> Scaffolding::marker_over(Pos pos) const {
     const Box above{pos, pos.above(HIGHEST_MARKER)};
     for (const Pos marker : engine_.map.find_in(above, {MARKER})) {
         const Column wanted = wanted_below(marker);
@@ -91,7 +93,7 @@ std::optional<Pos> BuildPlan::marker_over(Pos pos) const {
     return {};
 }
 
-ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const {
+ItemStack Scaffolding::place_node_using_support_setup(Pos pos, Actor clicker, ItemStack stack) const {
     Map& map = engine_.map;
     // The lowest support of a column comes first, and a wall comes before the node that hangs on it.
     const auto lowest = [&](Pos support) {
@@ -113,8 +115,8 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
         return stack;
     }
     const Node node(engine_.content.id(wanted), meta->integer("param2_wanted"));
-    const bool comes_along = substitutes.comes_with(map.get(pos.below()).id, node.id);
-    const std::string item = comes_along ? "" : substitutes.get_what_player_can_provide(wanted);
+    const bool comes_along = buildplan_.substitutes.comes_with(map.get(pos.below()).id, node.id);
+    const std::string item = comes_along ? "" : buildplan_.substitutes.get_what_player_can_provide(wanted);
     const ItemDef* def = engine_.content.find(item);
     Inventory* inventory = clicker.inventory();
 
@@ -153,13 +155,13 @@ ItemStack BuildPlan::place_node_using_support_setup(Pos pos, Actor clicker, Item
     if (other) map.set(other->first, other->second);
     map.set(pos, node);
     engine_.log.action(escape_log(clicker.name()) + " places node " + wanted + " at " + position_text(pos));
-    complete(pos, clicker, used);
+    buildplan_.complete(pos, clicker, used);
     return stack;
 }
 
-std::optional<std::pair<Pos, Node>> BuildPlan::other_half(Pos pos, Node wanted) const {
+std::optional<std::pair<Pos, Node>> Scaffolding::other_half(Pos pos, Node wanted) const {
     const ItemDef& def = engine_.content.node(wanted.id);
-    if (const std::string& upper = substitutes.upper_part[def]; !upper.empty())
+    if (const std::string& upper = buildplan_.substitutes.upper_part[def]; !upper.empty())
         return std::pair(pos.above(), Node(engine_.content.id(upper), wanted.param2));
     constexpr std::string_view FOOT = "_bottom", HEAD = "_top";
     const auto named = [&](std::string_view ending, std::string_view other) {
@@ -172,7 +174,7 @@ std::optional<std::pair<Pos, Node>> BuildPlan::other_half(Pos pos, Node wanted) 
     return {};
 }
 
-ItemStack BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const {
+ItemStack Scaffolding::take_one(const std::string& item, ItemStack& hand, Inventory* inventory) const {
     // Stacks from older worlds may have a former name of the item.
     const std::string& name = engine_.content.resolve(item);
     const auto fits = [&](const ItemStack& stack) {
@@ -185,7 +187,7 @@ ItemStack BuildPlan::take_one(const std::string& item, ItemStack& hand, Inventor
     return stack != main.end() ? inventory->remove("main", {stack->name, 1}) : ItemStack();
 }
 
-ItemStack BuildPlan::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const {
+ItemStack Scaffolding::dig_node_using_dig_here_indicator(Pos pos, Actor clicker, ItemStack stack) const {
     if (!can_interact_with_node(clicker, pos)) return stack;
     Map& map = engine_.map;
     const Column wanted_at = wanted_below(pos);
