@@ -137,7 +137,7 @@ std::optional<Vec> Objects::place_to_stand(const Object& body, Pos node) const {
     return {};
 }
 
-std::optional<Vec> Objects::safe_place(const Cuboid& body, Pos near, const Box& feet) const {
+std::optional<Vec> Objects::safe_place(const Cuboid& body, const Vec& near, const Box& feet) const {
     const auto is_safe = [&](Pos pos) {
         const ItemDef& node = map.def(pos);
         return map.loaded(pos) && node.liquidtype == LiquidType::none && node.damage_per_second <= 0;

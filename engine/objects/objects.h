@@ -86,7 +86,7 @@ public:
     std::optional<Vec> place_to_stand(const Object& body, Pos node) const;
     // Returns the place nearest to `near` where somebody with this collision box can stand, dry and unharmed, with his
     // feet in one of the nodes `feet`. Land that isn't in memory is left out.
-    std::optional<Vec> safe_place(const Cuboid& body, Pos near, const Box& feet) const;
+    std::optional<Vec> safe_place(const Cuboid& body, const Vec& near, const Box& feet) const;
     // Returns a path for somebody who is two nodes tall: the nodes in which his feet stand one after the other, from
     // the ground under `from` to the ground under `to`. It is empty when no path is found.
     std::vector<Pos> find_path(Pos from, Pos to, const PathOptions& options = {}) const;

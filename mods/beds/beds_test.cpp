@@ -232,17 +232,24 @@ TEST_F(BedsTest, TheDeadWakeInTheirBeds) {
 }
 
 TEST_F(BedsTest, WhoSleptUnderALowCeilingWakesBesideTheBed) {
-    for (const auto& [height, place] : {std::pair{1, Vec{2, 8.5, 4}}, {2, Vec{3, 9.07, 3.5}}}) {
+    const struct {
+        const char* what;
+        Box stone;
+        Vec place;
+    } rows[] = {{"a low room", {{-5, 10, -5}, {9, 10, 9}}, {2, 8.5, 3}},
+                {"a room with space above the bed", {{-5, 11, -5}, {9, 11, 9}}, {3, 9.07, 3.5}},
+                {"a niche that is open at the foot", {{2, 9, 3}, {4, 10, 5}}, {3, 8.5, 2}}};
+    for (const auto& row : rows) {
+        fill(row.stone, "default:stone");
         make_bed();
-        fill({{-5, 9 + height, -5}, {9, 9 + height, 9}}, "default:stone");
         engine.clock.set_time_of_day(0);
         click(*alice);
         alice->set_position({100, 8.5, 0});
         alice->set_hp(0);
         engine.unload(FOOT);
         engine.players.respawn(*alice);
-        EXPECT_EQ(alice->position(), place) << height;
-        fill({{-5, 9 + height, -5}, {9, 9 + height, 9}}, "air");
+        EXPECT_EQ(alice->position(), row.place) << row.what;
+        fill(row.stone, "air");
     }
 }
 

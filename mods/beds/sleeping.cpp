@@ -107,7 +107,7 @@ Vec Beds::waking_place(const Player& dead, const Vec& lay) const {
     engine_.terrain.emerge(around.grown(1));
     const Objects& objects = engine_.objects;
     if (objects.place_to_stand(dead, bed)) return lay;
-    return objects.safe_place(dead.properties().collisionbox, bed, around).value_or(lay);
+    return objects.safe_place(dead.properties().collisionbox, lay, around).value_or(lay);
 }
 
 Vec Beds::lying_place(Pos foot, int facing) {
