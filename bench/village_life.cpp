@@ -183,8 +183,8 @@ public:
         watcher_->set_position(stands_at_);
         for (auto& [id, known] : people_)
             if (const Creature* const creature = Mobs::creature(engine_.objects.entity(id))) {
-                // Map blocks at the border of the active land sleep at times, together with the villagers on them.
-                // A villager who wakes up again isn't stuck.
+                // Map blocks behind the border of the active land leave memory at times, together with the villagers on
+                // them. A villager who wakes up again isn't stuck.
                 if (std::exchange(known.gone, false)) known.since = known.strolls_since = engine_.clock.seconds();
                 look_at(*creature, *FolkMind::villager(*creature), known);
             } else if (!std::exchange(known.gone, true))

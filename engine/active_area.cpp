@@ -75,7 +75,7 @@ void ActiveArea::follow_players(bool wait) {
     };
     for (const BlockPos pos : map_.take_arrived()) {
         if (Block* block = map_.block(pos)) to_unload_.push_back({block->left_at = clock_.now(), pos});
-        if (near_player(pos, active_)) visit(pos);
+        visit(pos);
     }
     for (const BlockPos centre : reached) {
         const std::vector<BlockPos> awake = those_near(left, centre, 2 * active_);
@@ -136,16 +136,17 @@ void ActiveArea::wake_some(std::size_t count) {
     std::vector<Block*> blocks;
     for (; blocks.size() < count && !sleeping_.empty(); sleeping_.pop_front()) {
         Block* block = map_.block(sleeping_.front());
+        if (block == nullptr || block->active) continue;
         // The player may have moved on while the block was waiting.
-        if (block != nullptr && !block->active && near_player(block->pos, active_)) {
-            map_.set_active(*block, true);
-            blocks.push_back(block);
-        }
+        if (near_player(block->pos, active_)) map_.set_active(*block, true);
+        blocks.push_back(block);
     }
     for (Block* block : blocks) {
         const auto slept = static_cast<double>(clock_.now() - block->acted_until) / Clock::SECOND;
-        map_.wake_timers(*block);
-        actions_.activate(*block);
+        if (block->active) {
+            map_.wake_timers(*block);
+            actions_.activate(*block);
+        }
         objects_.wake(*block, std::max(0.0, slept));
     }
 }
@@ -153,7 +154,7 @@ void ActiveArea::wake_some(std::size_t count) {
 // ---- Putting blocks to sleep and removing them
 
 void ActiveArea::sleep(Block& block) {
-    objects_.put_away(block);
+    objects_.put_away(block, false);
     actions_.note_acted_until(block);
     map_.set_active(block, false);
     map_.mark_changed(block);  // storage has to know that actions ran here until now
@@ -205,10 +206,8 @@ void ActiveArea::leave_centre(BlockPos former) {
 void ActiveArea::unload(BlockPos pos) {
     Block* block = map_.block(pos);
     if (block == nullptr) return;
-    if (block->active)
-        sleep(*block);
-    else
-        objects_.put_away(*block);  // objects that have come since the block went to sleep
+    if (block->active) sleep(*block);
+    objects_.put_away(*block);  // those that stayed awake, or have come since the block went to sleep
     if (!saving_.store(*block)) {
         // The block can't be stored and therefore stays in memory.
         to_unload_.push_back({block->left_at = clock_.now(), pos});
@@ -224,6 +223,7 @@ void ActiveArea::sleep_all() {
     for (const auto& [_, region] : map_.active())
         active.insert(active.end(), region.blocks.begin(), region.blocks.end());
     for (Block* block : active) sleep(*block);
+    for (Block* block : map_.blocks()) objects_.put_away(*block);
 }
 
 }  // namespace hearthvale

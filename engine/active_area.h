@@ -64,7 +64,7 @@ private:
     std::vector<BlockPos> centres_;  // the blocks in which players are, sorted
     std::int64_t looked_ = 0;        // when `centres_` was last brought up to date
     std::deque<BlockPos> wanted_;    // the blocks that are missing and haven't been asked for yet
-    std::deque<BlockPos> sleeping_;  // the blocks near players that still have to be woken
+    std::deque<BlockPos> sleeping_;  // the blocks in which something still has to be woken
     // The blocks in which players were, and the blocks that are removed from memory later if nobody is near them then.
     // Both are in the order of their times.
     std::deque<LeftBlock> former_centres_, to_unload_;

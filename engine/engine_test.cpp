@@ -44,8 +44,9 @@ protected:
         engine.actions.add(PeriodicAction{.nodenames = {"bell"},
                                           .interval = 0.5,
                                           .action = [this](Pos, Node, const ActiveObjects&) { story += "action; "; }});
-        engine.objects.register_entity("stone",
-                                       {.make = [this](Objects& o) { return std::make_unique<Stone>(o, story); }});
+        const auto make = [this](Objects& o) { return std::make_unique<Stone>(o, story); };
+        engine.objects.register_entity("stone", {.make = make});
+        engine.objects.register_entity("wanderer", {.make = make, .stays_awake = true});
         engine.start();
         alice = engine.players.join("alice");
         alice->set_position({0, 8.5, 0});
@@ -97,6 +98,25 @@ TEST_F(EngineTest, WhatNobodyIsNearSleepsAndCatchesUpOnce) {
     alice->set_position({0, 8.5, 0});
     engine.step(8);
     EXPECT_EQ(told(), "action; awake after 39; timer 40; action; object; ");
+}
+
+TEST_F(EngineTest, WhoStaysAwakeGoesOnWhileItsLandIsInMemory) {
+    const Vec beside{70, 9, 0}, beyond{90, 9, 0};  // in the active land, and behind its border
+    const auto pass = [&](int seconds) {
+        for (; seconds > 0; --seconds) engine.step(1);
+        return told();
+    };
+    engine.objects.add("stone", beyond);
+    engine.objects.add("wanderer", beyond);
+    engine.objects.add("wanderer", beside);
+    told();
+    EXPECT_EQ(pass(2), "object; left; object; object; object; object; ");
+    alice->set_position({-10, 8.5, 0});
+    EXPECT_EQ(pass(3), "object; object; object; object; object; object; ") << "the land has fallen asleep under one";
+    alice->set_position({500, 8.5, 0});
+    EXPECT_TRUE(pass(40).ends_with("object; left; left; "));
+    alice->set_position({-10, 8.5, 0});
+    EXPECT_TRUE(pass(1).ends_with("; object; object; "));
 }
 
 TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {

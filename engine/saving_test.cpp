@@ -65,8 +65,9 @@ struct Life {
     Life(const std::filesystem::path& folder, Everybody& everybody)
         : engine{{.world = folder, .generator = "bare", .scripted = true, .active = 1, .loaded = 2}} {
         engine.content.register_node("stone", {});
-        engine.objects.register_entity(
-            "clerk", {.make = [&](Objects& objects) { return std::make_unique<Clerk>(objects, everybody); }});
+        const auto make = [&](Objects& objects) { return std::make_unique<Clerk>(objects, everybody); };
+        engine.objects.register_entity("clerk", {.make = make});
+        engine.objects.register_entity("courier", {.make = make, .stays_awake = true});
         engine.start();
     }
 
@@ -116,7 +117,9 @@ TEST(Saving, WhatIsCommittedIsOfOneMoment) {
             }
             if (random.one_in(40)) alice.set_position(place());
             while (random.one_in(2))
-                if (engine.objects.add("clerk", place(), fmt::format("{} 0", last + 1)) != nullptr) ++last;
+                if (engine.objects.add(random.one_in(2) ? "clerk" : "courier", place(),
+                                       fmt::format("{} 0", last + 1)) != nullptr)
+                    ++last;
             for (Clerk* clerk : awake) switch (random.between(0, 100)) {
                     case 0: clerk->go(); break;
                     case 1: clerk->set_position(place()); break;

@@ -14,12 +14,13 @@ constexpr double AGE_TOLERANCE = 5;
 
 void Objects::wake(Block& block, double seconds_away) {
     for (StoredObject& stored : std::exchange(block.objects, {})) {
-        Entity* entity = make(stored.type, stored.position);
-        if (entity == nullptr) {
-            // The object stays stored, since the package of its type may be back some day.
+        const EntityDef* const def = entity_def(stored.type);
+        if (def == nullptr || !(block.active || def->stays_awake)) {
+            // An object of an unknown type stays stored too, since the package of that type may be back some day.
             block.objects.push_back(std::move(stored));
             continue;
         }
+        Entity* const entity = make(stored.type, stored.position);
         entity->velocity = stored.velocity;
         entity->rotation = stored.rotation;
         entity->hp_ = std::clamp(stored.hp, 1, std::max(1, entity->properties_.hp_max));
@@ -54,10 +55,11 @@ bool Objects::stored_as_it_is(const Entity& entity) const {
            (entity.rests_since_stored_ || stored->data == entity.saved_data());
 }
 
-void Objects::put_away(Block& block) {
+void Objects::put_away(Block& block, bool all) {
     // An entity may leave others behind when it is put away. Those are put away in the next round.
     for (int round = 0; round < 3; ++round)
-        for (Entity* entity : entities_in(block.pos)) put_away(*entity, block);
+        for (Entity* entity : entities_in(block.pos))
+            if (all || !entity_def(entity->type_)->stays_awake) put_away(*entity, block);
     if (unstored_.erase(block.pos) != 0) map.mark_changed(block);
 }
 
@@ -79,6 +81,7 @@ void Objects::put_away_outside(Entity& entity) {
     if (block != nullptr && block->active) return;
     if (!in_world(at) || entity.gets_lost()) return entity.remove();
     if (block == nullptr) block = map.load(BlockPos::of(at));
+    if (block != nullptr && block->made && entity_def(entity.type_)->stays_awake) return;
     if (block == nullptr) {
         // The entity waits in a block whose land isn't made yet.
         auto waiting = std::make_unique<Block>();
