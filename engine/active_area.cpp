@@ -224,6 +224,7 @@ void ActiveArea::sleep_all() {
     for (const auto& [_, region] : map_.active())
         active.insert(active.end(), region.blocks.begin(), region.blocks.end());
     for (Block* block : active) sleep(*block);
+    for (Block* block : map_.blocks()) objects_.put_away(*block);  // entities that stayed awake elsewhere
 }
 
 }  // namespace hearthvale

@@ -18,13 +18,16 @@ namespace hearthvale {
 class EngineTest : public testing::Test {
 protected:
     struct Stone final : Entity {
-        Stone(Objects& objects, std::string& told) : Entity(objects), story(told) {}
+        Stone(Objects& objects, std::string& told, bool wanders = false)
+            : Entity(objects), story(told), stays_awake_(wanders) {}
         void on_activate(const std::string&, double away) override {
             story += "awake after " + number_text(away) + "; ";
         }
         void on_step(double, const Contacts&) override { story += "object; "; }
         bool leave() override { return story += "left; ", true; }
+        bool stays_awake() const override { return stays_awake_; }
         std::string& story;
+        const bool stays_awake_;
     };
 
     void SetUp() override {
@@ -47,6 +50,8 @@ protected:
                                           .action = [this](Pos, Node, const ActiveObjects&) { story += "action; "; }});
         engine.objects.register_entity("stone",
                                        {.make = [this](Objects& o) { return std::make_unique<Stone>(o, story); }});
+        engine.objects.register_entity(
+            "wanderer", {.make = [this](Objects& o) { return std::make_unique<Stone>(o, story, true); }});
         engine.start();
         alice = engine.players.join("alice");
         alice->set_position({0, 8.5, 0});
@@ -98,6 +103,20 @@ TEST_F(EngineTest, WhatNobodyIsNearSleepsAndCatchesUpOnce) {
     alice->set_position({0, 8.5, 0});
     engine.step(8);
     EXPECT_EQ(told(), "action; awake after 39; timer 40; action; object; ");
+}
+
+TEST_F(EngineTest, WhoStaysAwakeGoesOnBehindTheBorder) {
+    const auto pass = [&](int seconds) {
+        for (; seconds > 0; --seconds) engine.step(1);
+        return told();
+    };
+    const Vec behind{90, 9, 0};
+    engine.objects.add("stone", behind);
+    engine.objects.add("wanderer", behind);
+    told();
+    EXPECT_EQ(pass(3), "object; left; object; object; object; ");
+    alice->set_position({500, 8.5, 0});
+    EXPECT_TRUE(pass(40).ends_with("object; left; ")) << "its land has left memory";
 }
 
 TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {

@@ -43,6 +43,7 @@ public:
         return *text_;
     }
     bool leave() override { return tell(), true; }
+    bool stays_awake() const override { return number_ % 3 == 0; }
 
     void take_note() {
         ++notes_;

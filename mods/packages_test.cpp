@@ -32,5 +32,22 @@ TEST_F(PackagesTest, NamesLeadSomewhere) {
     }
 }
 
+TEST_F(PackagesTest, FencesAndWallsHoldAnimals) {
+    for (const char* fence :
+         {"default:fence_wood", "doors:gate_wood_closed", "walls:cobble", "oldstone:slate_rubble_wall",
+          "cottages:fence_small", "cottages:fence_corner", "cottages:fence_end", "cottages:gate_closed"}) {
+        for (int x = -3; x <= 3; ++x) set({x, 9, 2}, fence);
+        for (const char* animal : {"mobs_animal:cow", "dog:dog", "duck:duck"}) {
+            Entity& mob = *engine.objects.add(animal, {0, 9.5, 0});
+            for (int i = 0; i < 30; ++i) {
+                mob.velocity = {0, mob.velocity.y, 2};
+                engine.step(0.1);
+            }
+            EXPECT_LT(mob.position().z, 2.5) << animal << " over " << fence;
+            mob.remove();
+        }
+    }
+}
+
 }  // namespace
 }  // namespace hearthvale

@@ -51,6 +51,9 @@ public:
     virtual bool leave() { return true; }
     // Whether the entity is removed for good, instead of being stored, when it moves out of the active area by itself.
     virtual bool gets_lost() const { return false; }
+    // Whether the entity goes on when it moves out of the active area by itself, for as long as the land there is in
+    // memory. It can so come back.
+    virtual bool stays_awake() const { return false; }
 
     // Returns the entity's own fields as texts for display.
     virtual std::map<std::string, std::string> own() const { return {}; }

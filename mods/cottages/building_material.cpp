@@ -7,6 +7,7 @@
 #include "mods/cottages/cottages.h"
 #include "mods/cottages/modules.h"
 #include "mods/cottages/piece.h"
+#include "mods/default/default.h"
 #include "mods/stairs/stairs.h"
 
 namespace hearthvale {
@@ -139,20 +140,23 @@ const std::vector<Cuboid> PANEL{{-0.5, -0.5, 0.46, -0.45, 0.5, 0.5},
                                 {-0.45, 0, 0.46, 0.45, 0.15, 0.5},
                                 {-0.45, 0.35, 0.46, 0.45, 0.5, 0.5}};
 
-std::vector<Cuboid> panels(std::initializer_list<int> facings) {
+std::vector<Cuboid> panels(const std::vector<Cuboid>& panel, std::initializer_list<int> facings) {
     std::vector<Cuboid> boxes;
     for (const int facing : facings)
-        for (const Cuboid& box : PANEL) boxes.push_back(turned(box, facing));
+        for (const Cuboid& box : panel) boxes.push_back(turned(box, facing));
     return boxes;
 }
 
-void register_fences(Registry& content) {
+void register_fences(Cottages& cottages) {
+    const double top = 0.5 + cottages.default_.fence_collision_extra;
+    const std::vector<Cuboid> body{{-0.5, -0.5, 0.46, 0.5, top, 0.5}};  // too high for animals to step over
+    const Cuboid side{-0.5, -0.5, 0.4, 0.5, 0.5, 0.5};
     const Piece fences[] = {
-        {"fence_small", "small fence", {PLANKS}, panels({0}), Cuboid{-0.5, -0.5, 0.4, 0.5, 0.5, 0.5}},
-        {"fence_corner", "small fence corner", {PLANKS}, panels({0, 1}), FULL_NODE},
-        {"fence_end", "small fence end", {PLANKS}, panels({0, 1, 3}), FULL_NODE},
+        {"fence_small", "small fence", {PLANKS}, panels(PANEL, {0}), side, panels(body, {0})},
+        {"fence_corner", "small fence corner", {PLANKS}, panels(PANEL, {0, 1}), FULL_NODE, panels(body, {0, 1})},
+        {"fence_end", "small fence end", {PLANKS}, panels(PANEL, {0, 1, 3}), FULL_NODE, panels(body, {0, 1, 3})},
     };
-    register_pieces(content, fences);
+    register_pieces(cottages.engine.content, fences);
 }
 
 }  // namespace
@@ -163,7 +167,7 @@ void register_building_material(Cottages& cottages) {
     register_panes_and_plates(engine);
     register_loam_and_clay_stairs(cottages.stairs);
     register_hanging(engine);
-    register_fences(engine.content);
+    register_fences(cottages);
 }
 
 }  // namespace hearthvale

@@ -134,7 +134,7 @@ void register_gates(Cottages& cottages) {
                    {-0.15, -0.05, -0.02, 0.15, 0.15, 0.02},
                    {0.6, -0.05, -0.02, 0.8, 0.15, 0.02}},
          .outline = Cuboid{-0.85, -0.25, -0.1, 0.85, 0.35, 0.1},
-         .body = Cuboid{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8},  // too high for animals to step over
+         .body = {{-0.85, -0.5, -1.0 / 8, 0.85, top, 1.0 / 8}},  // too high for animals to step over
          .on_rightclick = to("cottages:gate_open")},
         // The open gate lies on the ground, so that it needs no room at its side.
         {.name = "gate_open",

@@ -16,7 +16,7 @@ ItemDef Piece::def() const {
     }
     if (turns.value_or(!boxes.empty())) def.paramtype2 = ParamType2::facedir;
     if (outline) def.selection_box = NodeBox::of({*outline});
-    if (body) def.collision_box = NodeBox::of({*body});
+    if (!body.empty()) def.collision_box = NodeBox::of(body);
     if (!state_of.empty()) {
         def.drop = "cottages:" + state_of;
         def.groups["not_in_creative_inventory"] = 1;

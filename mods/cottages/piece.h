@@ -34,7 +34,7 @@ struct Piece {
     std::vector<Tile> tiles;
     std::vector<Cuboid> boxes;      // empty for a full cube or a model
     std::optional<Cuboid> outline;  // the selection box, when it differs from the boxes
-    std::optional<Cuboid> body;     // the collision box, when it differs from the boxes
+    std::vector<Cuboid> body;       // the collision boxes, when they differ from the boxes
     const char* groups = LIGHT_WORK;
     SoundBuilder sounds = nullptr;
     std::optional<bool> turns = {};  // whether it faces the player who places it; by default, only pieces with boxes do

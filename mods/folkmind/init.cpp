@@ -79,7 +79,13 @@ MobDef FolkMind::villager_type(std::vector<TextureSet> textures) {
         .makes_footstep_sound = true,
         .animation = {{"stand", {0, 79}}, {"walk", {168, 187}}, {"run", {168, 187}}, {"punch", {200, 219}}},
         .speed_normal = 30,
-        .do_custom = [this](Creature& self, double, const Contacts&) { return step(self); },
+        .stays_awake = true,
+        .do_custom =
+            [this](Creature& self, double, const Contacts&) {
+                // Calls for help reach villagers too, but the usual behaviour, which ends a fight, doesn't run.
+                if (self.state == "attack") self.state = "stand";
+                return step(self);
+            },
         .after_activate = [this](Creature& self, const std::string&,
                                  double seconds_away) { after_activate(self, seconds_away); },
         .on_rightclick = [this](Creature& self, Actor clicker) { talk.rightclick_interaction(self, clicker); }};
@@ -146,8 +152,11 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
         self.update_look();
         self.set_position(self.position() - hovers);
     }
-    // The timers of a villager stand still while his land is inactive.
-    if (known->timers_at > 0) self.change_data<Villager>().timers_at += seconds_away;
+    // The timers of a villager stand still while he is away. His land may have been inactive for longer than that.
+    if (known->timers_at > 0) {
+        seconds_away = std::min(seconds_away, engine.clock.seconds() - known->timers_at);
+        self.change_data<Villager>().timers_at += seconds_away;
+    }
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
         self.change_data<Friends>().relationships_at += seconds_away;
     // Villagers of earlier versions who had to wait also had the order "stand", which is for other creatures.

@@ -17,7 +17,7 @@ constexpr int SEEN_HEAD_START = 3;  // runs by which it flees for a shorter time
 // ---- Targets
 
 void Creature::do_attack(const Object& target) {
-    if (state == "attack") return;
+    if (state == "attack" || state == "die") return;
     attack = target.id();
     state = "attack";
     if (objects_.random.between(1, 100) < 90) mob_sound(def.sounds.war_cry);

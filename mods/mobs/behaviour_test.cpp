@@ -180,6 +180,7 @@ TEST_F(MobsTest, BreedsAndItsYoungGrowUp) {
     EXPECT_EQ(young->owner, "alice");
     EXPECT_EQ(young->properties().textures.at(0), "lamb.png");
     EXPECT_NEAR(young->properties().collisionbox.max.x, 0.125, 1e-9);
+    EXPECT_NEAR(young->position().y + young->properties().collisionbox.min.y, FLOOR, 1e-3) << "not on her back";
 
     Creature& suitor = add("test:sheep_black", HERE + Vec{0, 0, -1});
     suitor.horny = true;

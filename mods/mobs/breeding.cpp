@@ -72,7 +72,8 @@ void Creature::give_birth(ObjectId mate_id, const Vec& at) {
                          .gravity = 15,
                          .glow = 5});
     }
-    Creature* const young = Mobs::creature(objects_.add(type(), at + Vec{0, 0.5, 0}));
+    // The body of a child reaches half as far down as that of its mother, at whose feet it is born.
+    Creature* const young = Mobs::creature(objects_.add(type(), at + Vec{0, collisionbox.min.y / 2, 0}));
     if (young == nullptr) return;
     young->child = young->tamed = true;
     young->owner = owner;

@@ -157,7 +157,7 @@ public:
     // Whether `other` is somebody whom the creature attacks on sight, unless it is passive or docile. Doesn't check
     // whether it sees `other` now.
     bool is_target(const Object& other) const;
-    void do_attack(const Object& target);  // does nothing while it attacks already
+    void do_attack(const Object& target);  // does nothing while it attacks already or dies
     bool day_docile() const;               // whether it is docile now, since it is day
     // Has to be called after `health` has changed. Returns whether the creature is dead or dying.
     bool check_for_death(const MobHarm& harm = {});
@@ -178,6 +178,7 @@ public:
     SharedText saved_data() const override;
     bool leave() override;
     bool gets_lost() const override;
+    bool stays_awake() const override { return def.stays_awake; }
     void remove() override;
     void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;

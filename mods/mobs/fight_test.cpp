@@ -284,10 +284,14 @@ TEST_F(MobsTest, FleesOrFightsBackWithItsFriends) {
     def.traits = quiet();
     def.traits.passive = false;
     def.traits.group_attack = true;
+    def.animation["die"] = {0, 100};
     Creature& wolf = add("test:wolf", def, {2, FEET, 0});
     Creature& friend_ = add("test:wolf", {3, FEET, 2});
     Creature& hers = add("test:wolf", {3, FEET, -2});
     hers.owner = "alice";
+    Creature& dying = add("test:wolf", {3, FEET, 0});
+    dying.health = 0;
+    dying.check_for_death();
     Creature& dog = add("test:dog", {.traits = def.traits}, {4, FEET, 0});
     dog.owner = "alice";
     dog.owner_loyal = true;
@@ -296,6 +300,7 @@ TEST_F(MobsTest, FleesOrFightsBackWithItsFriends) {
     EXPECT_EQ(friend_.attack, alice->id());
     EXPECT_FALSE(hers.attack) << "it doesn't bite its owner";
     EXPECT_EQ(dog.attack, wolf.id());
+    EXPECT_EQ(dying.state, "die");
     hers.punch({.puncher = *alice, .seconds = 1, .tool = &FIST});
     EXPECT_FALSE(hers.attack) << "not even when she strikes it";
 

@@ -169,9 +169,7 @@ bool Creature::leave() {
 
 // New creatures appear in the place of wild ones that have left. If these were stored, more and more of them would
 // sleep behind the border of the active area.
-bool Creature::gets_lost() const {
-    return mobs.settings.remove_far_mobs && (kind != MobKind::npc || def.gets_lost) && is_wild();
-}
+bool Creature::gets_lost() const { return (kind != MobKind::npc || def.gets_lost) && is_wild(); }
 
 void Creature::remove() {
     if (!removed() && !asleep_) mobs.on_gone(*this);

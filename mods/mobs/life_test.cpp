@@ -230,6 +230,13 @@ TEST_F(LastingTest, WildOnesLiveForATimeUnlessSomebodyIsNear) {
     EXPECT_EQ(count("test:mob"), 0);
 }
 
+TEST_F(LastingTest, WildOnesGetLostTooWhenTheyWalkAway) {
+    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+    EXPECT_TRUE(mob.gets_lost());
+    mob.tamed = true;
+    EXPECT_FALSE(mob.gets_lost());
+}
+
 TEST_F(MobsTest, HooksTakePartInItsLife) {
     std::string story;
     int steps = 0;

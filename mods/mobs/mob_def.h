@@ -312,6 +312,8 @@ struct MobDef {
     // For the kind `npc`: whether a wild one is removed when it walks out of the active area, as other wild creatures
     // are.
     bool gets_lost = false;
+    // Whether it goes on when it walks out of the active area, as long as the land there is in memory.
+    bool stays_awake = false;
 
     // Fields that are stored under another name: the field's name, and the name in storage.
     std::map<std::string, std::string> stored_as;

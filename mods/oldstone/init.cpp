@@ -93,7 +93,7 @@ Oldstone::Oldstone(Engine& engine, const Default& default_, Stairs& stairs)
     engine.terrain.on_generated.add([this](const NewChunk& chunk) { strata.generate_strati(chunk); });
     register_furniture(default_);
     register_older_names();
-    register_walls();
+    register_walls(default_);
 
     for (const auto& [name, description] : CRAFTITEMS) {
         ItemDef def;

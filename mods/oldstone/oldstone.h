@@ -29,7 +29,7 @@ private:
     void register_nodes();
     void register_glass();
     void register_furniture(const Default& default_);
-    void register_walls();
+    void register_walls(const Default& default_);
     void register_older_names();
 
     Engine& engine_;

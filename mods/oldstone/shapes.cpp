@@ -46,7 +46,7 @@ void Oldstone::register_older_names() {
     for (const auto& [older, name] : OLDER_NAMES) engine_.content.register_alias(older, name);
 }
 
-void Oldstone::register_walls() {
+void Oldstone::register_walls(const Default& default_) {
     for (const char* stone : WALLS) {
         const std::string name = std::string("oldstone:") + stone;
         const ItemDef& base = engine_.content.item(name);
@@ -58,6 +58,7 @@ void Oldstone::register_walls() {
         def.sounds = base.sounds;
         def.drawtype = DrawType::nodebox;
         def.node_box = Walls::shape();
+        def.collision_box = Walls::body(default_);
         def.connects_to = {name, "group:wall"};
         def.paramtype = ParamType::light;
         def.is_ground_content = false;

@@ -33,9 +33,13 @@ Walls::Walls(Engine& engine, const Default& default_) : engine_(engine), default
 
 NodeBox Walls::shape() { return wall_box(3.0 / 16, 3.0 / 8, 0.5); }
 
+NodeBox Walls::body(const Default& default_) {
+    const double top = 0.5 + default_.fence_collision_extra;
+    return wall_box(0.25, top, top);
+}
+
 void Walls::register_(const std::string& wall_name, const std::string& wall_desc, std::vector<Tile> wall_textures,
                       NodeSoundsPtr wall_sounds) {
-    const double top = 0.5 + default_.fence_collision_extra;
     ItemDef def;
     def.description = wall_desc;
     def.tiles = std::move(wall_textures);
@@ -43,7 +47,7 @@ void Walls::register_(const std::string& wall_name, const std::string& wall_desc
     def.groups = parse_groups("cracky 3, wall 1, stone 2");
     def.drawtype = DrawType::nodebox;
     def.node_box = shape();
-    def.collision_box = wall_box(0.25, top, top);
+    def.collision_box = body(default_);
     def.connects_to = {"group:wall", "group:stone", "group:fence"};
     def.paramtype = ParamType::light;
     def.is_ground_content = false;

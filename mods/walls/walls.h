@@ -20,6 +20,8 @@ public:
                    NodeSoundsPtr wall_sounds);
     // Returns a post and, towards each neighbour that the wall joins, an arm that is lower than the post.
     static NodeBox shape();
+    // Returns the collision box for this shape, which reaches above the wall.
+    static NodeBox body(const Default& default_);
 
 private:
     Engine& engine_;

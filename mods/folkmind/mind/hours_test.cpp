@@ -293,6 +293,14 @@ TEST_F(BedtimeTest, GoesOnToBedAfterWaitingOnTheWay) {
     EXPECT_TRUE(movement().is_laying);
 }
 
+// He stayed awake there, and was only away for a moment.
+TEST_F(BedtimeTest, WaitsOnAlthoughHisLandWasInactiveForDays) {
+    folkmind.npc(creature).villager.flags[WAITS] = true;
+    wait(1);
+    folkmind.after_activate(creature, 3 * Clock::DAY_SECONDS);
+    EXPECT_TRUE(waits(*FolkMind::villager(creature)));
+}
+
 TEST_F(BedtimeTest, GetsUpWhenTheClockIsSet) {
     set_clock(22, 25);
     EXPECT_TRUE(movement().is_laying);

@@ -73,5 +73,11 @@ TEST_F(LeisureTest, TurnsToTheLiving) {
     EXPECT_NEAR(creature.forward().x, -1, 0.1);
 }
 
+TEST_F(LeisureTest, GoesToNoFight) {
+    creature.do_attack(*alice);
+    live(0.1);
+    EXPECT_EQ(creature.state, "stand");
+}
+
 }  // namespace
 }  // namespace hearthvale

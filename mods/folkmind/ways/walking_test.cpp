@@ -1,4 +1,5 @@
 #include "mods/folkmind/ways/walking.h"
+#include "engine/terrain/terrain.h"
 #include "mods/folkmind/home_test.h"
 #include "mods/folkmind/mind/leisure.h"
 
@@ -70,6 +71,16 @@ TEST_F(WalkingTest, GoesAroundTheFenceAtWhichHeLeans) {
         EXPECT_GT(farthest, 4.5) << "he doesn't pass through it";
         EXPECT_EQ(node_at(creature.position()), goal);
     }
+}
+
+TEST_F(WalkingTest, ComesBackFromBehindTheActiveLand) {
+    const ObjectId id = creature.id();
+    engine.terrain.emerge({{40, 8, 0}, {70, 12, 0}});
+    creature.set_position({60, FLOOR, 0});
+    run(WalkToPos{.end_pos = to_value(Pos{40, 9, 0}), .enforce_move = false});
+    wait(15);
+    ASSERT_NE(engine.objects.find(id), nullptr);
+    EXPECT_EQ(node_at(creature.position()), (Pos{40, 9, 0}));
 }
 
 // All villagers have to go somewhere at the same hour. Only SEARCHES of them may search for a path in one step.
