@@ -1,5 +1,4 @@
 // Writes whole villages into the buffer of a chunk, and does what is left once the buffer has been written to the map.
-#include "engine/base/log.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/placing.h"

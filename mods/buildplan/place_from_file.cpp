@@ -1,7 +1,6 @@
 // Places buildings in the loaded world, and makes plans of what stands there.
 #include <algorithm>
 
-#include "engine/base/log.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
 #include "mods/buildplan/placing.h"

@@ -479,6 +479,10 @@ TEST_F(HouseTest, LargeScaffoldingTakesSeveralSteps) {
     buildplan.scaffolding.remove(site, PROJECT);
     wait(1);
     EXPECT_EQ(supports(), 0u);
+
+    set_up();
+    engine.stop();
+    EXPECT_EQ(supports(), site.volume() - 2) << "it is finished before the game stops";
 }
 
 TEST_F(HouseTest, ScaffoldingAsksForTheGroundOfTheLand) {

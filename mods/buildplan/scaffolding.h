@@ -45,7 +45,7 @@ public:
     // Calls `finished` in the last one.
     void set_up(Site site, Box box, std::function<void()> finished);
     // Whether scaffolding stands in a box, or markers of the project above it. Also true while only a part of the
-    // scaffolding has been set up or taken away. `project` is the one of the Site.
+    // scaffolding has been set up or taken away. `project` is the one with which it was set up.
     bool stands_in(Box box, Pos project) const;
     // Removes the scaffolding in a box, and the markers of the project above it.
     void remove(Box box, Pos project);

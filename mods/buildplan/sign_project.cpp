@@ -64,7 +64,7 @@ std::string ConstructionSign::proceed(const Input& input) {
         buildplan_.scaffolding.remove(*box, sign);
         // Nothing is left to do by hand.
         meta.inventory().remove_list("needed");
-        for (const char* key : {"nodes_to_dig", "nodes_to_place"}) meta.set(key, "");
+        for (const char* number : {"nodes_to_dig", "nodes_to_place"}) meta.set(number, "");
     }
     if (keeps_land && !backup_landscape(sign, *box, player)) return {};
     if (!has_project(sign))
