@@ -61,7 +61,7 @@ private:
     mutable std::optional<SharedText> text_;
 };
 
-// A run of the world that ends without being stopped, as when the game is killed.
+// A run of the world. It may end without being stopped, as when the game is killed.
 struct Life {
     Life(const std::filesystem::path& folder, Everybody& everybody)
         : engine{{.world = folder, .generator = "bare", .scripted = true, .active = 1, .loaded = 2}} {
@@ -131,6 +131,10 @@ TEST(Saving, WhatIsCommittedIsOfOneMoment) {
                         break;
                     default: break;
                 }
+        }
+        if (random.one_in(3)) {
+            engine.stop();
+            saved = everybody;
         }
     }
     EXPECT_GT(saved.size(), 50U);
