@@ -15,7 +15,7 @@ constexpr double AGE_TOLERANCE = 5;
 void Objects::wake(Block& block, double seconds_away) {
     for (StoredObject& stored : std::exchange(block.objects, {})) {
         const EntityDef* const def = entity_def(stored.type);
-        if (def == nullptr || !(block.active || def->stays_awake)) {
+        if (def == nullptr || !(block.active || (block.made && def->stays_awake))) {
             // An object of an unknown type stays stored too, since the package of that type may be back some day.
             block.objects.push_back(std::move(stored));
             continue;
