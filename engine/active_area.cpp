@@ -143,11 +143,15 @@ void ActiveArea::wake_some(std::size_t count) {
         }
     }
     for (Block* block : blocks) {
-        const auto slept = static_cast<double>(clock_.now() - block->acted_until) / Clock::SECOND;
+        const double inactive = seconds_inactive(*block);
         map_.wake_timers(*block);
         actions_.activate(*block);
-        objects_.wake(*block, std::max(0.0, slept));
+        objects_.wake(*block, inactive);
     }
+}
+
+double ActiveArea::seconds_inactive(const Block& block) const {
+    return std::max(0.0, static_cast<double>(clock_.now() - block.acted_until) / Clock::SECOND);
 }
 
 // ---- Putting blocks to sleep and removing them
@@ -177,15 +181,17 @@ void ActiveArea::sleep_and_unload(bool all) {
          --left) {
         const auto [at, pos] = to_unload_.front();
         to_unload_.pop_front();
-        // A player may have been near the block since then, or may be near it now.
-        if (const Block* block = map_.block(pos);
-            block != nullptr && block->left_at == at && !near_player(pos, loaded_))
+        Block* const block = map_.block(pos);
+        if (block == nullptr || block->left_at != at) continue;  // a player may have been near the block since then
+        if (near_player(pos, loaded_))
+            objects_.wake(*block, seconds_inactive(*block));
+        else
             unload(pos);
     }
 }
 
-// Handles the blocks that were near players only because of players in `former`: puts the active ones to sleep, and
-// adds those that nobody is near to `to_unload_`.
+// Handles the blocks that were near players, or active, only because of players in `former`: puts the active ones to
+// sleep, and adds all of them to `to_unload_`.
 void ActiveArea::leave_centre(BlockPos former) {
     const std::vector<BlockPos> others = those_near(centres_, former, 2 * loaded_);
     std::vector<BlockPos> abandoned;
@@ -195,7 +201,7 @@ void ActiveArea::leave_centre(BlockPos former) {
         Block* block = map_.block(pos);
         if (block == nullptr) return;
         if (block->active) abandoned.push_back(pos);
-        if (!kept) to_unload_.push_back({block->left_at = clock_.now(), pos});
+        to_unload_.push_back({block->left_at = clock_.now(), pos});
     });
     // Objects may still act when they go to sleep, and so bring further blocks into memory.
     for (const BlockPos pos : abandoned)
@@ -224,7 +230,7 @@ void ActiveArea::sleep_all() {
     for (const auto& [_, region] : map_.active())
         active.insert(active.end(), region.blocks.begin(), region.blocks.end());
     for (Block* block : active) sleep(*block);
-    for (Block* block : map_.blocks()) objects_.put_away(*block);  // entities that stayed awake elsewhere
+    for (Block* block : map_.blocks()) objects_.put_away(*block);
 }
 
 }  // namespace hearthvale

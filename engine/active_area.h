@@ -48,6 +48,7 @@ private:
     // Returns true when it stopped only because its time was over, so that it could go on at once.
     bool ask_for_land();
     void wake_some(std::size_t count);
+    double seconds_inactive(const Block& block) const;
     bool near_player(BlockPos pos, int distance) const;
     void leave_centre(BlockPos centre);
     void sleep(Block& block);
@@ -66,7 +67,8 @@ private:
     std::deque<BlockPos> wanted_;    // the blocks that are missing and haven't been asked for yet
     std::deque<BlockPos> sleeping_;  // the blocks near players that still have to be woken
     // The blocks in which players were, and the blocks that are removed from memory later if nobody is near them then.
-    // Both are in the order of their times.
+    // If somebody is, only those entities in them wake up that stay awake outside the active area. Both are in the
+    // order of their times.
     std::deque<LeftBlock> former_centres_, to_unload_;
 };
 

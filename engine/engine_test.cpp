@@ -18,16 +18,13 @@ namespace hearthvale {
 class EngineTest : public testing::Test {
 protected:
     struct Stone final : Entity {
-        Stone(Objects& objects, std::string& told, bool wanders = false)
-            : Entity(objects), story(told), stays_awake_(wanders) {}
+        Stone(Objects& objects, std::string& told) : Entity(objects), story(told) {}
         void on_activate(const std::string&, double away) override {
             story += "awake after " + number_text(away) + "; ";
         }
         void on_step(double, const Contacts&) override { story += "object; "; }
         bool leave() override { return story += "left; ", true; }
-        bool stays_awake() const override { return stays_awake_; }
         std::string& story;
-        const bool stays_awake_;
     };
 
     void SetUp() override {
@@ -48,10 +45,9 @@ protected:
         engine.actions.add(PeriodicAction{.nodenames = {"bell"},
                                           .interval = 0.5,
                                           .action = [this](Pos, Node, const ActiveObjects&) { story += "action; "; }});
-        engine.objects.register_entity("stone",
-                                       {.make = [this](Objects& o) { return std::make_unique<Stone>(o, story); }});
-        engine.objects.register_entity(
-            "wanderer", {.make = [this](Objects& o) { return std::make_unique<Stone>(o, story, true); }});
+        const auto make = [this](Objects& o) { return std::make_unique<Stone>(o, story); };
+        engine.objects.register_entity("stone", {.make = make});
+        engine.objects.register_entity("wanderer", {.make = make, .stays_awake = true});
         engine.start();
         alice = engine.players.join("alice");
         alice->set_position({0, 8.5, 0});
@@ -105,18 +101,26 @@ TEST_F(EngineTest, WhatNobodyIsNearSleepsAndCatchesUpOnce) {
     EXPECT_EQ(told(), "action; awake after 39; timer 40; action; object; ");
 }
 
-TEST_F(EngineTest, WhoStaysAwakeGoesOnBehindTheBorder) {
+TEST_F(EngineTest, WhoStaysAwakeGoesOnWhereverLandIsInMemory) {
+    const Vec beside{70, 9, 0}, beyond{90, 9, 0};  // in the active land, and behind its border
     const auto pass = [&](int seconds) {
         for (; seconds > 0; --seconds) engine.step(1);
         return told();
     };
-    const Vec behind{90, 9, 0};
-    engine.objects.add("stone", behind);
-    engine.objects.add("wanderer", behind);
+    for (const char* type : {"stone", "wanderer"}) engine.objects.add(type, beyond);
+    engine.objects.add("wanderer", beside);
     told();
-    EXPECT_EQ(pass(3), "object; left; object; object; object; ");
+    EXPECT_EQ(pass(2), "object; left; object; object; object; object; ");
+    // The land falls asleep under one of them, but stays in memory.
+    alice->set_position({-10, 8.5, 0});
+    EXPECT_EQ(pass(3), "object; object; left; object; object; ");
+    pass(30);
+    EXPECT_EQ(pass(1), "object; object; ");
     alice->set_position({500, 8.5, 0});
-    EXPECT_TRUE(pass(40).ends_with("object; left; ")) << "its land has left memory";
+    EXPECT_TRUE(pass(40).ends_with("left; left; "));
+    alice->set_position({-10, 8.5, 0});
+    pass(32);
+    EXPECT_EQ(pass(1), "object; object; ");
 }
 
 TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {

@@ -43,7 +43,6 @@ public:
         return *text_;
     }
     bool leave() override { return tell(), true; }
-    bool stays_awake() const override { return number_ % 3 == 0; }
 
     void take_note() {
         ++notes_;
@@ -66,8 +65,9 @@ struct Life {
     Life(const std::filesystem::path& folder, Everybody& everybody)
         : engine{{.world = folder, .generator = "bare", .scripted = true, .active = 1, .loaded = 2}} {
         engine.content.register_node("stone", {});
-        engine.objects.register_entity(
-            "clerk", {.make = [&](Objects& objects) { return std::make_unique<Clerk>(objects, everybody); }});
+        const auto make = [&](Objects& objects) { return std::make_unique<Clerk>(objects, everybody); };
+        engine.objects.register_entity("clerk", {.make = make});
+        engine.objects.register_entity("courier", {.make = make, .stays_awake = true});
         engine.start();
     }
 
@@ -106,8 +106,9 @@ TEST(Saving, WhatIsCommittedIsOfOneMoment) {
         engine.on_save.add([&] { saves = true; });
         Player& alice = *engine.players.join("alice");
         alice.set_position({0, 8.5, 0});
+        const double step = life % 2 == 0 ? 0.1 : 0.5;  // in the longer lives, land also leaves memory
         for (int steps = random.between(100, 160); steps > 0; --steps) {
-            engine.step(0.1);
+            engine.step(step);
             std::vector<Clerk*> awake;
             for (Object* object : engine.objects.all())
                 if (auto* clerk = dynamic_cast<Clerk*>(object); clerk != nullptr) awake.push_back(clerk);
@@ -117,11 +118,13 @@ TEST(Saving, WhatIsCommittedIsOfOneMoment) {
             }
             if (random.one_in(40)) alice.set_position(place());
             while (random.one_in(2))
-                if (engine.objects.add("clerk", place(), fmt::format("{} 0", last + 1)) != nullptr) ++last;
+                if (engine.objects.add(random.one_in(2) ? "clerk" : "courier", place(),
+                                       fmt::format("{} 0", last + 1)) != nullptr)
+                    ++last;
             for (Clerk* clerk : awake) switch (random.between(0, 100)) {
                     case 0: clerk->go(); break;
                     case 1: clerk->set_position(place()); break;
-                    case 2: clerk->velocity = {random.between(-2.0, 2.0), 0, 0}; break;
+                    case 2: clerk->velocity = {random.between(-0.4, 0.4), 0, 0}; break;
                     case 3: clerk->velocity = {}; break;
                     case 4: clerk->set_hp(random.between(1, 10)); break;
                     case 5:

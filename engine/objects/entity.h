@@ -46,14 +46,11 @@ public:
     // Returns the same text for saves, which ask for it again and again. An entity with a large state keeps the text
     // until its state changes.
     virtual SharedText saved_data() const { return static_data(); }
-    // Called when the entity leaves the active area or the game stops. It may change its state here. Returns false when
-    // the entity is to be removed for good instead of being stored.
+    // Called when the entity falls asleep or the game stops. It may change its state here. Returns false when the
+    // entity is to be removed for good instead of being stored.
     virtual bool leave() { return true; }
     // Whether the entity is removed for good, instead of being stored, when it moves out of the active area by itself.
     virtual bool gets_lost() const { return false; }
-    // Whether the entity goes on when it moves out of the active area by itself, for as long as the land there is in
-    // memory. It can so come back.
-    virtual bool stays_awake() const { return false; }
 
     // Returns the entity's own fields as texts for display.
     virtual std::map<std::string, std::string> own() const { return {}; }
@@ -78,6 +75,7 @@ struct EntityDef {
     std::string name;
     ObjectProperties properties;
     std::function<std::unique_ptr<Entity>(Objects&)> make;
+    bool stays_awake = false;  // also outside the active area, as long as the land there is in memory
 
     static void fields(auto& r, auto&& field) {
         field("name", r.name);

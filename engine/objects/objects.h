@@ -102,8 +102,9 @@ public:
     void end_step();          // deletes the objects that were removed
     // Moves an object by its velocity, as far as nothing stops it. With `keeps_footing`, it doesn't walk over edges.
     void move(Object& object, double dtime, bool keeps_footing = false);
-    void wake(Block& block, double seconds_away);  // makes entities of its stored objects
-    void put_away(Block& block);                   // stores the entities in the block and removes them
+    // Makes entities of the block's stored objects. While it isn't active, only those that stay awake there are made.
+    void wake(Block& block, double seconds_away);
+    void put_away(Block& block);  // stores the entities in the block and removes them
     // Returns all entities of a block as they are to be stored now, awake or not, and remembers that they were stored
     // like this.
     std::vector<StoredObject> stored_in(BlockPos block);

@@ -14,12 +14,13 @@ constexpr double AGE_TOLERANCE = 5;
 
 void Objects::wake(Block& block, double seconds_away) {
     for (StoredObject& stored : std::exchange(block.objects, {})) {
-        Entity* entity = make(stored.type, stored.position);
-        if (entity == nullptr) {
-            // The object stays stored, since the package of its type may be back some day.
+        const EntityDef* const def = entity_def(stored.type);
+        if (def == nullptr || !(block.active || (block.made && def->stays_awake))) {
+            // An object of an unknown type stays stored too, since the package of that type may be back some day.
             block.objects.push_back(std::move(stored));
             continue;
         }
+        Entity* const entity = make(stored.type, stored.position);
         entity->velocity = stored.velocity;
         entity->rotation = stored.rotation;
         entity->hp_ = std::clamp(stored.hp, 1, std::max(1, entity->properties_.hp_max));
@@ -76,9 +77,10 @@ void Objects::put_away(Entity& entity, Block& block) {
 void Objects::put_away_outside(Entity& entity) {
     const Pos at = node_at(entity.position_);
     Block* block = map.block(BlockPos::of(at));
-    if (block != nullptr && (block->active || (block->made && entity.stays_awake()))) return;
+    if (block != nullptr && block->active) return;
     if (!in_world(at) || entity.gets_lost()) return entity.remove();
     if (block == nullptr) block = map.load(BlockPos::of(at));
+    if (block != nullptr && block->made && entity_def(entity.type_)->stays_awake) return;
     if (block == nullptr) {
         // The entity waits in a block whose land isn't made yet.
         auto waiting = std::make_unique<Block>();

@@ -178,7 +178,6 @@ public:
     SharedText saved_data() const override;
     bool leave() override;
     bool gets_lost() const override;
-    bool stays_awake() const override { return def.stays_awake; }
     void remove() override;
     void on_detach_child(Object& child) override;
     std::map<std::string, std::string> own() const override;

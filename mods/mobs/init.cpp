@@ -77,9 +77,10 @@ void Mobs::register_mob(const std::string& name, MobDef def) {
 
     const MobDef& type = all_defs_.emplace_back(std::move(def));
     defs_[name] = &type;
-    engine.objects.register_entity(name, {.properties = properties, .make = [this, &type](Objects& objects) {
-                                              return std::make_unique<Creature>(objects, *this, type);
-                                          }});
+    engine.objects.register_entity(
+        name, {.properties = properties,
+               .make = [this, &type](Objects& objects) { return std::make_unique<Creature>(objects, *this, type); },
+               .stays_awake = type.stays_awake});
     spawning_mobs[name];
 }
 

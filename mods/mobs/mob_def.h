@@ -312,7 +312,7 @@ struct MobDef {
     // For the kind `npc`: whether a wild one is removed when it walks out of the active area, as other wild creatures
     // are.
     bool gets_lost = false;
-    // Whether it goes on when it walks out of the active area, as long as the land there is in memory.
+    // Whether it stays awake outside the active area, as long as the land there is in memory, and so can come back.
     bool stays_awake = false;
 
     // Fields that are stored under another name: the field's name, and the name in storage.
