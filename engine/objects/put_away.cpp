@@ -77,10 +77,9 @@ void Objects::put_away(Entity& entity, Block& block) {
 void Objects::put_away_outside(Entity& entity) {
     const Pos at = node_at(entity.position_);
     Block* block = map.block(BlockPos::of(at));
-    if (block != nullptr && block->active) return;
+    if (block != nullptr && (block->active || (block->made && entity_def(entity.type_)->stays_awake))) return;
     if (!in_world(at) || entity.gets_lost()) return entity.remove();
     if (block == nullptr) block = map.load(BlockPos::of(at));
-    if (block != nullptr && block->made && entity_def(entity.type_)->stays_awake) return;
     if (block == nullptr) {
         // The entity waits in a block whose land isn't made yet.
         auto waiting = std::make_unique<Block>();

@@ -158,7 +158,8 @@ void FolkMind::after_activate(Creature& self, double seconds_away) {
         self.change_data<Villager>().timers_at += seconds_away;
     }
     if (const Friends* friends = self.data<Friends>(); friends != nullptr && friends->relationships_at > 0)
-        self.change_data<Friends>().relationships_at += seconds_away;
+        self.change_data<Friends>().relationships_at =
+            std::min(engine.clock.seconds(), friends->relationships_at + seconds_away);
     // Villagers of earlier versions who had to wait also had the order "stand", which is for other creatures.
     self.order = self.def.traits.order;
     Npc he = npc(self);
