@@ -230,7 +230,7 @@ void ActiveArea::sleep_all() {
     for (const auto& [_, region] : map_.active())
         active.insert(active.end(), region.blocks.begin(), region.blocks.end());
     for (Block* block : active) sleep(*block);
-    for (Block* block : map_.blocks()) objects_.put_away(*block);
+    for (Block* block : map_.blocks()) objects_.put_away(*block);  // those that stayed awake outside the active area
 }
 
 }  // namespace hearthvale

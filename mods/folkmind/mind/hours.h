@@ -46,7 +46,7 @@ struct Schedules {
 bool is_held(const Villager& villager);
 
 // Lets all hours strike that have begun by now. An hour that sends the villager to bed also ends his waiting for a
-// player. `seconds_away` is how long his land was inactive until now.
+// player. `seconds_away` is how long he was asleep with his land until now.
 void strike_hours(Mind& self, Schedules& schedules, double seconds_away = 0);
 
 // Whether `keep_hours` has anything to do.
