@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -70,8 +71,8 @@ private:
     void lie_down(Player& sleeper, Pos foot);
     void get_up(Player& sleeper);
     // Returns where a player wakes after death who slept at this place: there or, when he has no room to stand on the
-    // bed, beside it.
-    Vec waking_place(const Player& dead, const Vec& lay) const;
+    // bed or would be hurt, beside it. Returns nullopt when he would be hurt and no place beside it is safe either.
+    std::optional<Vec> waking_place(const Player& dead, const Vec& lay) const;
     void let_go(Player& sleeper);
     void submitted(Player& sender, const Fields& fields);
     void show_form(bool finished);

@@ -253,6 +253,29 @@ TEST_F(BedsTest, WhoSleptUnderALowCeilingWakesBesideTheBed) {
     }
 }
 
+TEST_F(BedsTest, WhoseBedBurnsOrLiesUnderLavaWakesElsewhere) {
+    const Vec bed{3, 9.07, 3.5}, beside{1, 8.5, 3};
+    const Box above{{3, 10, 3}, {3, 10, 4}}, all_around{{1, 9, 1}, {5, 10, 6}};
+    const struct {
+        const char *what, *node;
+        Box box;
+        std::optional<Vec> place;  // nullopt: where new players start
+    } rows[] = {{"lava above the bed", "default:lava_source", above, beside},
+                {"lava above its head", "default:lava_flowing", {{3, 10, 4}, {3, 10, 4}}, Vec{3, 8.5, 2}},
+                {"lava all around", "default:lava_source", all_around, {}},
+                {"lava beside the bed", "default:lava_source", {{2, 9, 3}, {2, 9, 4}}, bed},
+                {"water all around", "default:water_source", all_around, bed}};
+    for (const auto& row : rows) {
+        fill(row.box, row.node);
+        make_bed();
+        beds.spawn["alice"] = bed;
+        alice->set_hp(0);
+        engine.players.respawn(*alice);
+        EXPECT_EQ(alice->position(), row.place.value_or(engine.players.start_place())) << row.what;
+        fill(row.box, "air");
+    }
+}
+
 TEST_F(BedsTest, WhoIsTakenElsewhereIsUpAndAwake) {
     engine.clock.set_time_of_day(0);
     make_bed();

@@ -40,10 +40,11 @@ double lying_yaw(int param2) {
 void Beds::register_sleeping() {
     if (engine_.settings.at_start("enable_bed_respawn", true, "Players wake after death where they slept last."))
         engine_.players.on_respawn.push_back([this](Player& dead, bool placed) {
-            const auto place = spawn.find(dead.name());
-            if (placed || place == spawn.end()) return false;
-            dead.set_position(waking_place(dead, place->second));
-            return true;
+            const auto slept = spawn.find(dead.name());
+            if (placed || slept == spawn.end()) return false;
+            const auto place = waking_place(dead, slept->second);
+            if (place) dead.set_position(*place);
+            return place.has_value();
         });
     // The player who leaves is still counted as connected, but no longer in bed.
     engine_.players.on_leave.add([this](Player&) { end_night_if_all_sleep(engine_.players.connected().size() - 1); });
@@ -100,14 +101,18 @@ void Beds::get_up(Player& sleeper) {
     sleeper.rotation.y = engine_.random.between(1, 180) / 100.0;
 }
 
-Vec Beds::waking_place(const Player& dead, const Vec& lay) const {
+std::optional<Vec> Beds::waking_place(const Player& dead, const Vec& lay) const {
     constexpr int NEAR = 2;
     const Pos bed = node_at(lay);
     const Box around = Box::around(bed, NEAR);
     engine_.terrain.emerge(around.grown(1));
-    const Objects& objects = engine_.objects;
-    if (objects.place_to_stand(dead, bed)) return lay;
-    return objects.safe_place(dead.properties().collisionbox, lay, around).value_or(lay);
+    const Cuboid &body = dead.properties().collisionbox, in_bed = body + lay;
+    bool hurts = false;
+    Box{node_at(in_bed.min), node_at(in_bed.max)}.for_each(
+        [&](Pos pos) { hurts = hurts || engine_.map.def(pos).damage_per_second > 0; });
+    if (!hurts && engine_.objects.place_to_stand(dead, bed)) return lay;
+    const auto beside = engine_.objects.safe_place(body, lay, around);
+    return beside || hurts ? beside : lay;
 }
 
 Vec Beds::lying_place(Pos foot, int facing) {
