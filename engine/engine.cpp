@@ -58,7 +58,7 @@ struct Engine::Services {
     explicit Services(const EngineOptions& options)
         : scripted(options.scripted),
           log(options.hear_log),
-          storage(options.world, log),
+          storage(options.folder ? options.folder : std::make_shared<const WorldFolder>(options.world), log),
           files(storage.folder(), log, storage.take_unwritten_files()),
           settings(log, all_choices(options, files)),
           seed(kept_seed(storage, options.seed)),

@@ -31,11 +31,14 @@ class Recipes;
 class Registry;
 class Rules;
 class Terrain;
+class WorldFolder;
 template <class Signature>
 class Callbacks;
 
 struct EngineOptions {
     std::filesystem::path world = "world";
+    // The folder of the world, when the caller has opened it already. He can keep it from one engine to the next.
+    std::shared_ptr<const WorldFolder> folder;
     // `seed` and `generator` are used only when the world is created.
     std::uint64_t seed = 0;
     std::string generator = "hills";

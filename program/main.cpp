@@ -96,7 +96,7 @@ int play(const CommandLine& line) {
     const EndSignal end;
     const int file = line.script ? open(line.script->c_str(), O_RDONLY | O_CLOEXEC) : STDIN_FILENO;
     if (file < 0 || (line.script && std::filesystem::is_directory(*line.script)))
-        throw CommandError("can't read " + word(*line.script));
+        throw CommandError("can't read " + word(std::filesystem::current_path() / *line.script));
 
     EngineOptions options = line.engine;
     options.scripted = line.script || !isatty(STDIN_FILENO);

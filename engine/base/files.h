@@ -16,6 +16,10 @@
 
 namespace hearthvale {
 
+// Returns the whole path of a folder, without links, or nullopt when no path leads to it any more. The link to an open
+// folder goes on leading there after the folder has been deleted or its disk taken away.
+std::optional<std::filesystem::path> whole_path(const std::filesystem::path& folder);
+
 // The change that a save makes to one text file. Without `text` and `entries`, the file is removed.
 struct FileChange {
     std::string name;                    // relative to the world's folder

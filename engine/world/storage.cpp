@@ -1,12 +1,7 @@
 #include "engine/world/storage.h"
 
-#include <fcntl.h>
 #include <fmt/format.h>
-#include <sys/file.h>
-#include <unistd.h>
 #include <zstd.h>
-
-#include <cerrno>
 
 #include "engine/base/describe.h"
 #include "engine/base/errors.h"
@@ -15,6 +10,8 @@
 
 namespace hearthvale {
 namespace {
+
+constexpr const char* FILE_NAME = "world.sqlite";
 
 // The steps that convert a world's file from each format to the next. A new world takes all of them, and an older one
 // those that it lacks. So a step must never be changed, only new ones added.
@@ -106,32 +103,11 @@ std::vector<FileChange> stored_file_changes(Database& database) {
 
 }  // namespace
 
-// Lets only one game at a time open the world. The lock ends with the program, even after a crash.
-class Storage::Lock {
-public:
-    explicit Lock(const std::filesystem::path& folder) : folder_(::open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
-        if (folder_ >= 0 && ::flock(folder_, LOCK_EX | LOCK_NB) == 0) return;
-        const int failure = errno;
-        if (folder_ >= 0) ::close(folder_);
-        if (failure == EWOULDBLOCK) throw WorldError("The world in " + folder.string() + " is open already");
-        throw WorldError("Can't open the folder " + folder.string() + ": " + std::generic_category().message(failure));
-    }
-    ~Lock() { ::close(folder_); }
-
-    // The system has such a link to each open folder, which follows the folder to its new name.
-    std::filesystem::path path() const { return fmt::format("/proc/self/fd/{}", folder_); }
-
-private:
-    int folder_;
-};
-
-Storage::Storage(const std::filesystem::path& folder, Log& log)
-    : folder_(folder), file_((folder / "world.sqlite").string()), log_(log) {
+Storage::Storage(std::shared_ptr<const WorldFolder> folder, Log& log) : folder_(std::move(folder)), log_(log) {
+    const auto place = whole_path(folder_->path());
+    if (!place) refuse_missing();
+    file_ = (*place / FILE_NAME).string();
     std::error_code error;
-    std::filesystem::create_directories(folder, error);
-    if (error) throw WorldError("Can't make the folder " + folder.string() + ": " + error.message());
-    lock_ = std::make_unique<Lock>(folder);
-    if (is_directory(lock_->path(), error)) folder_ = lock_->path();  // some containers have no /proc
     // Closing a world removes SQLite's write-ahead log, so one that is left means that the program was killed.
     const auto log_left = std::filesystem::file_size(file_ + "-wal", error);
     const bool was_killed = !error && log_left > 0;
@@ -196,7 +172,16 @@ void Storage::commit(FileChanges files, bool wait) {
     } else {
         records_->commit({}, wait);
     }
+    // SQLite goes on writing into a file that somebody has deleted.
+    std::error_code error;
+    if (wait && status(folder_->path() / FILE_NAME, error).type() == std::filesystem::file_type::not_found)
+        refuse_missing();
     tell_reports();
+}
+
+void Storage::refuse_missing() const {
+    throw WorldError("The world in " + absolute(folder_->name()).string() +
+                     " is gone: somebody has deleted it or taken away its disk");
 }
 
 void Storage::apply_file_changes(Database& database, std::vector<FileChange> changes,
@@ -207,7 +192,7 @@ void Storage::apply_file_changes(Database& database, std::vector<FileChange> cha
     std::vector<std::string> reports, refused;
     for (const FileChange& change : changes) {
         try {
-            if (auto report = apply(change, folder_)) reports.push_back(std::move(*report));
+            if (auto report = apply(change, folder_->path())) reports.push_back(std::move(*report));
         } catch (const WorldError& error) {
             if (refused_files_.insert(change.name).second) refused.push_back(escape_log(error.what()));
             continue;

@@ -13,6 +13,7 @@
 #include "engine/base/log.h"
 #include "engine/content/registry.h"
 #include "engine/world/block.h"
+#include "engine/world/world_folder.h"
 
 namespace hearthvale {
 
@@ -25,12 +26,14 @@ class RecordFile;
 class Storage {
 public:
     // Opens the world in a folder, or makes a new one. Throws WorldError when its file is found to be damaged, can't be
-    // written, comes from a newer game or is open already. The file then stays as it was.
-    Storage(const std::filesystem::path& folder, Log& log);
+    // written or comes from a newer game, or when somebody has deleted the folder. The file then stays as it was.
+    Storage(std::shared_ptr<const WorldFolder> folder, Log& log);
+    Storage(const std::filesystem::path& folder, Log& log)
+        : Storage(std::make_shared<const WorldFolder>(folder), log) {}
     ~Storage();
 
     // Returns a path that leads to the world's folder even after somebody has renamed it.
-    const std::filesystem::path& folder() const { return folder_; }
+    const std::filesystem::path& folder() const { return folder_->path(); }
 
     std::optional<std::string> value(const std::string& key) const;
     void set_value(const std::string& key, const std::string& value);
@@ -58,7 +61,7 @@ public:
     // Returns when the disk has everything that was written before, and the changes of text files too. If the program
     // ends during this, the text files are completed when the world is opened again. When a text file can't be written,
     // that is reported, and its change stays in the world's file. It is tried again together with the next change of
-    // the same file, and whenever the world is opened.
+    // the same file, and whenever the world is opened. Throws WorldError when somebody has deleted the world.
     void commit(FileChanges files = {});
     // Does the same without waiting for the disk.
     void commit_soon(FileChanges files = {});
@@ -66,18 +69,16 @@ public:
     std::vector<FileChange> take_unwritten_files() { return std::exchange(unwritten_files_, {}); }
 
 private:
-    class Lock;
-
     void commit(FileChanges files, bool wait);
+    [[noreturn]] void refuse_missing() const;
     // Calls `applied` with the name of each file that has been written.
     void apply_file_changes(Database& database, std::vector<FileChange> changes,
                             const std::function<void(const std::string&)>& applied);
     void tell_reports();
 
-    std::filesystem::path folder_;
-    std::string file_;
+    std::shared_ptr<const WorldFolder> folder_;
+    std::string file_;  // where it was when the world was opened; for messages
     Log& log_;
-    std::unique_ptr<Lock> lock_;
     std::mutex reports_mutex_;
     std::vector<std::string> reports_;  // from the writing thread, which can't use the log
     std::vector<FileChange> unwritten_files_;

@@ -43,17 +43,14 @@ std::optional<std::filesystem::path> SaveRestore::on_disk(const std::string& pat
     if (!of_other_world(relative)) return package_files() / relative;
 
     // A path that contains a link is refused, since the link might lead out of the folder of worlds.
-    std::error_code error;
-    const std::filesystem::path worlds = std::filesystem::canonical(files_.folder(), error).parent_path();
+    const auto here = whole_path(files_.folder());
+    if (!here) return {};
+    const std::filesystem::path worlds = here->parent_path();
     const std::filesystem::path file = path == WORLDS ? worlds : worlds / relative.lexically_relative(WORLDS);
-    if (std::filesystem::canonical(file, error) != file || error) return {};
-    return file;
+    return whole_path(file) == file ? std::optional(file) : std::nullopt;
 }
 
-std::string SaveRestore::world_name() const {
-    std::error_code error;
-    return std::filesystem::canonical(files_.folder(), error).filename().string();
-}
+std::string SaveRestore::world_name() const { return whole_path(files_.folder()).value_or("").filename().string(); }
 
 SaveRestore::Listing SaveRestore::list(const std::string& folder) const {
     Listing listing;

@@ -1,6 +1,7 @@
 #include "program/console/console.h"
 
 #include <gtest/gtest.h>
+#include <sys/mount.h>
 
 #include "engine/base/feed.h"
 #include "engine/base/files_test.h"
@@ -90,16 +91,51 @@ TEST(TerminalWorld, GoesOnInItsFolderWhenThatIsRenamed) {
     const TemporaryFolder folder;
     const auto before = folder.path / "before", after = folder.path / "after";
     const EndSignal end;
-    Game game({.world = before, .generator = "bare"}, end);
+    Game game({.world = before.lexically_relative(std::filesystem::current_path()), .generator = "bare"}, end);
     Console console(game);
+    EXPECT_EQ(game.world(), canonical(before));
     console.answer("file notes mine");
     std::filesystem::rename(before, after);
+    std::filesystem::create_directory(before);
     console.answer("join alice");
     EXPECT_NE(console.answer("file log.txt").back().find("alice joins"), std::string::npos);
     console.answer("restart");
     EXPECT_EQ(console.answer("file notes").front(), "mine");
+    console.answer("setting enable_pvp off");
     game.stop();
-    EXPECT_FALSE(std::filesystem::exists(before));
+    EXPECT_TRUE(std::filesystem::exists(after / "settings.txt"));
+    EXPECT_TRUE(std::filesystem::is_empty(before));
+    EXPECT_EQ(game.world(), canonical(after));
+}
+
+// Restarts a world after something has happened to it.
+void expect_end(const std::filesystem::path& world, const std::function<void()>& happens) {
+    const EndSignal end;
+    Game game({.world = world, .generator = "bare"}, end);
+    Console console(game);
+    console.answer("join alice");
+    happens();
+    const Lines answer = console.answer("restart");
+    EXPECT_TRUE(answer.front().starts_with("error: The world in " + world.string() + " is gone")) << answer.front();
+    EXPECT_TRUE(console.failed() && !game.running());
+    EXPECT_FALSE(exists(world / "world.sqlite")) << "no new world is made";
+}
+
+TEST(TerminalWorld, EndsWhenItIsDeleted) {
+    const TemporaryFolder folder;
+    const auto world = folder.path / "world";
+    expect_end(world, [&] { remove_all(world); });
+    expect_end(world, [&] {
+        remove_all(world);
+        create_directory(world);
+    });
+    expect_end(world, [&] { remove(world / "world.sqlite"); });
+}
+
+TEST(TerminalWorld, EndsWhenItsDiskIsTakenAway) {
+    const TemporaryFolder disk;
+    if (mount("none", disk.path.c_str(), "tmpfs", 0, nullptr) != 0) GTEST_SKIP() << "only root can mount a disk";
+    expect_end(disk.path / "world", [&] { umount2(disk.path.c_str(), MNT_DETACH); });
 }
 
 TEST_F(TerminalPlay, WhoStarvesReadsWhy) {

@@ -9,6 +9,7 @@
 #include "engine/play/chat.h"
 #include "engine/play/forms.h"
 #include "engine/play/rules.h"
+#include "engine/world/world_folder.h"
 #include "mods/stamina/stamina.h"
 #include "program/console/form_view.h"
 #include "program/console/print.h"
@@ -16,9 +17,17 @@
 #include "program/console/words.h"
 
 namespace hearthvale {
+namespace {
+
+EngineOptions with_open_folder(EngineOptions options) {
+    options.folder = std::make_shared<const WorldFolder>(options.world);
+    return options;
+}
+
+}  // namespace
 
 Game::Game(EngineOptions options, const EndSignal& end)
-    : options_(std::move(options)), end_(end), log_file_(options_.world) {
+    : options_(with_open_folder(std::move(options))), end_(end), log_file_(options_.folder->path()) {
     if (at_terminal()) options_.hear_log = [this](const Log::Line& line) { hear(line); };
     options_.kept_settings = [](const Files& files) { return read_choices(files.read(SETTINGS_FILE).value_or("")); };
     start();
@@ -48,19 +57,9 @@ void Game::start() {
     keep_choices();
 }
 
-void Game::follow_folder() {
-    if (!running()) return;
-    std::error_code error;
-    const std::filesystem::path& folder = engine_->files.folder();
-    if (equivalent(options_.world, folder, error)) return;
-    std::filesystem::path renamed = canonical(folder, error);
-    if (error) return;  // somebody has removed it
-    options_.world = std::move(renamed);
-    log_file_ = LogFile(options_.world);
-}
+std::string Game::world() const { return whole_path(options_.folder->path()).value_or(options_.world).string(); }
 
 void Game::stop() {
-    follow_folder();
     // No world is running any more, even if saving it fails.
     const auto engine = std::move(engine_);
     const auto packages = std::move(packages_);
@@ -127,7 +126,6 @@ void Game::hear(Engine& engine) {
 
 void Game::hear(const Log::Line& line) {
     if (line.level == "info") return;
-    follow_folder();
     if (const auto failure = log_file_.add(line)) heard_.push_back("warning " + quote(*failure));
     if (line.level != "action") heard_.push_back(line.level + " " + quote(line.text));
 }

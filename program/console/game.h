@@ -27,7 +27,7 @@ public:
 
     Engine& engine() { return *engine_; }
     const Packages& packages() const { return *packages_; }
-    std::string world() const { return options_.world.string(); }  // the path of its folder
+    std::string world() const;  // the whole path of its folder
     // Whether a person plays at a terminal. Otherwise, the commands come from a script or a pipe.
     bool at_terminal() const { return !options_.scripted; }
 
@@ -46,6 +46,7 @@ public:
     // Saves and stops the world. Throws WorldError when it can't be saved.
     void stop();
     // Stops the world and starts it again. At a terminal, the player joins again. When this fails, no world is running.
+    // When somebody has deleted the world, this throws WorldError and makes no new one.
     void restart();
     bool running() const { return engine_ != nullptr; }
 
@@ -67,8 +68,6 @@ private:
     };
 
     void start();
-    // Finds the world's folder again when somebody has renamed it, for the log file and the next start.
-    void follow_folder();
     // At a terminal, writes the chosen settings to the world's folder, but not those with an invalid key or value.
     void keep_choices();
     // These add lines to `heard_`. The first one also writes the log file.

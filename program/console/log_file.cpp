@@ -22,7 +22,7 @@ std::optional<std::string> LogFile::add(const Log::Line& line) {
     file_.close();
     std::filesystem::resize_file(path_, size, error);  // a full disk may have taken the beginning of the line
     if (failed_before) return {};
-    return "Can't write " + path_.string() + ". Until that works, the game goes on without it";
+    return "Can't write the world's log.txt. Until that works, the game goes on without it";
 }
 
 }  // namespace hearthvale
