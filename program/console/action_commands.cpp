@@ -24,8 +24,11 @@ void need_near(const Game& game, const Player& player, const Object& object) {
             fmt::format("{} is {:.0f} nodes away: at {} leads there", id_text(object), far, id_text(object)));
 }
 
-std::string dig(Engine& engine, Player& player, Pos pos) {
-    return engine.player_actions.dig(player, pointed(engine, player, {pos, pos.above()})) ? "dug" : "refused";
+std::string dig(Game& game, Player& player, Pos pos) {
+    Engine& engine = game.engine();
+    const Dug dug = engine.player_actions.dig(player, pointed(engine, player, {pos, pos.above()}));
+    if (dug) return "dug";
+    return game.at_terminal() && !dug.why_not.empty() ? "refused: " + dug.why_not : "refused";
 }
 
 void punch(Engine& engine, Player& player, const FaceArgument& face) {

@@ -77,7 +77,7 @@ TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
          {"dig 0 8 0", "punch 0 8 0", "use", "place 0 8 0", "click #alice", "drop", "move main 1 main 2"})
         EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
     answer("press Respawn");
-    EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+    EXPECT_EQ(answer("dig 0 8 0"), "refused: default:stone needs a tool like default:pick_wood\n");
 }
 
 TEST_F(TerminalPlay, ALogThatCannotBeWrittenIsTold) {
