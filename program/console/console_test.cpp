@@ -149,6 +149,7 @@ TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
         "spawn townweave_folk:npc 0 8.5 0 \"return {initialized = true, npc_name = \\\"Otto\\\", dialogues = {}, "
         "trader_data = {trader_status = \\\"trader\\\", trade_list = {apple = {}}}}\"");
     const std::string otto = "#townweave_folk:npc";
+    EXPECT_TRUE(answer("objects 0 8.5 0 5").ends_with(" Otto\n"));
     EXPECT_NE(answer("click " + otto).find("is 30 nodes away: at #"), std::string::npos);
     EXPECT_TRUE(answer("at " + otto).starts_with("("));
     EXPECT_LT(distance(game.player().position(), {0, 8.5, 0}), 2);
