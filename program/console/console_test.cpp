@@ -77,7 +77,7 @@ TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
          {"dig 0 8 0", "punch 0 8 0", "use", "place 0 8 0", "click #alice", "drop", "move main 1 main 2"})
         EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
     answer("press Respawn");
-    EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+    EXPECT_EQ(answer("dig 0 8 0"), "refused: default:stone needs a tool like default:pick_wood\n");
 }
 
 TEST_F(TerminalPlay, ALogThatCannotBeWrittenIsTold) {
@@ -149,6 +149,7 @@ TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
         "spawn townweave_folk:npc 0 8.5 0 \"return {initialized = true, npc_name = \\\"Otto\\\", dialogues = {}, "
         "trader_data = {trader_status = \\\"trader\\\", trade_list = {apple = {}}}}\"");
     const std::string otto = "#townweave_folk:npc";
+    EXPECT_TRUE(answer("objects 0 8.5 0 5").ends_with(" Otto\n"));
     EXPECT_NE(answer("click " + otto).find("is 30 nodes away: at #"), std::string::npos);
     EXPECT_TRUE(answer("at " + otto).starts_with("("));
     EXPECT_LT(distance(game.player().position(), {0, 8.5, 0}), 2);
@@ -167,6 +168,8 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     EXPECT_NE(answer("giv").find("try give"), std::string::npos);
     EXPECT_NE(answer("sleep").find("try place"), std::string::npos);
     EXPECT_NE(answer("xyzzy").find("help"), std::string::npos);
+    EXPECT_NE(answer("Help").find("try help "), std::string::npos);
+    EXPECT_NE(answer("Time").find("try time "), std::string::npos);
     EXPECT_NE(answer("home").find("try /home"), std::string::npos);
     EXPECT_NE(answer("visit 1").find("try /visit"), std::string::npos);
     EXPECT_NE(answer("press Who lives here").find("needs quotes"), std::string::npos);
@@ -175,6 +178,22 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     answer("wait 1");
     EXPECT_NE(answer("Close").find("try press Close"), std::string::npos);
     EXPECT_FALSE(console.failed());
+}
+
+TEST_F(TerminalPlay, NamesWithoutTheirPackageAreCompleted) {
+    answer("save slab 0 8 0 0 8 0");
+    for (const char* line : {"set 1 9 1 chest", "swap 1 9 1 chest", "fill 1 9 1 1 9 1 chest", "put 1 9 1 main 1 chest",
+                             "find 0 8 0 1 group:none chest", "names chest", "def chest", "alias chest",
+                             "recipes chest", "cook chest", "cook default:stone chest 3", "fuel chest", "buys chest 1",
+                             "build slab 1 9 1 default:stone=chest", "build slab 1 9 1 chest=default:stone"})
+        EXPECT_TRUE(answer(line).starts_with("error: there is no chest; called so: default:chest, ")) << line;
+    EXPECT_EQ(answer("node 1 9 1"), "air 0\n");
+
+    for (const char* line : {"find 0 8 0 1 gone:chest", "names *gone*", "recipes group:none", "recipes \"\""})
+        EXPECT_EQ(answer(line), "none\n") << line;
+    EXPECT_EQ(answer("find 0 8 0 0 chest default:stone"), "(0,8,0) default:stone 0\n");
+    answer("set 1 9 1 gone:chest");
+    EXPECT_EQ(answer("node 1 9 1"), "gone:chest 0\n");
 }
 
 }  // namespace hearthvale

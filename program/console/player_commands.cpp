@@ -105,27 +105,8 @@ void keys(Player& player, const std::vector<std::string>& names) {
     player.controls = held;
 }
 
-// Returns a hint that lists items with this text in their names or descriptions.
-std::string item_hint(const Registry& content, const std::string& text) {
-    constexpr std::size_t MOST_SHOWN = 8;
-    const std::string wanted = lower(text);
-    const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
-    std::vector<std::string> found;
-    for (const std::string& item : content.names())
-        if (const ItemDef& def = content.item(item);
-            def.group("not_in_creative_inventory") == 0 && (holds(item) || holds(def.description)))
-            found.push_back(item);
-    if (found.empty()) return "; names *TEXT* finds what is called so";
-    std::stable_partition(found.begin(), found.end(), holds);
-    const bool more = found.size() > MOST_SHOWN;
-    if (more) found.resize(MOST_SHOWN);
-    return fmt::format("; called so: {}{}", fmt::join(found, ", "), more ? " and more" : "");
-}
-
 void give(Game& game, Player& player, const ItemStack& item) {
-    const Registry& content = game.engine().content;
-    if (game.at_terminal() && content.find(item.name) == nullptr)
-        throw CommandError("there is no " + word(item.name) + item_hint(content, item.name));
+    need_registered(game, item.name);
     Inventory& inventory = *player.inventory();
     if (!inventory.room_for("main", item)) throw CommandError("no room for " + item.to_text());
     inventory.add("main", item);
