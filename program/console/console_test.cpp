@@ -6,6 +6,7 @@
 #include "engine/base/files_test.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/player.h"
+#include "engine/world/map.h"
 #include "mods/stamina/stamina.h"
 
 namespace hearthvale {
@@ -158,6 +159,24 @@ TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
     EXPECT_NE(answer("press Buy").find("nodes away"), std::string::npos);
     answer("at " + otto);
     EXPECT_NE(answer("press buy").find("Click on the price button"), std::string::npos);
+}
+
+TEST_F(TerminalPlay, NobodyIsLedIntoWater) {
+    answer("fill -2 9 -2 2 9 2 default:river_water_source");
+    answer("spawn mobs_animal:cow 0 9 0");
+    answer("at #mobs_animal:cow");
+    EXPECT_EQ(game.engine().map.name(node_at(game.player().position() + Vec{0, 0.5, 0})), "air");
+}
+
+TEST_F(TerminalPlay, ThingsAreTakenInHandByTheirNames) {
+    EXPECT_NE(answer("wield default:apple").find("give default:apple "), std::string::npos);
+    for (int slot = 1; slot <= Player::HOTBAR; ++slot) game.player().inventory()->set("main", slot, "default:dirt");
+    EXPECT_NE(answer("wield \"\"").find("drop "), std::string::npos);
+    answer("give default:apple 2");
+    EXPECT_NE(answer("wield default:apple").find("move main 9 main 8 "), std::string::npos);
+    answer("move main 9 main 8");
+    EXPECT_EQ(answer("wield default:apple"), "default:apple 2\n");
+    EXPECT_EQ(answer("wield"), "default:apple 2\n");
 }
 
 TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {

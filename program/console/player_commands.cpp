@@ -58,12 +58,13 @@ void face_object(Player& player, Object& object) {
     look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
-// Returns the nearest place where a player can stand beside an object, if possible one from which he sees it. Returns
-// nullopt when there is no room.
+// Returns the nearest place where a player can stand beside an object, if possible a dry one from which he sees it.
+// Returns nullopt when there is no room.
 std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, const Object& object) {
     constexpr int REACH = 5;
-    // A wall between the place and the object counts as much as 50 nodes of distance.
-    constexpr double WALL = 50;
+    // These count as much as that many nodes of distance: a wall between the place and the object, and water, in which
+    // the player would drown as he waits.
+    constexpr double WALL = 50, WATER = 50;
     std::optional<Vec> nearest;
     double least = INFINITY;
     const Vec middle = object.position() + Vec{0, 0.5, 0};
@@ -72,7 +73,8 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
         const Vec feet = rules.feet_at(place);
         const double away = distance(feet, object.position());
         if (away < 1) return;  // the object itself stands there
-        const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL);
+        const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL) +
+                            (rules.is_liquid(rules.node(place)) ? WATER : 0);
         if (cost >= least) return;
         least = cost;
         nearest = feet;
@@ -121,6 +123,19 @@ std::string wield(Player& player, std::optional<Count> slot) {
     return player.wielded().to_text();
 }
 
+std::string wield_item(Player& player, const ItemStack& item) {
+    const Inventory::List& main = player.items().list("main");
+    const auto found =
+        std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) { return stack.name == item.name; });
+    const int slot = static_cast<int>(found - main.begin()) + 1;
+    if (slot <= Player::HOTBAR) return wield(player, Count{slot});
+    if (item.name.empty()) throw CommandError("no slot of the hotbar is free: drop frees the one in hand");
+    if (found == main.end())
+        throw CommandError(fmt::format("{0} has no {1}: give {1} gets one", player.name(), word(item.name)));
+    throw CommandError(fmt::format("{0} lies in slot {1}: move main {1} main {2} brings it into the hotbar",
+                                   word(item.name), slot, Player::HOTBAR));
+}
+
 Lines items(Engine& engine, Player& player, const std::optional<InventoryPlace>& place) {
     return slot_lines(list_at(engine, player, place.value_or(InventoryPlace{})));
 }
@@ -163,6 +178,7 @@ constexpr Command player_rows[] = {
     {"keys", "[KEY]...", "walks, and stops without a KEY: up down left right jump sneak aux dig place", run<keys>},
     {"give", "ITEM", "gets a thing from the catalogue; names finds it", run<give>},
     {"wield", "[SLOT]", "what he has in hand, or takes another slot of the first row", run<wield>},
+    {"wield", "ITEM", "takes this thing in hand, from the first row", run<wield_item>},
     {"items", "[LIST]", "his inventory: what he carries", run<items>},
     {"player", "", "all about him", run<player>},
     {"hurt", "N", "takes health points away", run<hurt>},
