@@ -51,27 +51,26 @@ int worth(const Villager& villager) { return (will_sell(villager) ? 2 : 0) + (vi
 constexpr int MOST_WORTH = 3;
 
 // Returns the villager whom the player should meet first, or nullptr when nobody is near.
-const Creature* best_to_meet(const Engine& engine, const Player& player) {
-    const Creature* best = nullptr;
+Object* best_to_meet(const Engine& engine, const Player& player) {
+    Object* best = nullptr;
     std::pair<int, double> most;
     for (Object* const object : engine.objects.all()) {
-        const Creature* const creature = Mobs::creature(object);
-        const Villager* const villager = creature != nullptr ? FolkMind::villager(*creature) : nullptr;
+        const Villager* const villager = FolkMind::villager(object);
         if (villager == nullptr || !villager->initialized) continue;
-        const std::pair here{worth(*villager), -distance(creature->position(), player.position())};
+        const std::pair here{worth(*villager), -distance(object->position(), player.position())};
         if (best != nullptr && here <= most) continue;
         most = here;
-        best = creature;
+        best = object;
     }
     return best;
 }
 
-const Creature* wait_for_somebody(Game& game, const Player& player) {
+Object* wait_for_somebody(Game& game, const Player& player) {
     constexpr int SECONDS = 20;
     land_near(game.engine(), player.position());  // people come when their village is made
     for (int second = 0;; ++second) {
-        const Creature* const found = best_to_meet(game.engine(), player);
-        const bool will_do = found != nullptr && worth(*FolkMind::villager(*found)) == MOST_WORTH;
+        Object* const found = best_to_meet(game.engine(), player);
+        const bool will_do = found != nullptr && worth(*FolkMind::villager(found)) == MOST_WORTH;
         if (will_do || second == SECONDS) return found;
         game.run(1, 0.1);
     }
@@ -99,10 +98,10 @@ Lines greeting(Game& game) {
 
     // People type these suggestions at any hour, in any order and after they have gathered things. So each of them sets
     // the clock, and chooses what the player has in hand.
-    const Creature* const creature = wait_for_somebody(game, *player);
-    if (creature != nullptr) {
-        const Villager& villager = *FolkMind::villager(*creature);
-        const std::string &name = villager.npc_name, id = id_text(*creature);
+    Object* const met = wait_for_somebody(game, *player);
+    if (met != nullptr) {
+        const Villager& villager = *FolkMind::villager(met);
+        const std::string &name = villager.npc_name, id = id_text(*met);
         const std::string at = "at " + id, click = "click " + id;
         // Villagers who take gifts first ask whether the item in a player's hand is one.
         const bool takes_gifts = villager.can_receive_gifts;
@@ -134,7 +133,7 @@ Lines greeting(Game& game) {
     }
     // The bed is near the villager. Otherwise, his land could leave the memory while the player sleeps, and he would
     // come back with another number.
-    const Vec here = creature != nullptr ? creature->position() : player->position();
+    const Vec here = met != nullptr ? met->position() : player->position();
     if (const auto bed = nearest_bed(engine, here))
         suggest("Sleep until morning:", {"time 0.85", "wait 5", "place " + typed(*bed)});
     if (creative) suggest("Play for survival: gather, trade, eat, be hurt.", {"setting creative_mode false"});
