@@ -42,9 +42,8 @@ protected:
         engine.content.register_node("water", water);
         water.liquidtype = LiquidType::flowing;
         engine.content.register_node("flowing", water);
-        engine.actions.add(PeriodicAction{.nodenames = {"bell"},
-                                          .interval = 0.5,
-                                          .action = [this](Pos, Node, const ActiveObjects&) { story += "action; "; }});
+        engine.actions.add(PeriodicAction{
+            .nodenames = {"bell"}, .interval = 0.5, .action = [this](Pos, Node, int) { story += "action; "; }});
         const auto make = [this](Objects& o) { return std::make_unique<Stone>(o, story); };
         engine.objects.register_entity("stone", {.make = make});
         engine.objects.register_entity("wanderer", {.make = make, .stays_awake = true});
