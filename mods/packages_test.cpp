@@ -1,6 +1,7 @@
 #include "mods/packages.h"
 
 #include "engine/content/item_field.h"
+#include "mods/folkmind/folkmind.h"
 #include "mods/game_test.h"
 
 namespace hearthvale {
@@ -29,6 +30,22 @@ TEST_F(PackagesTest, NamesLeadSomewhere) {
         if (const auto* table = std::get_if<DropTable>(&*def.drop))
             for (const DropEntry& entry : table->items)
                 for (const std::string& item : entry.items) expect(ItemStack(item).name, name);
+    }
+}
+
+// Villagers ignore programs that aren't registered. Programs may have others in their arguments.
+TEST_F(PackagesTest, VillagersKnowWhatTheyDoAtEachHour) {
+    const FolkMind& folkmind = packages.folkmind();
+    for (const auto& [name, occupation] : folkmind.occupations.registered_occupations()) {
+        std::vector<Value> parts{to_value(occupation.schedules_entries)};
+        while (!parts.empty()) {
+            const Value part = std::move(parts.back());
+            parts.pop_back();
+            if (const std::string* program = part["program_name"].text()) {
+                EXPECT_NE(folkmind.skills.programs.find(*program), nullptr) << *program << " of " << name;
+            }
+            for (const auto& [_, inner] : part.entries()) parts.push_back(inner);
+        }
     }
 }
 

@@ -68,7 +68,7 @@ void register_shutters(Engine& engine) {
         .interval = 20,
         .chance = 3,
         .action =
-            [&engine](Pos pos, Node, const ActiveObjects&) {
+            [&engine](Pos pos, Node, int) {
                 if (is_day(engine)) operate_shutter(engine, pos, OPEN);
             },
     });
@@ -78,7 +78,7 @@ void register_shutters(Engine& engine) {
         .interval = 20,
         .chance = 2,
         .action =
-            [&engine](Pos pos, Node, const ActiveObjects&) {
+            [&engine](Pos pos, Node, int) {
                 if (!is_day(engine)) operate_shutter(engine, pos, CLOSED);
             },
     });
