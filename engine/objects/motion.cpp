@@ -125,6 +125,12 @@ bool Objects::has_footing(const Cuboid& body, double drop) const {
            std::any_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return stops(body, box, &Vec::y, -drop); });
 }
 
+bool Objects::has_room(const Cuboid& body) const {
+    std::vector<Cuboid> boxes;
+    boxes_.add_bodies(body, boxes);
+    return fits(body, boxes);
+}
+
 std::optional<Vec> Objects::nearest_room(const Cuboid& body, const Vec& wanted, const Cuboid& places) const {
     std::vector<Cuboid> boxes;
     boxes_.add_bodies({body.min + places.min, body.max + places.max}, boxes);
