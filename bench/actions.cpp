@@ -170,13 +170,13 @@ void run_actions(benchmark::State& state) {
         map.add_block(std::move(block));
     });
     BlockActions actions(map, content, clock);
-    actions.count_objects = [](BlockPos) { return ActiveObjects{}; };
+    actions.count_objects = [](BlockPos) { return 0; };
     for (const Row& row : ACTIONS)
         actions.add(PeriodicAction{.nodenames = row.nodes,
                                    .neighbors = row.neighbors,
                                    .interval = 1,
                                    .chance = row.chance,
-                                   .action = [](Pos, Node, const ActiveObjects&) {}});
+                                   .action = [](Pos, Node, int) {}});
     content.close();
     actions.start({});
     for (auto _ : state) {
@@ -205,7 +205,7 @@ void spawn(benchmark::State& state) {
     engine.map.write(buffer);
 
     BlockActions actions(engine.map, engine.content, engine.clock);
-    actions.count_objects = [](BlockPos) { return ActiveObjects{}; };
+    actions.count_objects = [](BlockPos) { return 0; };
     for (const PeriodicAction& action : engine.actions.periodic())
         if (action.label.starts_with("bench:")) actions.add(action);
     actions.start({});

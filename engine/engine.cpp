@@ -89,8 +89,8 @@ struct Engine::Services {
             objects.nodes_changed(box);
         };
         actions.count_objects = [this](BlockPos pos) {
-            ActiveObjects count{objects.count_in(pos), 0};
-            for_each_block(pos.box().grown(1), [&](BlockPos near) { count.around += objects.count_in(near); });
+            int count = 0;
+            for_each_block(pos.box().grown(1), [&](BlockPos near) { count += objects.count_in(near); });
             return count;
         };
         falling.let_fall = [this](Pos pos, Node node, const NodeMeta& meta) { objects.let_fall(pos, node, meta); };

@@ -42,9 +42,8 @@ protected:
         engine.content.register_node("water", water);
         water.liquidtype = LiquidType::flowing;
         engine.content.register_node("flowing", water);
-        engine.actions.add(PeriodicAction{.nodenames = {"bell"},
-                                          .interval = 0.5,
-                                          .action = [this](Pos, Node, const ActiveObjects&) { story += "action; "; }});
+        engine.actions.add(PeriodicAction{
+            .nodenames = {"bell"}, .interval = 0.5, .action = [this](Pos, Node, int) { story += "action; "; }});
         const auto make = [this](Objects& o) { return std::make_unique<Stone>(o, story); };
         engine.objects.register_entity("stone", {.make = make});
         engine.objects.register_entity("wanderer", {.make = make, .stays_awake = true});
@@ -107,6 +106,7 @@ TEST_F(EngineTest, WhoStaysAwakeGoesOnWhereverLandIsInMemory) {
         for (; seconds > 0; --seconds) engine.step(1);
         return told();
     };
+    pass(40);  // so that the land has been in memory for long when it falls asleep
     for (const char* type : {"stone", "wanderer"}) engine.objects.add(type, beyond);
     engine.objects.add("wanderer", beside);
     told();
@@ -121,6 +121,16 @@ TEST_F(EngineTest, WhoStaysAwakeGoesOnWhereverLandIsInMemory) {
     alice->set_position({-10, 8.5, 0});
     pass(32);
     EXPECT_EQ(pass(1), "object; object; ");
+}
+
+// The first of them comes to where nothing is in memory, and the second to a map block without land, in which the first
+// waits.
+TEST_F(EngineTest, NobodyStaysAwakeWhereLandIsNotMadeYet) {
+    Entity* const wanderers[] = {engine.objects.add("wanderer", {0, 9, 0}), engine.objects.add("wanderer", {0, 9, 0})};
+    for (Entity* wanderer : wanderers) wanderer->set_position({500, 9, 0});
+    told();
+    engine.step(0.1);
+    EXPECT_EQ(told(), "object; left; object; left; ");
 }
 
 TEST(EngineStart, LeavesAWorldThatItRefusesAsItWas) {

@@ -3,6 +3,8 @@
 #include "engine/base/package_files.h"
 #include "mods/buildplan/rotation.h"
 #include "mods/house_test.h"
+#include "mods/townweave/building_list.h"
+#include "mods/zudazer_ozarer_urivur/building_list.h"
 
 namespace hearthvale {
 namespace {
@@ -92,6 +94,15 @@ TEST_F(HousesTest, PeopleFindBedsWorkAndTheirWay) {
         for (const Pos& chest : engine.map.find_in({corner, corner + building.plan.size}, {"default:chest"}))
             EXPECT_EQ(name(chest.above()), "air") << "the chest doesn't open";
     }
+}
+
+TEST_F(HousesTest, AreChosenForVillagesThatExist) {
+    std::vector<BuildingEntry> entries = village_buildings(), modern = modern_buildings();
+    entries.insert(entries.end(), modern.begin(), modern.end());
+    for (const BuildingEntry& entry : entries)
+        for (const auto& [type, weight] : entry.weight)
+            EXPECT_TRUE(type == "fields" || packages.townweave().types.find(type) != nullptr)
+                << entry.scm << " names " << type;
 }
 
 // Villagers reach everything that they use, from the front door and from a road far away, however the house is turned.

@@ -1,7 +1,9 @@
 #include "mods/packages.h"
 
 #include "engine/content/item_field.h"
+#include "mods/folkmind/folkmind.h"
 #include "mods/game_test.h"
+#include "mods/mobs/mobs.h"
 
 namespace hearthvale {
 namespace {
@@ -32,19 +34,42 @@ TEST_F(PackagesTest, NamesLeadSomewhere) {
     }
 }
 
-TEST_F(PackagesTest, FencesAndWallsHoldAnimals) {
-    for (const char* fence :
-         {"default:fence_wood", "doors:gate_wood_closed", "walls:cobble", "oldstone:slate_rubble_wall",
-          "cottages:fence_small", "cottages:fence_corner", "cottages:fence_end", "cottages:gate_closed"}) {
-        for (int x = -3; x <= 3; ++x) set({x, 9, 2}, fence);
-        for (const char* animal : {"mobs_animal:cow", "dog:dog", "duck:duck"}) {
-            Entity& mob = *engine.objects.add(animal, {0, 9.5, 0});
-            for (int i = 0; i < 30; ++i) {
-                mob.velocity = {0, mob.velocity.y, 2};
-                engine.step(0.1);
+// Villagers ignore programs that aren't registered. Programs may have others in their arguments.
+TEST_F(PackagesTest, VillagersKnowWhatTheyDoAtEachHour) {
+    const FolkMind& folkmind = packages.folkmind();
+    for (const auto& [name, occupation] : folkmind.occupations.registered_occupations()) {
+        std::vector<Value> parts{to_value(occupation.schedules_entries)};
+        while (!parts.empty()) {
+            const Value part = std::move(parts.back());
+            parts.pop_back();
+            if (const std::string* program = part["program_name"].text()) {
+                EXPECT_NE(folkmind.skills.programs.find(*program), nullptr) << *program << " of " << name;
             }
-            EXPECT_LT(mob.position().z, 2.5) << animal << " over " << fence;
-            mob.remove();
+            for (const auto& [_, inner] : part.entries()) parts.push_back(inner);
+        }
+    }
+}
+
+TEST_F(PackagesTest, FencesAndWallsHoldAnimals) {
+    const char* const fences[] = {"default:fence_wood",         "doors:gate_wood_closed",     "walls:cobble",
+                                  "cottages:fence_small",       "cottages:fence_corner",      "cottages:fence_end",
+                                  "cottages:gate_closed",       "oldstone:slate_rubble_wall", "cottages:half_door",
+                                  "cottages:half_door_inverted"};
+    for (const char* ground_behind : {"air", "default:stone"}) {
+        fill({{-3, 9, 3}, {3, 9, 6}}, ground_behind);
+        for (const char* fence : fences) {
+            fill({{-3, 9, 2}, {3, 9, 2}}, fence);
+            for (const char* animal : {"mobs_animal:cow", "dog:dog", "duck:duck"}) {
+                Creature& mob = *Mobs::creature(engine.objects.add(animal, {0, 9.5, 0}));
+                for (int i = 0; i < 10; ++i) {
+                    mob.state = "walk";
+                    mob.yaw_to_pos({0, 9, 9});
+                    mob.set_velocity(2);
+                    wait(0.5);
+                }
+                EXPECT_LT(mob.position().z, 2.5) << animal << " over " << fence << " to " << ground_behind;
+                mob.remove();
+            }
         }
     }
 }

@@ -77,9 +77,10 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
     }
     EXPECT_GT(homes, 8);
 
-    // When the priest sets out for work, he finds his church, even if he had to work elsewhere until then.
-    const auto& plots = village.to_add_data.bpos;
-    const VillagePlot& church = *std::find_if(plots.begin(), plots.end(), [](const VillagePlot& plot) {
+    // The priest stays at home while the land of his church isn't loaded, here because the church is moved away. He
+    // goes there as soon as he can, even if he had to work elsewhere until then.
+    auto& plots = packages.townweave().villages.change(village.id())->to_add_data.bpos;
+    VillagePlot& church = *std::find_if(plots.begin(), plots.end(), [](const VillagePlot& plot) {
         return plot.worker && plot.worker->title == "priest";
     });
     Creature* priest = nullptr;
@@ -88,11 +89,20 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
             if (const Villager* const he = FolkMind::villager(*creature))
                 if (he->occupation_name == "townweave_folk:priest") priest = creature;
     ASSERT_NE(priest, nullptr);
+    const auto is_at = [&](const char* type) {
+        const auto places = Locations::get_by_type(*FolkMind::villager(*priest), type);
+        return !places.empty() && distance(priest->position(), Vec(places.front().access_node)) < 1.5;
+    };
     priest->change_data<Villager>().places_map["workplace_primary"].pos = {};
+    church.pos.x += 1000;
     for (const double hour : {7.5, 8.0}) {
         engine.clock.set_time_of_day(hour / 24);
-        wait(5);
+        wait(20);
     }
+    EXPECT_TRUE(is_at("home_inside"));
+    church.pos.x -= 1000;
+    wait(60);
+    EXPECT_TRUE(is_at("workplace_primary"));
     const Pos workplace = FolkMind::villager(*priest)->places_map.at("workplace_primary").pos;
     EXPECT_TRUE(church.area().contains({workplace.x, church.pos.y, workplace.z}));
 

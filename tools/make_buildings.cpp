@@ -126,6 +126,9 @@ std::vector<std::string> mismatches(const BuildingRecord& building, const Inspec
     const BuildingEntry& entry = building.entry;
     const int beds = static_cast<int>(found.beds.size());
     std::vector<std::string> broken;
+    if (std::ranges::all_of(entry.weight,
+                            [](const auto& weight) { return weight.first == "single" || weight.first == "fields"; }))
+        broken.push_back("its weight names no type of villages besides single and fields, so it would be left out");
     if (entry.inh > 0 && beds != entry.inh)
         broken.push_back(fmt::format("{} live there, and there are {} beds", entry.inh, beds));
     if (entry.guests < 0 && beds <= -entry.guests) broken.push_back("there is no bed for a guest");

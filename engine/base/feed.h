@@ -57,7 +57,6 @@ struct Particles {
     double size_min = 1, size_max = 1;
     int glow = 0;
     bool collides = false;
-    bool vertical = false;
     std::optional<std::array<double, 3>> animation;  // as in `Tile`
 };
 

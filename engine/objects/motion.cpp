@@ -36,6 +36,10 @@ bool overlap(const Cuboid& body, const Cuboid& box) {
                        [&](Axis a) { return depth(body, box, a, true) > TOUCH && depth(body, box, a, false) > TOUCH; });
 }
 
+bool fits(const Cuboid& body, const std::vector<Cuboid>& boxes) {
+    return std::none_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return overlap(body, box); });
+}
+
 bool stops(const Cuboid& body, const Cuboid& box, Axis axis, double way) {
     for (const Axis a : AXES)
         if (a != axis && (depth(body, box, a, true) <= TOUCH || depth(body, box, a, false) <= TOUCH)) return false;
@@ -117,8 +121,37 @@ bool Objects::check_footing(Object& object) {
 bool Objects::has_footing(const Cuboid& body, double drop) const {
     std::vector<Cuboid> boxes;
     boxes_.add_bodies(spanning(body, {0, -drop - TOUCH, 0}), boxes);
-    return std::none_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return overlap(body, box); }) &&
+    return fits(body, boxes) &&
            std::any_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return stops(body, box, &Vec::y, -drop); });
+}
+
+bool Objects::has_room(const Cuboid& body) const {
+    std::vector<Cuboid> boxes;
+    boxes_.add_bodies(body, boxes);
+    return fits(body, boxes);
+}
+
+std::optional<Vec> Objects::nearest_room(const Cuboid& body, const Vec& wanted, const Cuboid& places) const {
+    std::vector<Cuboid> boxes;
+    boxes_.add_bodies({body.min + places.min, body.max + places.max}, boxes);
+    // On each axis, the nearest room lies where it is wanted or where the body touches a box.
+    const auto tries = [&](Axis a) {
+        std::set<double> found{wanted.*a};
+        for (const Cuboid& box : boxes)
+            for (const double touching : {box.min.*a - body.max.*a, box.max.*a - body.min.*a})
+                found.insert(std::clamp(touching, places.min.*a, places.max.*a));
+        return found;
+    };
+    const std::set<double> all_x = tries(&Vec::x), all_y = tries(&Vec::y), all_z = tries(&Vec::z);
+    std::optional<Vec> nearest;
+    for (const double x : all_x)
+        for (const double y : all_y)
+            for (const double z : all_z) {
+                const Vec at{x, y, z};
+                if (nearest && distance(at, wanted) >= distance(*nearest, wanted)) continue;
+                if (fits(body + at, boxes)) nearest = at;
+            }
+    return nearest;
 }
 
 bool Objects::can_stand(const Object& body, const Vec& at) const {

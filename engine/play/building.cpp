@@ -102,19 +102,21 @@ Placed Building::place_node(ItemStack stack, Actor placer, const Pointed& pointe
 
 // ---- Digging
 
-bool Building::dig(Pos pos, Actor digger, bool play_sound) {
+Dug Building::dig(Pos pos, Actor digger, bool play_sound) {
     const Node node = map_.get(pos);
     const ItemDef& def = content_.node(node.id);
-    if (!rules_.is_free_to_dig(pos) && refused(pos, digger, "dig " + def.name)) return false;
-    if (def.on_dig) return def.on_dig(pos, node, digger);
-    if (!def.diggable || (def.can_dig && !def.can_dig(pos, digger))) return false;
+    if (!rules_.is_free_to_dig(pos) && refused(pos, digger, "dig " + def.name))
+        return {false, "the place is protected"};
+    if (def.on_dig) return {def.on_dig(pos, node, digger)};
+    if (!def.diggable) return {false, map_.loaded(pos) ? def.name + " can't be dug" : "nothing is loaded there"};
+    if (def.can_dig && !def.can_dig(pos, digger)) return {};
     if (def.type != ItemKind::node) {
         // The package of this node is gone, and nobody knows how hard the node is and what has to become of things in
         // it. It can therefore be dug without a tool, but only when it is empty.
         const NodeMeta* const meta = map_.find_meta(pos);
-        if (meta != nullptr && !meta->inventory().empty()) return false;
+        if (meta != nullptr && !meta->inventory().empty()) return {false, def.name + " isn't empty"};
     } else if (digger.is_player() && !wear_tool(pos, def, digger)) {
-        return false;
+        return {false, tool_needed(def)};
     }
 
     // The node's metadata can still be read after the node has been removed.
@@ -128,7 +130,7 @@ bool Building::dig(Pos pos, Actor digger, bool play_sound) {
     if (def.after_dig_node) def.after_dig_node(pos, node, *meta, digger);
     on_node_dug(pos, node, digger);
     falling_.check_around(pos);
-    return true;
+    return {true};
 }
 
 bool Building::wear_tool(Pos pos, const ItemDef& node, Actor digger) {

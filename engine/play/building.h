@@ -15,6 +15,13 @@ struct Placed {
     std::optional<Pos> pos;  // where the node stands; nullopt when placing was refused
 };
 
+// Tells whether a node was dug.
+struct Dug {
+    bool done = false;
+    std::string why_not = {};  // for the digger; empty when it is unknown, as when `can_dig` refuses
+    operator bool() const { return done; }
+};
+
 // Places and digs nodes, for players and for code that acts as a player does.
 class Building {
 public:
@@ -46,8 +53,8 @@ public:
     Pointed resting_face(const Pointed& pointed) const;
 
     // Digs a node as a player does, with all checks and callbacks, wear, drops, and neighbours that fall. A digger who
-    // isn't a player needs no tool and wears none. Returns whether the node was dug.
-    bool dig(Pos pos, Actor digger = {}, bool play_sound = true);
+    // isn't a player needs no tool and wears none.
+    Dug dig(Pos pos, Actor digger = {}, bool play_sound = true);
 
     // Returns what a node yields when it is dug. Random drops are drawn anew at each call.
     std::vector<ItemStack> drops(Node node);
@@ -74,6 +81,8 @@ private:
     bool refused(Pos pos, Actor who, const std::string& deed);
     // Wears the tool in the digger's hand. Returns whether the tool or the bare hand can dig the node at all.
     bool wear_tool(Pos pos, const ItemDef& node, Actor digger);
+    // Tells a player what would dig a node that neither his tool nor the bare hand can dig.
+    std::string tool_needed(const ItemDef& node) const;
 
     Map& map_;
     Registry& content_;

@@ -204,7 +204,7 @@ TEST_F(BuildingTest, DiggingRunsEverythingInOrder) {
     EXPECT_EQ(log.lines().back().text, "alice digs test:box at (4,2,4)");
 }
 
-TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {
+TEST_F(BuildingTest, RefusedDiggingLeavesTheNodeAndSaysWhy) {
     protect([](Pos p, const std::string&) { return p.x == 5; });
     ItemDef fixed, own, sword;
     fixed.diggable = false;
@@ -215,8 +215,16 @@ TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {
     content.register_tool("test:sword", sword);
     set({1, 1, 1}, "test:fixed");
     set({2, 1, 2}, "test:own");
-    for (const Pos pos : {Pos{1, 1, 1}, {2, 1, 2}, {5, 0, 5}, {8, 0, 8}, {8, 5, 8}, {20, 0, 0}})
-        EXPECT_FALSE(actions.dig(*alice, top_of(pos))) << position_text(pos);
+    const std::pair<Pos, const char*> cases[] = {
+        {{1, 1, 1}, "test:fixed can't be dug"}, {{2, 1, 2}, ""},
+        {{5, 0, 5}, "the place is protected"},  {{8, 0, 8}, "test:stone can't be dug"},
+        {{8, 5, 8}, "air can't be dug"},        {{20, 0, 0}, "nothing is loaded there"},
+    };
+    for (const auto& [pos, why] : cases) {
+        const Dug dug = actions.dig(*alice, top_of(pos));
+        EXPECT_FALSE(dug) << position_text(pos);
+        EXPECT_EQ(dug.why_not, why);
+    }
     EXPECT_EQ(heard(), "violation (5,0,5); ");
     EXPECT_TRUE(building.dig({8, 0, 8}));  // without a digger, no tool is needed
     EXPECT_EQ(lying(), "test:stone; ");
@@ -225,14 +233,39 @@ TEST_F(BuildingTest, RefusedDiggingLeavesTheNode) {
     node("test:mud", mud);
     set({1, 1, 3}, "test:mud");
     alice->set_wielded("test:sword");
-    EXPECT_FALSE(actions.dig(*alice, top_of({1, 1, 3})));
+    EXPECT_EQ(actions.dig(*alice, top_of({1, 1, 3})).why_not, "test:sword doesn't dig, wield another slot");
+}
+
+TEST_F(BuildingTest, TheSimplestToolThatDigsTheNodeIsNamed) {
+    const auto tool = [&](const std::string& name, const std::string& group, std::map<int, double> times,
+                          ItemDef::Use on_use = {}) {
+        ItemDef def;
+        def.on_use = std::move(on_use);
+        def.tool_capabilities.emplace();
+        def.tool_capabilities->groupcaps[group] = {.times = std::move(times), .uses = 20, .maxlevel = 1};
+        content.register_tool(name, def);
+    };
+    tool("test:good_pick", "cracky", {{2, 2}, {3, 1}});
+    tool("test:pick", "cracky", {{3, 2}});
+    tool("test:shovel", "crumbly", {{3, 3}});
+    tool("test:drill", "cracky", {{2, 4}, {3, 4}}, [](auto...) { return std::nullopt; });
+    ItemDef ore;
+    ore.groups = {{"cracky", 2}};
+    node("test:ore", ore);
+    set({1, 1, 1}, "test:ore");
+    for (const char* held : {"", "test:shovel", "test:pick"}) {
+        alice->set_wielded(held);
+        EXPECT_EQ(actions.dig(*alice, top_of({1, 1, 1})).why_not, "test:ore needs a tool like test:good_pick") << held;
+    }
+    alice->set_wielded("test:shovel");
+    EXPECT_EQ(actions.dig(*alice, top_of({1, 0, 1})).why_not, "test:stone needs a tool like test:pick");
 }
 
 TEST_F(BuildingTest, NodesWithoutAPackageAreDugByHandUnlessTheyHoldThings) {
     const Pos here{1, 1, 1};
     set(here, "gone:chest");
     map.meta(here).inventory().set_list("main", {{}, ItemStack("test:stone")});
-    EXPECT_FALSE(actions.dig(*alice, top_of(here)));
+    EXPECT_EQ(actions.dig(*alice, top_of(here)).why_not, "gone:chest isn't empty");
     map.meta(here).inventory().set("main", 2, {});
     EXPECT_TRUE(actions.dig(*alice, top_of(here)));
     EXPECT_TRUE(alice->items().contains("main", ItemStack("gone:chest")));

@@ -20,10 +20,13 @@ PlayerActions::PlayerActions(Map& map, Registry& content, Recipes& recipes, Obje
 
 // ---- Left clicks
 
-bool PlayerActions::dig(Player& player, const Pointed& pointed) {
-    const bool digs = may_act(player) && !wielded(player).on_use;
+Dug PlayerActions::dig(Player& player, const Pointed& pointed) {
+    if (!may_act(player))
+        return {false, player.name() + (player.hp() > 0 ? " lacks the privilege interact" : " is dead")};
+    const ItemDef& item = wielded(player);
     punch(player, pointed);
-    return digs && pointed.is_node() && building_.dig(pointed.under, player);
+    if (item.on_use) return {false, item.name + " doesn't dig, wield another slot"};
+    return pointed.is_node() ? building_.dig(pointed.under, player) : Dug();
 }
 
 void PlayerActions::punch(Player& player, const Pointed& pointed, std::optional<double> seconds) {

@@ -121,7 +121,7 @@ TEST_P(WhoMayNotActTest, ChangesNothing) {
     actions.punch(*alice, Pointed::at_object(cow->id()));
     actions.click(*alice, *cow);
     actions.drop(*alice, 1);
-    EXPECT_FALSE(actions.dig(*alice, ground));
+    EXPECT_EQ(actions.dig(*alice, ground).why_not, GetParam() ? "alice is dead" : "alice lacks the privilege interact");
     EXPECT_EQ(actions.place(*alice, ground), PlayerActions::Result::refused);
     EXPECT_EQ(actions.move(*alice, {}, 1, {}, 2, 1), 0);
     EXPECT_EQ(story, "");

@@ -140,14 +140,14 @@ void BlockActions::run(const PeriodicAction& action, const std::vector<DueRuns>&
     std::vector<Drawn> drawn;
     for (const DueRuns& due : due_runs) draw(due, action.nodenames, action.neighbors, action.chance, drawn);
     const Block* counted = nullptr;
-    ActiveObjects objects;
+    int objects_around = 0;
     for (const auto& [block, index] : drawn) {
         const Node node = block->nodes[static_cast<std::size_t>(index)];
         const Pos pos = block->pos.corner() + block_offset(index);
         // An earlier callback may have changed the node or its neighbours.
         if (!belongs(node, action.nodenames) || !has_neighbor(*block, index, action.neighbors)) continue;
-        if (std::exchange(counted, block) != block) objects = count_objects(block->pos);
-        action.action(pos, node, objects);
+        if (std::exchange(counted, block) != block) objects_around = count_objects(block->pos);
+        action.action(pos, node, objects_around);
     }
 }
 

@@ -12,12 +12,6 @@
 
 namespace hearthvale {
 
-// How many active objects there are in a node's map block, and in this block and the 26 around it together.
-struct ActiveObjects {
-    int in_block = 0;
-    int around = 0;
-};
-
 // An action that runs again and again on nodes of some types near players.
 struct PeriodicAction {
     std::string label;
@@ -26,7 +20,8 @@ struct PeriodicAction {
     double interval = 10;  // seconds
     int chance = 1;        // each time, each node has a chance of one in so many
     bool catch_up = true;  // when a block becomes active, one run makes up for all that it missed
-    std::function<void(Pos, Node, const ActiveObjects&)> action;
+    // `objects_around` is the number of active objects in the node's map block and the 26 around it.
+    std::function<void(Pos, Node, int objects_around)> action;
 
     static void fields(auto& r, auto&& field) {
         field("label", r.label);
@@ -72,7 +67,7 @@ public:
 
     // ---- For the engine.
 
-    std::function<ActiveObjects(BlockPos)> count_objects;
+    std::function<int(BlockPos)> count_objects;  // in a block and the 26 around it
     // To be called when all packages have registered. The world remembers since when it has known each load action: it
     // stores the returned text, and hands it over as `known` at the next start. For a new world, `known` is nullopt.
     std::string start(const std::optional<std::string>& known);

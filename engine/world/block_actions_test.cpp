@@ -26,7 +26,7 @@ protected:
     // Starts the game again, with no actions at first.
     void restart() {
         actions = std::make_unique<BlockActions>(map, content, clock);
-        actions->count_objects = [this](BlockPos) { return ActiveObjects{++counts, 0}; };
+        actions->count_objects = [this](BlockPos) { return ++counts; };
     }
     void start() { known = actions->start(known); }
     void wait(double seconds, int steps = 1) {
@@ -42,7 +42,7 @@ protected:
     }
     // Returns an action that counts its runs.
     PeriodicAction counting(int& runs) {
-        return {.nodenames = {"rock"}, .interval = 1, .action = [&](Pos, Node, const ActiveObjects&) { ++runs; }};
+        return {.nodenames = {"rock"}, .interval = 1, .action = [&](Pos, Node, int) { ++runs; }};
     }
 
     Log log;
@@ -85,7 +85,7 @@ TEST_F(BlockActionsTest, ChancesHoldForEachNode) {
         restart();
         std::map<Pos, int> hits;
         PeriodicAction action{.nodenames = {"rock"}, .interval = 1, .chance = chance};
-        action.action = [&](Pos p, Node, const ActiveObjects&) { ++hits[p]; };
+        action.action = [&](Pos p, Node, int) { ++hits[p]; };
         actions->add(action);
         start();
         const int runs = 5 * chance;
@@ -105,7 +105,7 @@ TEST_F(BlockActionsTest, NodesThatAnEarlierCallbackChangedArePassedOver) {
     map.set({20, 1, 1}, rock);
     std::vector<Pos> ran;
     PeriodicAction spread{.nodenames = {"rock"}, .interval = 1};
-    spread.action = [&](Pos p, Node, const ActiveObjects&) {
+    spread.action = [&](Pos p, Node, int) {
         ran.push_back(p);
         map.set({2, 1, 1}, moss);
         map.set(p.above(), rock);  // a new node has its turn in the next run

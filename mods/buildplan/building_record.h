@@ -11,8 +11,9 @@
 
 namespace hearthvale {
 
-// How often a building is chosen, by village type; "single" stands for lone houses. The entries keep the order in which
-// they were written.
+// How often a building is chosen, by village type. "single" stands for lone houses, and "fields" for the outskirts of
+// medieval villages. Each building needs a village type besides these: a lone house belongs to the first one, which
+// decides about its materials. The entries therefore keep the order in which they were written.
 struct Weights : std::vector<std::pair<std::string, double>> {
     using vector::vector;
 

@@ -221,6 +221,8 @@ TEST_F(SignTest, NothingIsNeededAnyMoreOnceItStands) {
     choose();
     send({{"proceed_with_scaffolding", "x"}});
     EXPECT_FALSE(sign().inventory().empty("needed"));
+    const InventoryPlace needed{.owner = InventoryPlace::Owner::node, .pos = SIGN, .list = "needed"};
+    EXPECT_EQ(engine.player_actions.move(*alice, needed, 1, {}, 9, 1), 0) << "the list only tells what to bring";
     EXPECT_GT(sign().integer("nodes_to_dig"), 0);
     creative = true;
     send({{"proceed_with_scaffolding", "x"}});

@@ -32,12 +32,6 @@ void set_target(ReplacementList& list, const std::string& material, const std::s
     if (!known) list.emplace_back(material, target);
 }
 
-bool in_family(const MaterialGroup& group, const std::string& material) {
-    return std::any_of(group.data.begin(), group.data.end(), [&](const auto& family) {
-        return std::find(family.second.begin(), family.second.end(), material) != family.second.end();
-    });
-}
-
 // Returns the family to which a material belongs, or "" when there is none or when it has been offered already.
 std::string family_of(const MaterialGroup& group, const std::string& material, const std::set<std::string>& offered) {
     std::string family;
@@ -195,13 +189,15 @@ void MaterialTable::replacements_apply_for_group(Pos node, const MaterialGroup& 
                                                  const std::string& old_type, const std::string& village) const {
     const int number = parse_int(selected).value_or(0);
     if (number < 1 || number > static_cast<int>(group.found.size())) return;
-    const std::string& new_type = group.found[static_cast<std::size_t>(number - 1)];
+    const Replacements& names = buildplan_.replacements;
+    // Only the last choice for a family counts. So first, all materials that any choice for it replaces become those of
+    // the plan again. If the family itself was chosen, they stay so.
+    ReplacementList replaced;
+    for (const std::string& type : group.found) names.replace_material(replaced, group, old_type, type);
+    const ReplacementTable replaceable(replaced.begin(), replaced.end());
     ReplacementList list = replacements_get_current(node, village);
-    if (new_type == old_type)  // the old family was chosen again, so all replacements in the group are removed
-        std::erase_if(list,
-                      [&](const auto& pair) { return in_family(group, pair.first) && in_family(group, pair.second); });
-    else
-        buildplan_.replacements.replace_material(list, group, old_type, new_type);
+    std::erase_if(list, [&](const auto& pair) { return replaceable.contains(pair.first); });
+    names.replace_material(list, group, old_type, group.found[static_cast<std::size_t>(number - 1)]);
     replacements_set_current(node, village, list);
 }
 

@@ -45,6 +45,32 @@ TEST_F(PlansTest, FamiliesOfMaterialTakeEachOthersPlace) {
     EXPECT_NE(std::find(names.wood.found.begin(), names.wood.found.end(), wood), names.wood.found.end());
 }
 
+TEST_F(PlansTest, OnlyTheLastChoiceForEachFamilyCounts) {
+    using Choices = std::vector<std::pair<const char*, std::size_t>>;  // a family, and the number of another one
+    const MaterialTable& table = buildplan.material_table;
+    const auto after = [&](const std::string& group, const Choices& choices) {
+        constexpr Pos SIGN{0, 9, 0};
+        table.replacements_set_current(SIGN, {}, {{"default:wood", "default:brick"}, {"default:chest", "air"}});
+        for (const auto& [family, number] : choices) {
+            Fields fields{{"set_" + group, family}, {group + "_selection", std::to_string(number)}};
+            EXPECT_TRUE(table.replacements_receive_fields(SIGN, {}, fields));
+        }
+        const ReplacementList list = table.replacements_get_current(SIGN);
+        return std::map<std::string, std::string>(list.begin(), list.end());
+    };
+    EXPECT_EQ(after("wood", {{"default:wood", 1}}), (std::map<std::string, std::string>{{"default:chest", "air"}}));
+
+    const Replacements& names = buildplan.replacements;
+    for (const auto& [group, count, family, other] :
+         {std::tuple{"wood", names.wood.found.size(), "default:wood", "default:junglewood"},
+          {"farming", names.farming.found.size(), "farming:wheat", "farming:cotton"}})
+        for (std::size_t first = 1; first <= count; ++first)
+            for (std::size_t last = 1; last <= count; ++last)
+                EXPECT_EQ(after(group, {{other, 1}, {family, first}, {family, last}}),
+                          after(group, {{family, last}, {other, 1}}))
+                    << group << " " << first << ", then " << last;
+}
+
 TEST_F(PlansTest, NamesPassThroughAllLayers) {
     const Replacements& names = buildplan.replacements;
     const ReplacementTable table = names.get_replacement_table({{"default:wood", "default:junglewood"},

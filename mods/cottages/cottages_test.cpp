@@ -164,6 +164,16 @@ TEST_F(CottagesTest, DoorsSwingBackToWhereTheyWere) {
     EXPECT_EQ(param2(HERE), 0);
 }
 
+TEST_F(CottagesTest, PlayersJumpOverHalfDoors) {
+    fill({{-3, 9, 3}, {3, 9, 3}}, "cottages:half_door");
+    alice->controls.up = true;
+    wait(3);
+    EXPECT_LT(alice->position().z, 3.5);
+    alice->controls.jump = true;
+    wait(3);
+    EXPECT_GT(alice->position().z, 4);
+}
+
 TEST_F(CottagesTest, BarrelsRollUntilTheyStand) {
     set(HERE, "cottages:barrel");
     inventory().set("input", 1, "default:dirt");

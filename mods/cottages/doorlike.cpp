@@ -68,7 +68,7 @@ void register_shutters(Engine& engine) {
         .interval = 20,
         .chance = 3,
         .action =
-            [&engine](Pos pos, Node, const ActiveObjects&) {
+            [&engine](Pos pos, Node, int) {
                 if (is_day(engine)) operate_shutter(engine, pos, OPEN);
             },
     });
@@ -78,7 +78,7 @@ void register_shutters(Engine& engine) {
         .interval = 20,
         .chance = 2,
         .action =
-            [&engine](Pos pos, Node, const ActiveObjects&) {
+            [&engine](Pos pos, Node, int) {
                 if (!is_day(engine)) operate_shutter(engine, pos, CLOSED);
             },
     });
@@ -88,6 +88,9 @@ void register_shutters(Engine& engine) {
 
 // The quarter turn that a half door has after it swings, by the one that it had before. The axis stays the same.
 using Swing = std::array<int, 4>;
+
+// The top of the collision box: too high for animals to step over, but players can jump over it.
+constexpr double HALF_DOOR_TOP = 0.7;
 
 // Swings a half door. An identical one on top of it, with the same facing, swings with it. The upper one can also swing
 // alone.
@@ -106,11 +109,13 @@ void register_half_doors(Engine& engine) {
          .description = "half door",
          .tiles = {PLANKS},
          .boxes = {{-0.5, -0.5, 0.4, 0.48, 0.5, 0.5}},
+         .body = {{-0.5, -0.5, 0.4, 0.48, HALF_DOOR_TOP, 0.5}},
          .on_rightclick = swinging({3, 2, 1, 0})},
         {.name = "half_door_inverted",
          .description = "half door inverted",
          .tiles = {PLANKS},
          .boxes = {{-0.5, -0.5, -0.5, 0.48, 0.5, -0.4}},
+         .body = {{-0.5, -0.5, -0.5, 0.48, HALF_DOOR_TOP, -0.4}},
          .on_rightclick = swinging({1, 0, 3, 2})},
     };
     register_pieces(engine.content, doors);

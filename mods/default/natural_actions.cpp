@@ -93,7 +93,7 @@ void register_natural_actions(Default& default_) {
             .interval = 2,
             .chance = 2,
             .catch_up = false,
-            .action = [&default_](Pos pos, Node node, const ActiveObjects&) { default_.cool_lava(pos, node); },
+            .action = [&default_](Pos pos, Node node, int) { default_.cool_lava(pos, node); },
         });
     engine.actions.add(PeriodicAction{
         .label = "Grow cactus",
@@ -101,7 +101,7 @@ void register_natural_actions(Default& default_) {
         .neighbors = {"group:sand"},
         .interval = 12,
         .chance = 83,
-        .action = [&default_](Pos pos, Node node, const ActiveObjects&) { default_.grow_cactus(pos, node); },
+        .action = [&default_](Pos pos, Node node, int) { default_.grow_cactus(pos, node); },
     });
     engine.actions.add(PeriodicAction{
         .label = "Grow papyrus",
@@ -109,7 +109,7 @@ void register_natural_actions(Default& default_) {
         .neighbors = papyrus_ground,
         .interval = 14,
         .chance = 71,
-        .action = [&default_](Pos pos, Node node, const ActiveObjects&) { default_.grow_papyrus(pos, node); },
+        .action = [&default_](Pos pos, Node node, int) { default_.grow_papyrus(pos, node); },
     });
     engine.actions.add(PeriodicAction{
         .label = "Grass spread",
@@ -119,7 +119,7 @@ void register_natural_actions(Default& default_) {
         .chance = 50,
         .catch_up = false,
         .action = [&engine, spreading = NodeSet{"group:spreading_dirt_type"}](
-                      Pos pos, Node, const ActiveObjects&) { spread_grass(engine, pos, spreading); },
+                      Pos pos, Node, int) { spread_grass(engine, pos, spreading); },
     });
     engine.actions.add(PeriodicAction{
         .label = "Grass covered",
@@ -127,7 +127,7 @@ void register_natural_actions(Default& default_) {
         .interval = 8,
         .chance = 50,
         .catch_up = false,
-        .action = [&engine](Pos pos, Node node, const ActiveObjects&) { cover_grass(engine, pos, node); },
+        .action = [&engine](Pos pos, Node node, int) { cover_grass(engine, pos, node); },
     });
 
     std::vector<std::string> mossy;
@@ -140,7 +140,7 @@ void register_natural_actions(Default& default_) {
         .chance = 200,
         .catch_up = false,
         .action =
-            [&engine](Pos pos, Node node, const ActiveObjects&) {
+            [&engine](Pos pos, Node node, int) {
                 for (const auto& [bare, overgrown] : MOSS)
                     if (engine.content.name(node.id) == bare)
                         engine.map.set(pos, Node(engine.content.id(overgrown), node.param2));

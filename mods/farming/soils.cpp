@@ -73,7 +73,7 @@ void Farming::register_soils() {
         .nodenames = {"group:field"},
         .interval = 15,
         .chance = 4,
-        .action = [this](Pos pos, Node node, const ActiveObjects&) { wet_or_dry(pos, node); },
+        .action = [this](Pos pos, Node node, int) { wet_or_dry(pos, node); },
     });
 }
 

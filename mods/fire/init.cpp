@@ -137,7 +137,7 @@ void Fire::register_spreading() {
         .chance = 12,
         .catch_up = false,
         .action =
-            [this](Pos pos, Node, const ActiveObjects&) {
+            [this](Pos pos, Node, int) {
                 if (const auto place = engine_.map.find_near(pos, 1, air_)) engine_.map.set(*place, basic_flame_);
             },
     });
@@ -149,7 +149,7 @@ void Fire::register_spreading() {
         .chance = 18,
         .catch_up = false,
         .action =
-            [this](Pos pos, Node, const ActiveObjects&) {
+            [this](Pos pos, Node, int) {
                 const auto fuel = engine_.map.find_near(pos, 1, flammable_);
                 if (!fuel) return;
                 if (const ItemDef& def = engine_.map.def(*fuel); def.on_burn) return def.on_burn(*fuel);

@@ -71,7 +71,7 @@ void Flowers::register_flowers() {
         .nodenames = {"group:flora"},
         .interval = 13,
         .chance = 300,
-        .action = [this](Pos pos, Node node, const ActiveObjects&) { flower_spread(pos, node); },
+        .action = [this](Pos pos, Node node, int) { flower_spread(pos, node); },
     });
 }
 
@@ -109,7 +109,7 @@ void Flowers::register_mushrooms() {
         .nodenames = {"flowers:mushroom_brown", "flowers:mushroom_red"},
         .interval = 11,
         .chance = 150,
-        .action = [this](Pos pos, Node node, const ActiveObjects&) { mushroom_spread(pos, node); },
+        .action = [this](Pos pos, Node node, int) { mushroom_spread(pos, node); },
     });
     for (const auto& [old_name, name] : MUSHROOM_ALIASES) engine_.content.register_alias(old_name, name);
 }

@@ -34,6 +34,10 @@ public:
 
     // Returns the record of a villager, or nullptr when the creature is no villager or has no record yet.
     static const Villager* villager(const Creature& creature) { return creature.data<Villager>(); }
+    static const Villager* villager(Object* object) {
+        const Creature* const creature = Mobs::creature(object);
+        return creature != nullptr ? villager(*creature) : nullptr;
+    }
     // Returns the handle through which a villager is changed and made to act. It is valid for the current call only.
     Npc npc(Creature& creature) { return {*this, creature}; }
 

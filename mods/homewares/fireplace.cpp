@@ -69,11 +69,11 @@ void register_fireplace(Homewares& homewares) {
                       store(def);
                       def.on_construct = {};  // a fireplace keeps its metadata when it is lit
                   });
-    homewares.engine.actions.add(PeriodicAction{
-        .label = "Burn what lies in fireplaces",
-        .nodenames = {COLD, LIT},
-        .interval = 1,
-        .action = [&homewares](Pos pos, Node node, const ActiveObjects&) { burn(homewares, pos, node); }});
+    homewares.engine.actions.add(
+        PeriodicAction{.label = "Burn what lies in fireplaces",
+                       .nodenames = {COLD, LIT},
+                       .interval = 1,
+                       .action = [&homewares](Pos pos, Node node, int) { burn(homewares, pos, node); }});
 }
 
 }  // namespace hearthvale

@@ -62,6 +62,21 @@ TEST_F(MobsTest, JumpsOntoStepsAndTurnsBeforeFences) {
     EXPECT_LT(march(), 9);
 }
 
+TEST_F(MobsTest, JumpsLowerThanFences) {
+    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
+    mob.jump_height = 6;  // that of a cow
+    wait(1);
+    mob.state = "walk";
+    EXPECT_TRUE(mob.do_jump());
+    double highest = 0;
+    for (int i = 0; i < 10; ++i) {
+        engine.step(0.1);
+        highest = std::max(highest, mob.position().y - HERE.y);
+    }
+    EXPECT_GT(highest, 1.5);
+    EXPECT_LT(highest, 2);
+}
+
 TEST_F(MobsTest, SwimmersStayInTheWaterAndFlopOnLand) {
     fill({{0, 3, 0}, {10, 8, 10}}, "default:water_source");
     MobDef def{.traits = wanderer()};
@@ -196,6 +211,44 @@ TEST_F(MobsTest, BreedsAndItsYoungGrowUp) {
     wait(1.5);
     EXPECT_FALSE(mother.horny);
     EXPECT_EQ(mother.hornytimer, 0);
+}
+
+TEST_F(MobsTest, GrowsUpWhereItHasRoom) {
+    MobDef def{.traits = quiet()};
+    def.traits.collisionbox = {-0.6, -0.25, -0.6, 0.6, 0.25, 0.6};
+    mobs.register_mob("test:mob", def);
+    const struct {
+        const char* around;
+        Vec from, to;  // seen from the middle of the place
+    } cases[] = {{"air", {0.5, 0, 0.5}, {0.5, 0, 0.5}},
+                 {"default:fence_wood", {0.57, 0, -0.57}, {0.275, 0, -0.275}},
+                 {"default:snow", {}, {0, 0.125, 0}}};
+    const auto grow = [&](Creature& mob) {
+        mob.child = true;
+        mob.update_look();
+        mob.hornytimer = Mobs::CHILD_GROW_TIME;
+        wait(2);
+    };
+    const auto surround = [&](const char* node) {
+        fill({{4, 9, 4}, {6, 9, 6}}, node);
+        set({5, 9, 5}, "air");
+    };
+    for (const auto& c : cases) {
+        surround(c.around);
+        Creature& mob = add("test:mob", HERE + c.from);
+        grow(mob);
+        EXPECT_FALSE(mob.child);
+        EXPECT_LT(distance(mob.position(), HERE + c.to), 1e-3) << c.around << position_text(mob.position());
+        mob.remove();
+    }
+    // Where it has no room, it grows up later.
+    surround("default:stone");
+    Creature& mob = add("test:mob", HERE);
+    grow(mob);
+    EXPECT_TRUE(mob.child);
+    surround("air");
+    wait(2);
+    EXPECT_FALSE(mob.child);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@ namespace {
 
 constexpr double MEETS_WITHIN = 3;
 constexpr double UNTIL_BIRTH = 5;
+constexpr double HIGHEST_SLAB = 0.5;
 
 // Returns the part of a type's name that is the same for all creatures that breed with each other: "mobs_animal:sheep"
 // for "mobs_animal:sheep_white" and "mobs_animal:sheep_black".
@@ -39,12 +40,22 @@ void Creature::breed() {
 }
 
 void Creature::grow_up() {
+    // Beside a fence, the body of an adult has to be moved aside. It still covers that of the child, so it never gets
+    // to the other side. The feet stay where they are, or get onto snow or a slab.
+    const Cuboid& small = properties().collisionbox;
+    Cuboid places{position() + small.max - collisionbox.max, position() + small.min - collisionbox.min};
+    places.min.y = places.max.y;
+    places.max.y += HIGHEST_SLAB;
+    const auto room = objects_.nearest_room(collisionbox, {position().x, places.min.y, position().z}, places);
+    if (!room) {
+        hornytimer = Mobs::CHILD_GROW_TIME;  // it tries again when it has walked on
+        return;
+    }
     child = false;
     hornytimer = 0;
     update_look();
+    set_position(*room);
     if (def.on_grown) return def.on_grown(*this);
-    // The body of an adult reaches twice as far down as that of a child, so the creature is moved up.
-    set_position(position() - Vec{0, collisionbox.min.y / 2, 0});
     velocity = {0, 2, 0};
 }
 

@@ -104,15 +104,23 @@ bool Creature::do_jump() {
     if (!content.traits(standing_on).walkable) return false;
 
     if (can_leap) facing_fence = false;
-    const bool blocked = !can_leap && content.traits(looking_above).walkable;
+    const NodeTraits &around = content.traits(standing_in), &ahead = content.traits(looking_at);
+    // Whether the body has room half a node farther ahead and this much higher.
+    const auto has_room = [&](double height) {
+        return objects_.has_room(properties().collisionbox + position() + forward() * 0.5 + Vec{0, height, 0});
+    };
+    // Small fences and half doors stand at the side of a node, which may be the creature's own.
+    const bool fenced = (around.oversized || ahead.oversized) && !has_room(1);
+    const bool blocked = !can_leap && (fenced || content.traits(looking_above).walkable);
     const bool able = jump && jump_height > 0 && !fly && !child && order != "stand";
-    const bool step_ahead = walk_chance == 0 || content.traits(looking_at).walkable;
+    // A slab may be low enough to step on, and an open door isn't in the way.
+    const bool step_ahead = walk_chance == 0 || (ahead.walkable && (ahead.full_body || !has_room(stepheight)));
     if (able && step_ahead && !blocked && !facing_fence && content.name(looking_at) != mobs.node_snow) {
         const Vec way{velocity.x, 0, velocity.z};
         velocity.y = jump_height;
         set_animation("jump");
         // Pushes the creature forward once it is in the air.
-        later(0.3, [way](Creature& self) { self.acceleration = way * 2; });
+        later(0.3, [way](Creature& self) { self.acceleration += way * 2; });
         if (way != Vec{}) mob_sound(def.sounds.jump);
         jump_count_ = 0;
         return true;

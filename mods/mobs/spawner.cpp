@@ -85,8 +85,8 @@ void Mobs::register_spawner() {
                                       .interval = 10,
                                       .chance = 4,
                                       .catch_up = false,
-                                      .action = [this](Pos pos, Node, const ActiveObjects& active) {
-                                          if (active.around < settings.max_objects_per_block) run_spawner(pos);
+                                      .action = [this](Pos pos, Node, int objects_around) {
+                                          if (objects_around < settings.max_objects_per_block) run_spawner(pos);
                                       }});
 }
 

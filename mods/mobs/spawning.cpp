@@ -74,8 +74,8 @@ void Mobs::spawn(MobSpawn rule) {
                                       .interval = rule.interval,
                                       .chance = chance,
                                       .catch_up = false,
-                                      .action = [this, rule](Pos pos, Node node, const ActiveObjects& active) {
-                                          if (active.around < settings.max_objects_per_block)
+                                      .action = [this, rule](Pos pos, Node node, int objects_around) {
+                                          if (objects_around < settings.max_objects_per_block)
                                               spawn_action(rule, pos, node);
                                       }});
 }

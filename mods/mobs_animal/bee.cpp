@@ -54,7 +54,7 @@ void register_beehives(Mobs& mobs, Default& default_) {
         .interval = 12,
         .chance = 6,
         .catch_up = false,
-        .action = [&engine](Pos pos, Node, const ActiveObjects&) { make_honey(engine, pos); },
+        .action = [&engine](Pos pos, Node, int) { make_honey(engine, pos); },
     });
 
     ItemDef block;

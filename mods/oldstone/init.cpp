@@ -75,7 +75,7 @@ void register_actions(Engine& engine) {
         .interval = 16,
         .chance = 200,
         .catch_up = false,
-        .action = [&map, old](Pos pos, Node, const ActiveObjects&) { map.set(pos, old); },
+        .action = [&map, old](Pos pos, Node, int) { map.set(pos, old); },
     });
 }
 

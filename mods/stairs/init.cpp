@@ -55,7 +55,7 @@ Stairs::Stairs(Engine& engine)
             .interval = 16,
             .chance = 1,
             .action =
-                [this](Pos pos, Node node, const ActiveObjects&) {
+                [this](Pos pos, Node node, int) {
                     const std::string& name = replace_name_[node.id];
                     engine_.map.set(pos, Node(engine_.content.id(name), upside_down(node.param2)));
                 },

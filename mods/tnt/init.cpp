@@ -66,7 +66,7 @@ Tnt::Tnt(Engine& engine)
         .neighbors = {"fire:basic_flame", "default:lava_source", "default:lava_flowing"},
         .interval = 4,
         .chance = 1,
-        .action = [this](Pos pos, Node, const ActiveObjects&) { burn(pos); },
+        .action = [this](Pos pos, Node, int) { burn(pos); },
     });
 }
 

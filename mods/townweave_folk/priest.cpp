@@ -9,29 +9,52 @@ using namespace place_type;
 
 constexpr const char* TITLE = "priest";
 
-// A program that makes the church that his village names the workplace of a priest, however far it is. He keeps the
-// one that he has while the land there isn't loaded.
+// Makes the church that his village names the workplace of a priest, however far it is. While the land there isn't
+// loaded, he has no workplace, because he would fall asleep there and miss his hours.
+void find_church(Villager& self, FolkMind& folkmind, const Houses& houses) {
+    const Map& map = folkmind.engine.map;
+    const NodeMeta* const marker = find_home_marker(map, self);
+    if (marker == nullptr) return;
+    const std::string village = marker->text("village_id");
+    const auto home = houses.get_plot_and_building_data(village, marker->integer("plot_nr"));
+    if (!home) return;
+    for (const Inhabitant& inhabitant : home->bpos.beds) {
+        const auto church = houses.get_workplace(village, inhabitant);
+        if (!church || inhabitant.title != TITLE) continue;
+        if (map.loaded(*church))
+            folkmind.locations.add_shared_accessible_place(self, *church, WORKPLACE_PRIMARY);
+        else
+            self.places_map.erase(WORKPLACE_PRIMARY);
+    }
+}
+bool has_workplace(const Villager& self) { return !Locations::get_by_type(self, WORKPLACE_PRIMARY).empty(); }
+
+// A program with which a priest sets out for work. He goes home if he has no workplace.
 struct FindChurch {
     static constexpr const char* NAME = "townweave_folk:priest:find_church";
     static void fields(auto&, auto&&) {}
     void run(Mind& self, FolkMind& folkmind, const Houses& houses) const {
-        const NodeMeta* const marker = find_home_marker(folkmind.engine.map, self.villager);
-        if (marker == nullptr) return;
-        const std::string village = marker->text("village_id");
-        const auto home = houses.get_plot_and_building_data(village, marker->integer("plot_nr"));
-        if (!home) return;
-        for (const Inhabitant& inhabitant : home->bpos.beds)
-            if (const auto church = houses.get_workplace(village, inhabitant);
-                church && inhabitant.title == TITLE && folkmind.engine.map.loaded(*church))
-                folkmind.locations.add_shared_accessible_place(self.villager, *church, WORKPLACE_PRIMARY);
+        find_church(self.villager, folkmind, houses);
+        if (!has_workplace(self.villager)) self.interrupt(walk_to(HOME_INSIDE));
+    }
+};
+
+// A program with which a priest stands in his church. One who has no workplace goes there as soon as he finds it.
+struct Serve {
+    static constexpr const char* NAME = "townweave_folk:priest:serve";
+    static void fields(auto&, auto&&) {}
+    void run(Mind& self, FolkMind& folkmind, const Houses& houses) const {
+        if (!has_workplace(self.villager)) {
+            find_church(self.villager, folkmind, houses);
+            if (has_workplace(self.villager)) return self.interrupt(walk_far_to(WORKPLACE_PRIMARY));
+        }
+        Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}.run(self);
     }
 };
 
 // clang-format off
 DaySchedule priest_hours() {
-    const Hour serve{program(FindChurch{}),
-                     walk_far_to(WORKPLACE_PRIMARY),
-                     from_then_on(program(Idle{.acknowledge_nearby_objs = true, .wander_chance = 0}))};
+    const Hour serve{program(FindChurch{}), walk_far_to(WORKPLACE_PRIMARY), from_then_on(program(Serve{}))};
     const InventoryPutMultiple wares{{{.name = "flowers:rose", .random = true, .min = 1, .max = 4},
                                       {.name = "flowers:geranium", .random = true, .min = 1, .max = 4}}};
     const Hour eat = Hour{walk_far_to(HOME_PLOTMARKER)} + sit_down_to_eat();
@@ -63,6 +86,7 @@ DaySchedule priest_hours() {
 
 void TownWeaveFolk::register_priest() {
     folkmind_.skills.programs.add<FindChurch>(folkmind_, townweave_.houses);
+    folkmind_.skills.programs.add<Serve>(folkmind_, townweave_.houses);
     folkmind_.occupations.register_occupation(
         "townweave_folk:priest",
         {.title = TITLE,

@@ -24,8 +24,11 @@ void need_near(const Game& game, const Player& player, const Object& object) {
             fmt::format("{} is {:.0f} nodes away: at {} leads there", id_text(object), far, id_text(object)));
 }
 
-std::string dig(Engine& engine, Player& player, Pos pos) {
-    return engine.player_actions.dig(player, pointed(engine, player, {pos, pos.above()})) ? "dug" : "refused";
+std::string dig(Game& game, Player& player, Pos pos) {
+    Engine& engine = game.engine();
+    const Dug dug = engine.player_actions.dig(player, pointed(engine, player, {pos, pos.above()}));
+    if (dug) return "dug";
+    return game.at_terminal() && !dug.why_not.empty() ? "refused: " + dug.why_not : "refused";
 }
 
 void punch(Engine& engine, Player& player, const FaceArgument& face) {
@@ -55,9 +58,7 @@ std::string place(Engine& engine, Player& player, const std::optional<FaceArgume
 void click(Game& game, Player& player, Object& object) {
     need_near(game, player, object);
     game.engine().player_actions.click(player, object);
-    const Creature* const creature = Mobs::creature(&object);
-    const bool talks = creature != nullptr && FolkMind::villager(*creature) != nullptr;
-    if (game.at_terminal() && talks && !game.has_heard())
+    if (game.at_terminal() && FolkMind::villager(&object) != nullptr && !game.has_heard())
         throw CommandError(id_text(object) + " doesn't answer, asleep or busy");
 }
 
@@ -90,13 +91,12 @@ Lines form(Game& game, Player& player, const std::optional<std::string>& which) 
 }
 
 // Returns the villager who waits for an answer to the form that the player reads, or nullptr when it isn't such a form.
-const Creature* questioner(const Engine& engine, const Player& player) {
+const Object* questioner(const Engine& engine, const Player& player) {
     for (Object* const object : engine.objects.all()) {
-        const Creature* const creature = Mobs::creature(object);
-        const Villager* const villager = creature != nullptr ? FolkMind::villager(*creature) : nullptr;
+        const Villager* const villager = FolkMind::villager(object);
         if (villager == nullptr) continue;
         const auto talk = villager->talks_until.find(player.name());
-        if (talk != villager->talks_until.end() && std::isinf(talk->second)) return creature;
+        if (talk != villager->talks_until.end() && std::isinf(talk->second)) return object;
     }
     return nullptr;
 }
@@ -104,7 +104,7 @@ const Creature* questioner(const Engine& engine, const Player& player) {
 void press(Game& game, Player& player, const std::string& first, std::vector<std::string> others) {
     const Forms::Open form = seen_form(game.engine(), player);
     const FormView view(form.text, form.node);
-    if (const Creature* const villager = questioner(game.engine(), player)) need_near(game, player, *villager);
+    if (const Object* const villager = questioner(game.engine(), player)) need_near(game, player, *villager);
     const bool clicks = view.has_button(first) || first.find('=') == std::string::npos;
     if (!clicks) others.insert(others.begin(), first);
     const Fields filled = key_values(others);

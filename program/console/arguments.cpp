@@ -1,5 +1,7 @@
 #include "program/console/arguments.h"
 
+#include <algorithm>
+
 #include "engine/objects/objects.h"
 #include "engine/objects/player.h"
 #include "engine/play/forms.h"
@@ -14,7 +16,36 @@ constexpr struct {
 } FACES[] = {{"+x", {1, 0, 0}},  {"-x", {-1, 0, 0}}, {"+y", {0, 1, 0}},
              {"-y", {0, -1, 0}}, {"+z", {0, 0, 1}},  {"-z", {0, 0, -1}}};
 
+// Returns a hint that lists items with this text in their names or descriptions, those that fit best first.
+std::string item_hint(const Registry& content, const std::string& text) {
+    constexpr std::size_t MOST_SHOWN = 8;
+    const std::string wanted = lower(text);
+    const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
+    std::vector<std::string> found;
+    for (const std::string& item : content.names())
+        if (const ItemDef& def = content.item(item);
+            def.group("not_in_creative_inventory") == 0 && (holds(item) || holds(def.description)))
+            found.push_back(item);
+    if (found.empty()) return "; names *TEXT* finds what is called so";
+    std::stable_partition(found.begin(), found.end(), holds);
+    std::stable_partition(found.begin(), found.end(),
+                          [&](const std::string& name) { return name.ends_with(":" + wanted); });
+    const bool more = found.size() > MOST_SHOWN;
+    if (more) found.resize(MOST_SHOWN);
+    return fmt::format("; called so: {}{}", fmt::join(found, ", "), more ? " and more" : "");
+}
+
 }  // namespace
+
+void need_registered(Game& game, const std::string& name) {
+    const Registry& content = game.engine().content;
+    if (game.at_terminal() && content.find(name) == nullptr)
+        throw CommandError("there is no " + word(name) + item_hint(content, name));
+}
+
+void need_item(Game& game, const std::string& name) {
+    if (name.find_first_of(":*") == std::string::npos) need_registered(game, name);
+}
 
 const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPlace& place) {
     static const Inventory::List none;
@@ -78,6 +109,7 @@ Box Arguments::read(As<Box>) {
 NodeArgument Arguments::read(As<NodeArgument>) {
     NodeArgument node{next_word()};
     if (!Registry::is_name(node.name)) throw CommandError("no node can be named " + word(node.name));
+    need_item(game_, node.name);
     if (more()) node.param2 = read(As<int>{});
     if (node.param2 < 0 || node.param2 > 255) throw CommandError("param2 goes from 0 to 255");
     return node;
@@ -113,8 +145,16 @@ ItemStack Arguments::read(As<ItemStack>) {
         return w.starts_with('{') || w.starts_with("wear=") || parse_int(w);
     };
     while (words_.size() > at_ + to_come_ && goes_on(words_[at_])) text += " " + words_[at_++];
-    if (auto stack = ItemStack::parse(text)) return std::move(*stack);
-    throw NoCommand(word(text) + " is no item");
+    auto stack = ItemStack::parse(text);
+    if (!stack) throw NoCommand(word(text) + " is no item");
+    need_item(game_, stack->name);
+    return std::move(*stack);
+}
+
+ItemName Arguments::read(As<ItemName>) {
+    const std::string& name = next_word();
+    need_item(game_, name);
+    return {name};
 }
 
 InventoryPlace Arguments::read(As<InventoryPlace>) {

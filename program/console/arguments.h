@@ -28,6 +28,10 @@ struct FaceArgument {
     Pos under;
     Pos above;
 };
+// The name of a node or an item.
+struct ItemName {
+    std::string text;
+};
 // The names of a program and of an instruction that villagers can run.
 struct ProgramName {
     std::string text;
@@ -42,6 +46,12 @@ struct Count {
 
 // Returns the list at a place, or an empty one when there is none.
 const Inventory::List& list_at(Engine& engine, Player& player, const InventoryPlace& place);
+
+// At a terminal, throws a CommandError when no node or item is registered by this name. It lists what is called so.
+void need_registered(Game& game, const std::string& name);
+// Does the same for a name without ":" or "*". With these, it may be a group, a pattern, or the name of something whose
+// package is gone.
+void need_item(Game& game, const std::string& name);
 
 // The words after a command's name. `call` converts them to the parameters of the command's function:
 //
@@ -108,6 +118,7 @@ private:
     NodeArgument read(As<NodeArgument>);
     FaceArgument read(As<FaceArgument>);
     ItemStack read(As<ItemStack>);
+    ItemName read(As<ItemName>);
     ProgramName read(As<ProgramName>);
     InstructionName read(As<InstructionName>);
     InventoryPlace read(As<InventoryPlace>);

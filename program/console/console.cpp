@@ -48,12 +48,15 @@ std::string Console::hint_for(const std::string& name) {
     const Player* const player = game_.find_player();
     const Forms::Open* const form = player != nullptr ? game_.engine().forms.open(player->name()) : nullptr;
     if (form != nullptr && FormView(form->text).has_button(name)) return "; try press " + word(name);
+
+    const std::vector<Command> commands = all_commands();
+    for (const Command& command : commands)
+        if (command.name == lower(name)) return "; try " + command.help();
     for (const ChatCommand& command : game_.engine().chat.commands())
         if (command.name == lower(name)) return "; try /" + command.name;
 
     // A command fits best when its name begins with the word. Otherwise, it fits the better, the earlier the word
     // stands in its description.
-    const std::vector<Command> commands = all_commands();
     const Command* found = nullptr;
     std::size_t first = std::string::npos;
     std::vector<std::string> names;

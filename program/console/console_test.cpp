@@ -7,6 +7,7 @@
 #include "engine/base/files_test.h"
 #include "engine/base/temporary_folder.h"
 #include "engine/objects/player.h"
+#include "engine/world/map.h"
 #include "mods/stamina/stamina.h"
 
 namespace hearthvale {
@@ -78,7 +79,7 @@ TEST_F(TerminalPlay, WhoIsHurtOrDeadIsTold) {
          {"dig 0 8 0", "punch 0 8 0", "use", "place 0 8 0", "click #alice", "drop", "move main 1 main 2"})
         EXPECT_NE(answer(line).find("respawn"), std::string::npos) << line;
     answer("press Respawn");
-    EXPECT_EQ(answer("dig 0 8 0"), "refused\n");
+    EXPECT_EQ(answer("dig 0 8 0"), "refused: default:stone needs a tool like default:pick_wood\n");
 }
 
 TEST_F(TerminalPlay, ALogThatCannotBeWrittenIsTold) {
@@ -185,6 +186,7 @@ TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
         "spawn townweave_folk:npc 0 8.5 0 \"return {initialized = true, npc_name = \\\"Otto\\\", dialogues = {}, "
         "trader_data = {trader_status = \\\"trader\\\", trade_list = {apple = {}}}}\"");
     const std::string otto = "#townweave_folk:npc";
+    EXPECT_TRUE(answer("objects 0 8.5 0 5").ends_with(" Otto\n"));
     EXPECT_NE(answer("click " + otto).find("is 30 nodes away: at #"), std::string::npos);
     EXPECT_TRUE(answer("at " + otto).starts_with("("));
     EXPECT_LT(distance(game.player().position(), {0, 8.5, 0}), 2);
@@ -195,6 +197,24 @@ TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
     EXPECT_NE(answer("press buy").find("Click on the price button"), std::string::npos);
 }
 
+TEST_F(TerminalPlay, NobodyIsLedIntoWater) {
+    answer("fill -2 9 -2 2 9 2 default:river_water_source");
+    answer("spawn mobs_animal:cow 0 9 0");
+    answer("at #mobs_animal:cow");
+    EXPECT_EQ(game.engine().map.name(node_at(game.player().position() + Vec{0, 0.5, 0})), "air");
+}
+
+TEST_F(TerminalPlay, ThingsAreTakenInHandByTheirNames) {
+    EXPECT_NE(answer("wield default:apple").find("give default:apple "), std::string::npos);
+    for (int slot = 1; slot <= Player::HOTBAR; ++slot) game.player().inventory()->set("main", slot, "default:dirt");
+    EXPECT_NE(answer("wield \"\"").find("drop "), std::string::npos);
+    answer("give default:apple 2");
+    EXPECT_NE(answer("wield default:apple").find("move main 9 main 8 "), std::string::npos);
+    answer("move main 9 main 8");
+    EXPECT_EQ(answer("wield default:apple"), "default:apple 2\n");
+    EXPECT_EQ(answer("wield"), "default:apple 2\n");
+}
+
 TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     EXPECT_NE(answer("give axe").find("default:axe_wood"), std::string::npos);
     EXPECT_EQ(answer("items"), "none\n");
@@ -203,6 +223,8 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     EXPECT_NE(answer("giv").find("try give"), std::string::npos);
     EXPECT_NE(answer("sleep").find("try place"), std::string::npos);
     EXPECT_NE(answer("xyzzy").find("help"), std::string::npos);
+    EXPECT_NE(answer("Help").find("try help "), std::string::npos);
+    EXPECT_NE(answer("Time").find("try time "), std::string::npos);
     EXPECT_NE(answer("home").find("try /home"), std::string::npos);
     EXPECT_NE(answer("visit 1").find("try /visit"), std::string::npos);
     EXPECT_NE(answer("press Who lives here").find("needs quotes"), std::string::npos);
@@ -211,6 +233,22 @@ TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {
     answer("wait 1");
     EXPECT_NE(answer("Close").find("try press Close"), std::string::npos);
     EXPECT_FALSE(console.failed());
+}
+
+TEST_F(TerminalPlay, NamesWithoutTheirPackageAreCompleted) {
+    answer("save slab 0 8 0 0 8 0");
+    for (const char* line : {"set 1 9 1 chest", "swap 1 9 1 chest", "fill 1 9 1 1 9 1 chest", "put 1 9 1 main 1 chest",
+                             "find 0 8 0 1 group:none chest", "names chest", "def chest", "alias chest",
+                             "recipes chest", "cook chest", "cook default:stone chest 3", "fuel chest", "buys chest 1",
+                             "build slab 1 9 1 default:stone=chest", "build slab 1 9 1 chest=default:stone"})
+        EXPECT_TRUE(answer(line).starts_with("error: there is no chest; called so: default:chest, ")) << line;
+    EXPECT_EQ(answer("node 1 9 1"), "air 0\n");
+
+    for (const char* line : {"find 0 8 0 1 gone:chest", "names *gone*", "recipes group:none", "recipes \"\""})
+        EXPECT_EQ(answer(line), "none\n") << line;
+    EXPECT_EQ(answer("find 0 8 0 0 chest default:stone"), "(0,8,0) default:stone 0\n");
+    answer("set 1 9 1 gone:chest");
+    EXPECT_EQ(answer("node 1 9 1"), "gone:chest 0\n");
 }
 
 }  // namespace hearthvale

@@ -12,9 +12,9 @@
 namespace hearthvale {
 namespace {
 
-Lines def(Engine& engine, const std::string& name, const std::vector<std::string>& fields) {
-    const ItemDef* def = engine.content.find(name);
-    if (def == nullptr) throw CommandError("nothing is registered as " + word(name));
+Lines def(Engine& engine, const ItemName& name, const std::vector<std::string>& fields) {
+    const ItemDef* def = engine.content.find(name.text);
+    if (def == nullptr) throw CommandError("nothing is registered as " + word(name.text));
     const std::vector<Registry::AddedField>& added = engine.content.added_fields();
     if (fields.empty()) {
         auto entries = changed_fields(*def);
@@ -36,16 +36,18 @@ Lines def(Engine& engine, const std::string& name, const std::vector<std::string
     return entry_lines(entries);
 }
 
-Lines names(Engine& engine, const std::string& pattern) {
+Lines names(Game& game, const std::string& pattern) {
+    const Registry& content = game.engine().content;
     Lines found;
-    for (const std::string& name : engine.content.names())
-        if (engine.content.item(name).type != ItemKind::none && matches_pattern(name, pattern)) found.push_back(name);
+    for (const std::string& name : content.names())
+        if (content.item(name).type != ItemKind::none && matches_pattern(name, pattern)) found.push_back(name);
+    if (found.empty()) need_item(game, pattern);
     std::sort(found.begin(), found.end());
     return found;
 }
 
-std::string alias(Engine& engine, const std::string& name) {
-    return engine.content.aliases().contains(name) ? engine.content.resolve(name) : "";
+std::string alias(Engine& engine, const ItemName& name) {
+    return engine.content.aliases().contains(name.text) ? engine.content.resolve(name.text) : "";
 }
 
 Lines recipes(Engine& engine, const ItemStack& item) {

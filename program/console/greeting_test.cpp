@@ -13,7 +13,7 @@
 
 namespace hearthvale {
 
-TEST(Greeting, ItsCommandsWorkAsTheyStand) {
+TEST(Greeting, ItsCommandsWorkWheneverTheyAreTyped) {
     const TemporaryFolder folder;
     const EndSignal end;
     Game game({.world = folder.path, .seed = 3, .creative = true, .scripted = true}, end);
@@ -21,38 +21,52 @@ TEST(Greeting, ItsCommandsWorkAsTheyStand) {
     console.answer("join alice");
     console.answer("privs +peaceful_player");  // new players at a terminal have this privilege
 
-    // A cow takes the bed that the first greeting suggests, so the next one has to suggest another.
-    const Lines first = greeting(game);
-    const auto sleep = std::find(first.begin(), first.end(), "    time 0.9");
-    ASSERT_NE(sleep, first.end());
-    std::istringstream to_bed(*std::next(sleep));
-    std::string place;
-    Pos bed;
-    to_bed >> place >> bed.x >> bed.y >> bed.z;
-    const Entity* const owner = game.engine().objects.add("mobs_animal:cow", Vec(bed) + Vec{0, 2, 0});
-    ASSERT_TRUE(owner && game.packages().player_api().seats.take(owner->id(), {bed}));
+    const struct {
+        int kinds;        // how many kinds of things she has when she is greeted
+        int kinds_later;  // and when she tries what the greeting suggests
+        const char* time_later;
+        bool backwards;  // the visit comes first, but then she begins with the last suggestion
+    } cases[] = {{0, 5, "time 0.95", true}, {8, 8, "time 0.6", false}};
+    for (const auto& [kinds, kinds_later, time_later, backwards] : cases) {
+        SCOPED_TRACE(time_later);
+        const auto gather = [&](int count) {
+            for (int slot = 1; slot <= count; ++slot) game.player().inventory()->set("main", slot, "default:dirt 99");
+        };
+        gather(kinds);
+        const Lines lines = greeting(game);
+        EXPECT_NE(lines.front().find(game.engine().rules.is_creative("alice") ? "creative" : "survival"),
+                  std::string::npos);
+        std::vector<Lines> suggestions;
+        for (const std::string& line : lines) {
+            if (line.starts_with(' '))
+                suggestions.back().emplace_back(trim(line));
+            else
+                suggestions.emplace_back();
+        }
+        std::erase_if(suggestions, [](const Lines& commands) { return commands.empty(); });
+        if (backwards) std::reverse(std::next(suggestions.begin()), suggestions.end());
 
-    EXPECT_NE(first.front().find("creative"), std::string::npos) << first.front();
-    // With 7 slots in use, the payment fills the hotbar. With 8, there is no room for a gift.
-    for (const int used_slots : {0, 7, 8}) {
-        SCOPED_TRACE(fmt::format("{} slots are in use", used_slots));
-        for (int slot = 1; slot <= used_slots; ++slot) game.player().inventory()->set("main", slot, "default:dirt 99");
+        gather(kinds_later);
+        console.answer(time_later);
+        console.answer("wait 60");
         std::string heard;
-        for (const std::string& line : greeting(game)) {
-            if (!line.starts_with(' ')) continue;
-            SCOPED_TRACE(line);
-            for (const std::string& answer : console.answer(std::string(trim(line)))) {
-                EXPECT_TRUE(answer != "refused" && !answer.starts_with("error")) << answer;
-                heard += answer + "\n";
+        for (const Lines& commands : suggestions) {
+            for (const std::string& command : commands) {
+                SCOPED_TRACE(command);
+                for (const std::string& answer : console.answer(command)) {
+                    EXPECT_TRUE(answer != "refused" && !answer.starts_with("error")) << answer;
+                    heard += answer + "\n";
+                }
             }
-            if (line.starts_with("    place")) console.answer("wait 3");
+            if (commands.front() != "time 0.85") continue;
+            console.answer("wait 3");
+            EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
         }
         for (const char* part :
              {"folkmind:yes_no", "townweave:formspec_plotmarker", ": Thank you!\""})  // the latter ends a trade
             EXPECT_NE(heard.find(part), std::string::npos) << heard;
-        EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
+        EXPECT_EQ(heard.find("I don't need anything"), std::string::npos) << heard;  // this refuses a gift
     }
-    EXPECT_FALSE(game.engine().rules.is_creative("alice"));
     game.stop();
 }
 

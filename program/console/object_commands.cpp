@@ -2,20 +2,24 @@
 
 #include "engine/objects/dropped_item.h"
 #include "engine/objects/objects.h"
+#include "mods/folkmind/folkmind.h"
 #include "program/console/command.h"
 
 namespace hearthvale {
 namespace {
 
-Lines objects(Engine& engine, Vec centre, double radius) {
-    auto found = engine.objects.within(centre, radius);
+Lines objects(Game& game, Vec centre, double radius) {
+    auto found = game.engine().objects.within(centre, radius);
     std::stable_sort(found.begin(), found.end(), [&](const Object* a, const Object* b) {
         return distance(a->position(), centre) < distance(b->position(), centre);
     });
     Lines lines;
-    for (const Object* object : found) {
+    for (Object* const object : found) {
         lines.push_back(id_text(*object) + " " + object->type() + " " + measured_text(object->position()));
         if (const auto* item = dynamic_cast<const DroppedItem*>(object)) lines.back() += " " + item->item().to_text();
+        // The numbers of villagers change with each start. A person knows them by their names.
+        if (const Villager* const villager = FolkMind::villager(object); villager != nullptr && game.at_terminal())
+            lines.back() += " " + escape_log(villager->npc_name);
     }
     return lines;
 }

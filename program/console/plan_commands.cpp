@@ -27,12 +27,17 @@ BuildingRecord read_plan(BuildPlan& buildplan, const std::string& name) {
 }
 
 // Returns the name of a node and that of its replacement. The first may be a node that only exists in the plan.
-std::pair<std::string, std::string> replacement(const BuildPlan& buildplan, const BuildingRecord& plan,
-                                                const std::string& key, const std::string& value) {
+std::pair<std::string, std::string> replacement(Game& game, const BuildingRecord& plan, const std::string& key,
+                                                const std::string& value) {
+    const BuildPlan& buildplan = game.packages().buildplan();
     const auto is_node = [&](const std::string& name) { return buildplan.replacements.node_defined(name) != nullptr; };
     const std::vector<std::string>& names = plan.plan.names;
-    if (!is_node(key) && std::find(names.begin(), names.end(), key) == names.end())
+    if (!is_node(key) && std::find(names.begin(), names.end(), key) == names.end()) {
+        // With such a value, the key is no node but a mistyped "rotate" or "mirror".
+        if (!parse_int(value) && value != "true" && value != "false") need_item(game, key);
         throw CommandError(word(key) + " is no node, and nothing else that changes a plan");
+    }
+    need_item(game, value);
     if (!is_node(value)) throw CommandError(word(value) + " is no node");
     return {key, value};
 }
@@ -49,8 +54,9 @@ int one_of(const std::string& key, const std::string& value, const std::array<in
     throw CommandError(word(key) + " can't be " + word(value));
 }
 
-void build(BuildPlan& buildplan, const std::string& name, Pos start, std::optional<Pos> end,
+void build(Game& game, const std::string& name, Pos start, std::optional<Pos> end,
            const std::vector<std::string>& words) {
+    BuildPlan& buildplan = game.packages().buildplan();
     const BuildingRecord plan = read_plan(buildplan, name);
     BuildPlan::Placement how;
     ReplacementList replacements;
@@ -70,7 +76,7 @@ void build(BuildPlan& buildplan, const std::string& name, Pos start, std::option
             if (!at) throw CommandError(word(value) + " is no place");
             how.plotmarker_pos = node_at(*at);
         } else {
-            replacements.push_back(replacement(buildplan, plan, key, value));
+            replacements.push_back(replacement(game, plan, key, value));
         }
     }
     const std::string refusal =
@@ -78,11 +84,11 @@ void build(BuildPlan& buildplan, const std::string& name, Pos start, std::option
     if (!refusal.empty()) throw CommandError(refusal);
 }
 
-void build_in_box(BuildPlan& buildplan, const std::string& name, Box box, const std::vector<std::string>& words) {
-    build(buildplan, name, box.min, box.max, words);
+void build_in_box(Game& game, const std::string& name, Box box, const std::vector<std::string>& words) {
+    build(game, name, box.min, box.max, words);
 }
-void build_at(BuildPlan& buildplan, const std::string& name, Pos start, const std::vector<std::string>& words) {
-    build(buildplan, name, start, {}, words);
+void build_at(Game& game, const std::string& name, Pos start, const std::vector<std::string>& words) {
+    build(game, name, start, {}, words);
 }
 
 constexpr Command plan_rows[] = {

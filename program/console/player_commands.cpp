@@ -58,12 +58,13 @@ void face_object(Player& player, Object& object) {
     look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
-// Returns the nearest place where a player can stand beside an object, if possible one from which he sees it. Returns
-// nullopt when there is no room.
+// Returns the nearest place where a player can stand beside an object, if possible a dry one from which he sees it.
+// Returns nullopt when there is no room.
 std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, const Object& object) {
     constexpr int REACH = 5;
-    // A wall between the place and the object counts as much as 50 nodes of distance.
-    constexpr double WALL = 50;
+    // These count as much as that many nodes of distance: a wall between the place and the object, and water, in which
+    // the player would drown as he waits.
+    constexpr double WALL = 50, WATER = 50;
     std::optional<Vec> nearest;
     double least = INFINITY;
     const Vec middle = object.position() + Vec{0, 0.5, 0};
@@ -72,7 +73,8 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
         const Vec feet = rules.feet_at(place);
         const double away = distance(feet, object.position());
         if (away < 1) return;  // the object itself stands there
-        const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL);
+        const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL) +
+                            (rules.is_liquid(rules.node(place)) ? WATER : 0);
         if (cost >= least) return;
         least = cost;
         nearest = feet;
@@ -105,27 +107,8 @@ void keys(Player& player, const std::vector<std::string>& names) {
     player.controls = held;
 }
 
-// Returns a hint that lists items with this text in their names or descriptions.
-std::string item_hint(const Registry& content, const std::string& text) {
-    constexpr std::size_t MOST_SHOWN = 8;
-    const std::string wanted = lower(text);
-    const auto holds = [&](const std::string& name) { return lower(name).find(wanted) != std::string::npos; };
-    std::vector<std::string> found;
-    for (const std::string& item : content.names())
-        if (const ItemDef& def = content.item(item);
-            def.group("not_in_creative_inventory") == 0 && (holds(item) || holds(def.description)))
-            found.push_back(item);
-    if (found.empty()) return "; names *TEXT* finds what is called so";
-    std::stable_partition(found.begin(), found.end(), holds);
-    const bool more = found.size() > MOST_SHOWN;
-    if (more) found.resize(MOST_SHOWN);
-    return fmt::format("; called so: {}{}", fmt::join(found, ", "), more ? " and more" : "");
-}
-
 void give(Game& game, Player& player, const ItemStack& item) {
-    const Registry& content = game.engine().content;
-    if (game.at_terminal() && content.find(item.name) == nullptr)
-        throw CommandError("there is no " + word(item.name) + item_hint(content, item.name));
+    need_registered(game, item.name);
     Inventory& inventory = *player.inventory();
     if (!inventory.room_for("main", item)) throw CommandError("no room for " + item.to_text());
     inventory.add("main", item);
@@ -138,6 +121,19 @@ std::string wield(Player& player, std::optional<Count> slot) {
         player.set_wield_slot(slot->number);
     }
     return player.wielded().to_text();
+}
+
+std::string wield_item(Player& player, const ItemStack& item) {
+    const Inventory::List& main = player.items().list("main");
+    const auto found =
+        std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) { return stack.name == item.name; });
+    const int slot = static_cast<int>(found - main.begin()) + 1;
+    if (slot <= Player::HOTBAR) return wield(player, Count{slot});
+    if (item.name.empty()) throw CommandError("no slot of the hotbar is free: drop frees the one in hand");
+    if (found == main.end())
+        throw CommandError(fmt::format("{0} has no {1}: give {1} gets one", player.name(), word(item.name)));
+    throw CommandError(fmt::format("{0} lies in slot {1}: move main {1} main {2} brings it into the hotbar",
+                                   word(item.name), slot, Player::HOTBAR));
 }
 
 Lines items(Engine& engine, Player& player, const std::optional<InventoryPlace>& place) {
@@ -182,6 +178,7 @@ constexpr Command player_rows[] = {
     {"keys", "[KEY]...", "walks, and stops without a KEY: up down left right jump sneak aux dig place", run<keys>},
     {"give", "ITEM", "gets a thing from the catalogue; names finds it", run<give>},
     {"wield", "[SLOT]", "what he has in hand, or takes another slot of the first row", run<wield>},
+    {"wield", "ITEM", "takes this thing in hand, from the first row", run<wield_item>},
     {"items", "[LIST]", "his inventory: what he carries", run<items>},
     {"player", "", "all about him", run<player>},
     {"hurt", "N", "takes health points away", run<hurt>},

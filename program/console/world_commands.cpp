@@ -39,14 +39,17 @@ void fill(Engine& engine, Box box, const NodeArgument& node) {
     engine.map.write(buffer);
 }
 
-Lines find(Engine& engine, Pos centre, int radius, const std::string& name, std::vector<std::string> more_names) {
+Lines find(Game& game, Pos centre, int radius, const std::string& name, std::vector<std::string> more_names) {
     if (radius < 0 || radius > 2 * WORLD_LIMIT) throw CommandError("no radius: " + std::to_string(radius));
     const Box box = Box::around(centre, radius).intersection(Box::around({}, WORLD_LIMIT));
     if (box.volume() > MOST_NODES) throw CommandError("the box is too large");
-    more_names.push_back(name);
+    more_names.insert(more_names.begin(), name);
+    Engine& engine = game.engine();
     Lines lines;
     for (const Pos pos : engine.map.find_in(box, more_names))
         lines.push_back(position_text(pos) + " " + node(engine, pos));
+    if (lines.empty())
+        for (const std::string& wanted : more_names) need_item(game, wanted);
     return lines;
 }
 

@@ -118,13 +118,17 @@ TEST_F(GiftsTest, AreForgottenOnlyWhileSheIsHere) {
     friends() = {{.name = "alice", .points = 5}};
     wait(1450, 5);
     EXPECT_EQ(friendship().points, 4);
+    // Her land may have been inactive for longer than she was away.
+    folkmind.after_activate(somebody, 5000);
+    wait(900, 5);
+    EXPECT_EQ(friendship().points, 3);
     alice->set_position({2000, 50, 0});
     wait(2000, 5);
     alice->set_position({0, FLOOR, 0});
     wait(1);
     for (Object* object : engine.objects.all()) {
         const Creature* const she = Mobs::creature(object);
-        EXPECT_TRUE(she == nullptr || she->data<Friends>()->relationships.at(0).points == 4);
+        EXPECT_TRUE(she == nullptr || she->data<Friends>()->relationships.at(0).points == 3);
     }
     EXPECT_EQ(count("test:villager"), 1);
 }

@@ -32,7 +32,7 @@ Settlement::Settlement(FolkMind& folkmind, TownWeave& townweave, Spawner& spawne
     engine_.actions.add({.label = "Replace townweave:plotmarker with Folkmind auto spawners",
                          .nodenames = {PLOTMARKER},
                          .interval = 10,
-                         .action = [this](Pos pos, Node, const ActiveObjects&) {
+                         .action = [this](Pos pos, Node, int) {
                              if (is_adapted(pos)) return take_over_people(pos);
                              const bool waits = engine_.map.timer_left(pos).has_value();  // until has_turn lets it work
                              if (!waits) adapt_townweave_plotmarker(pos);
