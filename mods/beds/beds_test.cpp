@@ -254,14 +254,14 @@ TEST_F(BedsTest, WhoSleptUnderALowCeilingWakesBesideTheBed) {
 }
 
 TEST_F(BedsTest, WhoseBedBurnsOrLiesUnderLavaWakesElsewhere) {
-    const Vec bed{3, 9.07, 3.5}, beside{1, 8.5, 3};
+    const Vec bed{3, 9.07, 3.5}, beside{2, 8.5, 3};
     const Box above{{3, 10, 3}, {3, 10, 4}}, all_around{{1, 9, 1}, {5, 10, 6}};
     const struct {
         const char *what, *node;
         Box box;
         std::optional<Vec> place;  // nullopt: where new players start
     } rows[] = {{"lava above the bed", "default:lava_source", above, beside},
-                {"lava above its head", "default:lava_flowing", {{3, 10, 4}, {3, 10, 4}}, Vec{3, 8.5, 2}},
+                {"lava above its head", "default:lava_flowing", {{3, 10, 4}, {3, 10, 4}}, Vec{3, 9.5, 3}},
                 {"lava all around", "default:lava_source", all_around, {}},
                 {"lava beside the bed", "default:lava_source", {{2, 9, 3}, {2, 9, 4}}, bed},
                 {"water all around", "default:water_source", all_around, bed}};
