@@ -132,10 +132,11 @@ Lines greeting(Game& game) {
                      no_gift, "press Buy", "press price1"});
     }
     // The bed is near the villager. Otherwise, his land could leave the memory while the player sleeps, and he would
-    // come back with another number.
+    // come back with another number. The night ends two seconds after the player has lain down, which must not happen
+    // after the next command has set the clock.
     const Vec here = met != nullptr ? met->position() : player->position();
     if (const auto bed = nearest_bed(engine, here))
-        suggest("Sleep until morning:", {"time 0.85", "wait 5", "place " + typed(*bed)});
+        suggest("Sleep until morning:", {"time 0.85", "wait 5", "place " + typed(*bed), "wait 3"});
     if (creative) suggest("Play for survival: gather, trade, eat, be hurt.", {"setting creative_mode false"});
 
     if (!things.empty()) lines.emplace_back("Try this, line by line:");

@@ -58,9 +58,9 @@ TEST(Greeting, ItsCommandsWorkWheneverTheyAreTyped) {
                     heard += answer + "\n";
                 }
             }
-            if (commands.front() != "time 0.85") continue;
-            console.answer("wait 3");
-            EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
+            if (commands.front() == "time 0.85") {
+                EXPECT_LT(game.engine().clock.time_of_day(), 0.5) << "nobody slept";
+            }
         }
         for (const char* part :
              {"folkmind:yes_no", "townweave:formspec_plotmarker", ": Thank you!\""})  // the latter ends a trade
