@@ -83,5 +83,11 @@ TEST_F(PackagesTest, FencesAndWallsHoldAnimals) {
     EXPECT_LT(walk("mobs_animal:chicken", {2, 0, 3}), 2.5);
 }
 
+TEST_F(PackagesTest, AnimalsClimbSteps) {
+    fill({{-3, 9, 2}, {3, 9, 9}}, "default:stone");
+    for (const char* animal : {"mobs_animal:chicken", "mobs_animal:cow", "mobs_animal:rat", "mobs_animal:sheep_white"})
+        EXPECT_GT(walk(animal), 2.5) << animal;
+}
+
 }  // namespace
 }  // namespace hearthvale
