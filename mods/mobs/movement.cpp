@@ -120,7 +120,7 @@ bool Creature::do_jump() {
         velocity.y = jump_height;
         set_animation("jump");
         // Pushes the creature forward once it is in the air.
-        later(0.3, [way](Creature& self) { self.acceleration += way * 2; });
+        later(0.3, [way](Creature& self) { self.acceleration = way * 2; });
         if (way != Vec{}) mob_sound(def.sounds.jump);
         jump_count_ = 0;
         return true;

@@ -123,7 +123,6 @@ const Animal ANIMALS[] = {
                                     .stepheight = 0.6,
                                     .hp_min = 1,
                                     .hp_max = 4,
-                                    .jump_height = 5,
                                     .fear_height = 2,
                                     .runaway = true},
                          .mesh = "mobs_rat.b3d",
