@@ -11,6 +11,20 @@ namespace {
 struct PackagesTest : GameTest {
     Packages packages{engine};
     PackagesTest() { start(); }
+
+    // Lets an animal walk from the middle of the land for a while, and returns how far it gets along z.
+    double walk(const std::string& animal, const Vec& way = {0, 0, 1}) {
+        Creature& mob = *Mobs::creature(engine.objects.add(animal, {0, 9.5, 0}));
+        for (int i = 0; i < 10; ++i) {
+            mob.state = "walk";
+            mob.yaw_to_pos(mob.position() + way);
+            mob.set_velocity(2);
+            wait(0.5);
+        }
+        const double far = mob.position().z;
+        mob.remove();
+        return far;
+    }
 };
 
 // Every item that a definition or an alias names has to exist once all packages are loaded.
@@ -59,19 +73,20 @@ TEST_F(PackagesTest, FencesAndWallsHoldAnimals) {
         fill({{-3, 9, 3}, {3, 9, 6}}, ground_behind);
         for (const char* fence : fences) {
             fill({{-3, 9, 2}, {3, 9, 2}}, fence);
-            for (const char* animal : {"mobs_animal:cow", "dog:dog", "duck:duck"}) {
-                Creature& mob = *Mobs::creature(engine.objects.add(animal, {0, 9.5, 0}));
-                for (int i = 0; i < 10; ++i) {
-                    mob.state = "walk";
-                    mob.yaw_to_pos({0, 9, 9});
-                    mob.set_velocity(2);
-                    wait(0.5);
-                }
-                EXPECT_LT(mob.position().z, 2.5) << animal << " over " << fence << " to " << ground_behind;
-                mob.remove();
-            }
+            for (const char* animal : {"mobs_animal:cow", "dog:dog", "duck:duck"})
+                EXPECT_LT(walk(animal), 2.5) << animal << " over " << fence << " to " << ground_behind;
         }
     }
+    // Between a half door and the post of a fence, there is a gap.
+    fill({{-3, 9, 2}, {3, 9, 2}}, "default:fence_wood");
+    set({1, 9, 2}, "cottages:half_door");
+    EXPECT_LT(walk("mobs_animal:chicken", {2, 0, 3}), 2.5);
+}
+
+TEST_F(PackagesTest, AnimalsClimbSteps) {
+    fill({{-3, 9, 2}, {3, 9, 9}}, "default:stone");
+    for (const char* animal : {"mobs_animal:chicken", "mobs_animal:cow", "mobs_animal:rat", "mobs_animal:sheep_white"})
+        EXPECT_GT(walk(animal), 2.5) << animal;
 }
 
 }  // namespace

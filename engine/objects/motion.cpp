@@ -125,10 +125,11 @@ bool Objects::has_footing(const Cuboid& body, double drop) const {
            std::any_of(boxes.begin(), boxes.end(), [&](const Cuboid& box) { return stops(body, box, &Vec::y, -drop); });
 }
 
-bool Objects::has_room(const Cuboid& body) const {
+bool Objects::has_room(const Cuboid& body, const Vec& way) const {
+    const Cuboid swept = spanning(body, way);
     std::vector<Cuboid> boxes;
-    boxes_.add_bodies(body, boxes);
-    return fits(body, boxes);
+    boxes_.add_bodies(swept, boxes);
+    return fits(swept, boxes);
 }
 
 std::optional<Vec> Objects::nearest_room(const Cuboid& body, const Vec& wanted, const Cuboid& places) const {

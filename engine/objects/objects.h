@@ -79,8 +79,8 @@ public:
     std::vector<RayHit> ray(Vec from, Vec to, bool objects = true, bool liquids = false) const;
     // Whether there is only air between two positions. If not, `blocked` is set to the first node that isn't air.
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
-    // Whether a body has room among the nodes.
-    bool has_room(const Cuboid& body) const;
+    // Whether a body has room among the nodes where it is and all along a short way.
+    bool has_room(const Cuboid& body, const Vec& way) const;
     // Returns the position in `places`, nearest to `wanted`, at which a body has room among the nodes.
     std::optional<Vec> nearest_room(const Cuboid& body, const Vec& wanted, const Cuboid& places) const;
     // Whether `body` would have room at a position, and a node under its feet.

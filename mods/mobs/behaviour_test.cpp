@@ -62,21 +62,6 @@ TEST_F(MobsTest, JumpsOntoStepsAndTurnsBeforeFences) {
     EXPECT_LT(march(), 9);
 }
 
-TEST_F(MobsTest, JumpsLowerThanFences) {
-    Creature& mob = add("test:mob", {.traits = quiet()}, HERE);
-    mob.jump_height = 6;  // that of a cow
-    wait(1);
-    mob.state = "walk";
-    EXPECT_TRUE(mob.do_jump());
-    double highest = 0;
-    for (int i = 0; i < 10; ++i) {
-        engine.step(0.1);
-        highest = std::max(highest, mob.position().y - HERE.y);
-    }
-    EXPECT_GT(highest, 1.5);
-    EXPECT_LT(highest, 2);
-}
-
 TEST_F(MobsTest, SwimmersStayInTheWaterAndFlopOnLand) {
     fill({{0, 3, 0}, {10, 8, 10}}, "default:water_source");
     MobDef def{.traits = wanderer()};

@@ -48,7 +48,7 @@ void Creature::grow_up() {
     places.max.y += HIGHEST_SLAB;
     const auto room = objects_.nearest_room(collisionbox, {position().x, places.min.y, position().z}, places);
     if (!room) {
-        hornytimer = Mobs::CHILD_GROW_TIME;  // it tries again when it has walked on
+        hornytimer = Mobs::CHILD_GROW_TIME;  // it tries again soon, since it may have walked on
         return;
     }
     child = false;

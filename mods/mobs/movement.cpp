@@ -105,9 +105,9 @@ bool Creature::do_jump() {
 
     if (can_leap) facing_fence = false;
     const NodeTraits &around = content.traits(standing_in), &ahead = content.traits(looking_at);
-    // Whether the body has room half a node farther ahead and this much higher.
+    // Whether the body, this much higher, has room to move half a node ahead.
     const auto has_room = [&](double height) {
-        return objects_.has_room(properties().collisionbox + position() + forward() * 0.5 + Vec{0, height, 0});
+        return objects_.has_room(properties().collisionbox + position() + Vec{0, height, 0}, forward() * 0.5);
     };
     // Small fences and half doors stand at the side of a node, which may be the creature's own.
     const bool fenced = (around.oversized || ahead.oversized) && !has_room(1);
@@ -120,7 +120,7 @@ bool Creature::do_jump() {
         velocity.y = jump_height;
         set_animation("jump");
         // Pushes the creature forward once it is in the air.
-        later(0.3, [way](Creature& self) { self.acceleration += way * 2; });
+        later(0.3, [way](Creature& self) { self.acceleration = way * 2; });
         if (way != Vec{}) mob_sound(def.sounds.jump);
         jump_count_ = 0;
         return true;
