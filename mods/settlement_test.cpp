@@ -100,6 +100,14 @@ TEST(SettlementTest, EveryHomeHasItsPeopleWithinAMinute) {
         wait(20);
     }
     EXPECT_TRUE(is_at("home_inside"));
+    // Nor does he go to a church that he knows while neither its land nor that of his home is loaded.
+    auto& places = priest->change_data<Villager>().places_map;
+    const auto places_before = places;
+    places["home_plotmarker"].pos.x += 1000;
+    places["workplace_primary"] = {.type = "workplace_primary", .pos = church.pos, .access_node = church.pos};
+    packages.folkmind().npc(*priest).interrupt({.program_name = "townweave_folk:priest:find_church"});
+    EXPECT_FALSE(places.contains("workplace_primary"));
+    places = places_before;
     church.pos.x -= 1000;
     wait(60);
     EXPECT_TRUE(is_at("workplace_primary"));

@@ -9,23 +9,29 @@ using namespace place_type;
 
 constexpr const char* TITLE = "priest";
 
+// Returns the workplace that his village has planned for a priest, or nullopt while the land of his home isn't loaded.
+std::optional<Pos> planned_workplace(const Villager& self, const Map& map, const Houses& houses) {
+    const NodeMeta* const marker = find_home_marker(map, self);
+    if (marker == nullptr) return {};
+    const std::string village = marker->text("village_id");
+    const auto home = houses.get_plot_and_building_data(village, marker->integer("plot_nr"));
+    if (!home) return {};
+    for (const Inhabitant& inhabitant : home->bpos.beds)
+        if (inhabitant.title == TITLE) return houses.get_workplace(village, inhabitant);
+    return {};
+}
+
 // Makes the church that his village names the workplace of a priest, however far it is. While the land there isn't
 // loaded, he has no workplace, because he would fall asleep there and miss his hours.
 void find_church(Villager& self, FolkMind& folkmind, const Houses& houses) {
     const Map& map = folkmind.engine.map;
-    const NodeMeta* const marker = find_home_marker(map, self);
-    if (marker == nullptr) return;
-    const std::string village = marker->text("village_id");
-    const auto home = houses.get_plot_and_building_data(village, marker->integer("plot_nr"));
-    if (!home) return;
-    for (const Inhabitant& inhabitant : home->bpos.beds) {
-        const auto church = houses.get_workplace(village, inhabitant);
-        if (!church || inhabitant.title != TITLE) continue;
-        if (map.loaded(*church))
-            folkmind.locations.add_shared_accessible_place(self, *church, WORKPLACE_PRIMARY);
-        else
-            self.places_map.erase(WORKPLACE_PRIMARY);
-    }
+    auto church = planned_workplace(self, map, houses);
+    if (const auto known = self.places_map.find(WORKPLACE_PRIMARY); !church && known != self.places_map.end())
+        church = known->second.pos;
+    if (church && map.loaded(*church))
+        folkmind.locations.add_shared_accessible_place(self, *church, WORKPLACE_PRIMARY);
+    else
+        self.places_map.erase(WORKPLACE_PRIMARY);
 }
 bool has_workplace(const Villager& self) { return !Locations::get_by_type(self, WORKPLACE_PRIMARY).empty(); }
 

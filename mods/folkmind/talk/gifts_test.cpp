@@ -118,7 +118,8 @@ TEST_F(GiftsTest, AreForgottenOnlyWhileSheIsHere) {
     friends() = {{.name = "alice", .points = 5}};
     wait(1450, 5);
     EXPECT_EQ(friendship().points, 4);
-    // Her land may have been inactive for longer than she was away.
+    // Her land may have been inactive for longer than she was away. She did nothing for a while before, as in sleep.
+    ada().timers_at -= 1000;
     folkmind.after_activate(somebody, 5000);
     wait(900, 5);
     EXPECT_EQ(friendship().points, 3);
