@@ -92,9 +92,11 @@ TEST(TerminalWorld, GoesOnInItsFolderWhenThatIsRenamed) {
     const TemporaryFolder folder;
     const auto before = folder.path / "before", after = folder.path / "after";
     const EndSignal end;
-    Game game({.world = before.lexically_relative(std::filesystem::current_path()), .generator = "bare"}, end);
+    const auto relative = before.lexically_relative(std::filesystem::current_path());
+    Game game({.world = relative, .generator = "bare"}, end);
     Console console(game);
     EXPECT_EQ(game.world(), canonical(before));
+    EXPECT_EQ(console.answer("log").front(), "action \"A new world in " + relative.string() + "/world.sqlite\"");
     console.answer("file notes mine");
     std::filesystem::rename(before, after);
     std::filesystem::create_directory(before);
