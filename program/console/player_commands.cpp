@@ -126,10 +126,12 @@ std::string wield(Player& player, std::optional<Count> slot) {
     return player.wielded().to_text();
 }
 
-std::string wield_item(Player& player, const ItemStack& item) {
+std::string wield_item(Engine& engine, Player& player, const ItemStack& item) {
+    const Registry& content = engine.content;
     const Inventory::List& main = player.items().list("main");
-    const auto found =
-        std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) { return stack.name == item.name; });
+    const auto found = std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) {
+        return content.resolve(stack.name) == content.resolve(item.name);
+    });
     const int slot = static_cast<int>(found - main.begin()) + 1;
     if (slot <= Player::HOTBAR) return wield(player, Count{slot});
     if (item.name.empty()) throw CommandError("no slot of the hotbar is free: drop frees the one in hand");
