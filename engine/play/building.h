@@ -18,7 +18,7 @@ struct Placed {
 // Tells whether a node was dug.
 struct Dug {
     bool done = false;
-    std::string why_not = {};  // for the digger; empty when it is unknown, as when `can_dig` refuses
+    std::string why_not = {};  // for the digger; empty when it is unknown, as when `on_dig` refuses
     operator bool() const { return done; }
 };
 

@@ -206,19 +206,29 @@ TEST_F(BuildingTest, DiggingRunsEverythingInOrder) {
 
 TEST_F(BuildingTest, RefusedDiggingLeavesTheNodeAndSaysWhy) {
     protect([](Pos p, const std::string&) { return p.x == 5; });
-    ItemDef fixed, own, sword;
+    ItemDef fixed, own, kept, sword;
     fixed.diggable = false;
     node("test:fixed", fixed);
     own.on_dig = [](Pos, Node, Actor) { return false; };
     node("test:own", own);
+    kept.can_dig = [](Pos, Actor) { return false; };
+    node("test:kept", kept);
     sword.on_use = [](ItemStack, Actor, const Pointed&) { return std::nullopt; };
     content.register_tool("test:sword", sword);
     set({1, 1, 1}, "test:fixed");
     set({2, 1, 2}, "test:own");
+    set({3, 1, 3}, "test:kept");
+    set({4, 1, 4}, "test:kept");
+    map.meta({4, 1, 4}).inventory().set_list("main", {ItemStack("test:stone")});
     const std::pair<Pos, const char*> cases[] = {
-        {{1, 1, 1}, "test:fixed can't be dug"}, {{2, 1, 2}, ""},
-        {{5, 0, 5}, "the place is protected"},  {{8, 0, 8}, "test:stone can't be dug"},
-        {{8, 5, 8}, "air can't be dug"},        {{20, 0, 0}, "nothing is loaded there"},
+        {{1, 1, 1}, "test:fixed can't be dug"},
+        {{2, 1, 2}, ""},
+        {{3, 1, 3}, "test:kept is in use or belongs to somebody"},
+        {{4, 1, 4}, "test:kept isn't empty"},
+        {{5, 0, 5}, "the place is protected"},
+        {{8, 0, 8}, "test:stone can't be dug"},
+        {{8, 5, 8}, "air can't be dug"},
+        {{20, 0, 0}, "nothing is loaded there"},
     };
     for (const auto& [pos, why] : cases) {
         const Dug dug = actions.dig(*alice, top_of(pos));

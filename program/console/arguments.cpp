@@ -197,8 +197,10 @@ Object& Arguments::read(As<Object&>) {
         if (nearest == nullptr || distance(object->position(), here) < distance(nearest->position(), here))
             nearest = object;
     }
-    if (nearest == nullptr) throw CommandError("there is no " + word(text));
-    return *nearest;
+    if (nearest != nullptr) return *nearest;
+    const bool may_be_back = game_.at_terminal() && parse_int(name);
+    throw CommandError("there is no " + word(text) +
+                       (may_be_back ? "; who was far away comes back with a new number, which objects tells" : ""));
 }
 
 }  // namespace hearthvale

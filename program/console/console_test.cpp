@@ -92,9 +92,11 @@ TEST(TerminalWorld, GoesOnInItsFolderWhenThatIsRenamed) {
     const TemporaryFolder folder;
     const auto before = folder.path / "before", after = folder.path / "after";
     const EndSignal end;
-    Game game({.world = before.lexically_relative(std::filesystem::current_path()), .generator = "bare"}, end);
+    const auto relative = before.lexically_relative(std::filesystem::current_path());
+    Game game({.world = relative, .generator = "bare"}, end);
     Console console(game);
     EXPECT_EQ(game.world(), canonical(before));
+    EXPECT_EQ(console.answer("log").front(), "action \"A new world in " + relative.string() + "/world.sqlite\"");
     console.answer("file notes mine");
     std::filesystem::rename(before, after);
     std::filesystem::create_directory(before);
@@ -187,6 +189,7 @@ TEST_F(TerminalPlay, WhoIsFarAwayIsFoundFirst) {
         "trader_data = {trader_status = \\\"trader\\\", trade_list = {apple = {}}}}\"");
     const std::string otto = "#townweave_folk:npc";
     EXPECT_TRUE(answer("objects 0 8.5 0 5").ends_with(" Otto\n"));
+    EXPECT_NE(answer("click #999").find("objects"), std::string::npos);
     EXPECT_NE(answer("click " + otto).find("is 30 nodes away: at #"), std::string::npos);
     EXPECT_TRUE(answer("at " + otto).starts_with("("));
     EXPECT_LT(distance(game.player().position(), {0, 8.5, 0}), 2);
@@ -213,6 +216,8 @@ TEST_F(TerminalPlay, ThingsAreTakenInHandByTheirNames) {
     answer("move main 9 main 8");
     EXPECT_EQ(answer("wield default:apple"), "default:apple 2\n");
     EXPECT_EQ(answer("wield"), "default:apple 2\n");
+    game.player().inventory()->set("main", 1, "bucket:bucket_empty");
+    EXPECT_EQ(answer("wield bucket"), "bucket:bucket_empty\n");
 }
 
 TEST_F(TerminalPlay, MistakesNameWhatWasMeant) {

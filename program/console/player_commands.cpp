@@ -58,13 +58,16 @@ void face_object(Player& player, Object& object) {
     look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
-// Returns the nearest place where a player can stand beside an object, if possible a dry one from which he sees it.
-// Returns nullopt when there is no room.
-std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, const Object& object) {
+// Returns the nearest place where a player can stand beside an object, if possible one from which he sees it. Returns
+// nullopt when there is no room.
+std::optional<Vec> place_beside(Game& game, const Object& object) {
     constexpr int REACH = 5;
-    // These count as much as that many nodes of distance: a wall between the place and the object, and water, in which
-    // the player would drown as he waits.
-    constexpr double WALL = 50, WATER = 50;
+    // A wall between the place and the object counts as much as 50 nodes of distance. At a terminal, so does water,
+    // since the world goes on while a person thinks, and he would drown.
+    constexpr double WALL = 50;
+    const double water = game.at_terminal() ? 50 : 0;
+    const Engine& engine = game.engine();
+    const WalkRules& rules = game.packages().folkmind().ways.walk_rules;
     std::optional<Vec> nearest;
     double least = INFINITY;
     const Vec middle = object.position() + Vec{0, 0.5, 0};
@@ -74,7 +77,7 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
         const double away = distance(feet, object.position());
         if (away < 1) return;  // the object itself stands there
         const double cost = away + (engine.objects.line_of_sight(Vec(place.above()), middle) ? 0 : WALL) +
-                            (rules.is_liquid(rules.node(place)) ? WATER : 0);
+                            (rules.is_liquid(rules.node(place)) ? water : 0);
         if (cost >= least) return;
         least = cost;
         nearest = feet;
@@ -82,10 +85,10 @@ std::optional<Vec> place_beside(const Engine& engine, const WalkRules& rules, co
     return nearest;
 }
 
-std::string at_object(Engine& engine, FolkMind& folkmind, Player& player, Object& object) {
-    const auto place = place_beside(engine, folkmind.ways.walk_rules, object);
+std::string at_object(Game& game, Player& player, Object& object) {
+    const auto place = place_beside(game, object);
     if (!place) throw CommandError("there is no room beside " + id_text(object));
-    at(engine, player, place);
+    at(game.engine(), player, place);
     face_object(player, object);
     return measured_text(player.position());
 }
@@ -123,10 +126,12 @@ std::string wield(Player& player, std::optional<Count> slot) {
     return player.wielded().to_text();
 }
 
-std::string wield_item(Player& player, const ItemStack& item) {
+std::string wield_item(Engine& engine, Player& player, const ItemStack& item) {
+    const Registry& content = engine.content;
     const Inventory::List& main = player.items().list("main");
-    const auto found =
-        std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) { return stack.name == item.name; });
+    const auto found = std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) {
+        return content.resolve(stack.name) == content.resolve(item.name);
+    });
     const int slot = static_cast<int>(found - main.begin()) + 1;
     if (slot <= Player::HOTBAR) return wield(player, Count{slot});
     if (item.name.empty()) throw CommandError("no slot of the hotbar is free: drop frees the one in hand");
