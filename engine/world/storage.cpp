@@ -106,14 +106,13 @@ std::vector<FileChange> stored_file_changes(Database& database) {
 Storage::Storage(std::shared_ptr<const WorldFolder> folder, Log& log) : folder_(std::move(folder)), log_(log) {
     const auto place = whole_path(folder_->path());
     if (!place) refuse_missing();
-    const std::filesystem::path file = *place / FILE_NAME;
     std::error_code error;
     const bool was_renamed = !equivalent(folder_->name(), *place, error);
-    file_ = was_renamed ? file.string() : (folder_->name() / FILE_NAME).string();
+    file_ = (was_renamed ? *place : folder_->name()) / FILE_NAME;
     // Closing a world removes SQLite's write-ahead log, so one that is left means that the program was killed.
-    const auto log_left = std::filesystem::file_size(file.string() + "-wal", error);
+    const auto log_left = std::filesystem::file_size(file_ + "-wal", error);
     const bool was_killed = !error && log_left > 0;
-    Database database(file);
+    Database database(file_);
 
     // This only takes effect when the file is created. Larger pages need fewer writes.
     database.run_all("PRAGMA page_size = 8192");
@@ -144,7 +143,7 @@ Storage::Storage(std::shared_ptr<const WorldFolder> folder, Log& log) : folder_(
     unwritten_files_ = stored_file_changes(database);
     tell_reports();
     database.run_all("COMMIT; BEGIN");
-    Database reading(file);
+    Database reading(file_);
     reading.merge_log_on_close();
     records_ = std::make_unique<RecordFile>(std::move(database), std::move(reading));
 }

@@ -77,7 +77,7 @@ private:
     void tell_reports();
 
     std::shared_ptr<const WorldFolder> folder_;
-    std::string file_;  // as the caller named it, for messages
+    std::string file_;  // begins as the caller named the folder, unless that has been renamed
     Log& log_;
     std::mutex reports_mutex_;
     std::vector<std::string> reports_;  // from the writing thread, which can't use the log
