@@ -37,7 +37,8 @@ class Callbacks;
 
 struct EngineOptions {
     std::filesystem::path world = "world";
-    // The folder of the world, when the caller has opened it already. He can keep it from one engine to the next.
+    // The folder of the world, when the caller has opened it already; `world` then counts for nothing. He can keep it
+    // from one engine to the next.
     std::shared_ptr<const WorldFolder> folder;
     // `seed` and `generator` are used only when the world is created.
     std::uint64_t seed = 0;

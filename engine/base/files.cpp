@@ -146,20 +146,18 @@ bool is_file_name(const std::string& name) {
 
 }  // namespace
 
-std::optional<std::filesystem::path> whole_path(const std::filesystem::path& folder) {
+std::optional<std::filesystem::path> whole_path(const std::filesystem::path& path) {
     std::error_code error;
-    std::filesystem::path path = canonical(folder, error);
+    std::filesystem::path whole = canonical(path, error);
     // When the disk is gone, the text of the link names a place in the root folder, where another folder may lie.
-    if (error || !equivalent(path, folder, error)) return {};
-    return path;
+    if (error || !equivalent(whole, path, error)) return {};
+    return whole;
 }
 
 std::optional<std::string> apply(const FileChange& change, const std::filesystem::path& folder) {
     const auto& [name, text, entries] = change;
     if (!is_file_name(name)) return "No file can be named " + escape_log(name);
     const std::filesystem::path file = folder / name;
-    // Writing would make the folder again after somebody has deleted it.
-    if (std::error_code error; !is_directory(folder, error)) throw cannot("write", file);
     if (!entries) return replace(file, text), std::nullopt;
 
     Entries changed;

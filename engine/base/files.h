@@ -16,9 +16,9 @@
 
 namespace hearthvale {
 
-// Returns the whole path of a folder, without links, or nullopt when no path leads to it any more. The link to an open
-// folder goes on leading there after the folder has been deleted or its disk taken away.
-std::optional<std::filesystem::path> whole_path(const std::filesystem::path& folder);
+// Returns the whole path of a file or folder, without links, or nullopt when none leads there. The link to an open
+// folder still leads to it after it has been deleted or its disk taken away, but then no other path does.
+std::optional<std::filesystem::path> whole_path(const std::filesystem::path& path);
 
 // The change that a save makes to one text file. Without `text` and `entries`, the file is removed.
 struct FileChange {

@@ -81,7 +81,8 @@ public:
     bool line_of_sight(Vec from, Vec to, Pos* blocked = nullptr) const;
     // Whether a body has room among the nodes where it is and all along a short way.
     bool has_room(const Cuboid& body, const Vec& way) const;
-    // Returns the position in `places`, nearest to `wanted`, at which a body has room among the nodes.
+    // Returns the position in `places`, nearest to `wanted`, at which a body has room among the nodes, or nullopt when
+    // there is none.
     std::optional<Vec> nearest_room(const Cuboid& body, const Vec& wanted, const Cuboid& places) const;
     // Whether `body` would have room at a position, and a node under its feet.
     bool can_stand(const Object& body, const Vec& at) const;

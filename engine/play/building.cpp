@@ -109,16 +109,13 @@ Dug Building::dig(Pos pos, Actor digger, bool play_sound) {
         return {false, "the place is protected"};
     if (def.on_dig) return {def.on_dig(pos, node, digger)};
     if (!def.diggable) return {false, map_.loaded(pos) ? def.name + " can't be dug" : "nothing is loaded there"};
-    const auto holds_things = [&] {
-        const NodeMeta* const meta = map_.find_meta(pos);
-        return meta != nullptr && !meta->inventory().empty();
-    };
     if (def.can_dig && !def.can_dig(pos, digger))
-        return {false, def.name + (holds_things() ? " isn't empty" : " is in use or belongs to somebody")};
+        return {false, def.name + " can't be dug now: it may hold things, be in use or belong to somebody"};
     if (def.type != ItemKind::node) {
         // The package of this node is gone, and nobody knows how hard the node is and what has to become of things in
         // it. It can therefore be dug without a tool, but only when it is empty.
-        if (holds_things()) return {false, def.name + " isn't empty"};
+        const NodeMeta* const meta = map_.find_meta(pos);
+        if (meta != nullptr && !meta->inventory().empty()) return {false, def.name + " isn't empty"};
     } else if (digger.is_player() && !wear_tool(pos, def, digger)) {
         return {false, tool_needed(def)};
     }

@@ -82,7 +82,7 @@ private:
     // Wears the tool in the digger's hand. Returns whether the tool or the bare hand can dig the node at all.
     bool wear_tool(Pos pos, const ItemDef& node, Actor digger);
     // Tells a player what would dig a node that neither his tool nor the bare hand can dig.
-    std::string tool_needed(const ItemDef& node) const;
+    std::string tool_needed(const ItemDef& node);
 
     Map& map_;
     Registry& content_;
@@ -91,6 +91,7 @@ private:
     Feed& feed_;
     Random& random_;
     Log& log_;
+    std::vector<const ItemDef*> tools_;  // all that can dig, found when `tool_needed` is first called
     int clicks_taken_ = 0;
 };
 

@@ -218,13 +218,10 @@ TEST_F(BuildingTest, RefusedDiggingLeavesTheNodeAndSaysWhy) {
     set({1, 1, 1}, "test:fixed");
     set({2, 1, 2}, "test:own");
     set({3, 1, 3}, "test:kept");
-    set({4, 1, 4}, "test:kept");
-    map.meta({4, 1, 4}).inventory().set_list("main", {ItemStack("test:stone")});
     const std::pair<Pos, const char*> cases[] = {
         {{1, 1, 1}, "test:fixed can't be dug"},
         {{2, 1, 2}, ""},
-        {{3, 1, 3}, "test:kept is in use or belongs to somebody"},
-        {{4, 1, 4}, "test:kept isn't empty"},
+        {{3, 1, 3}, "test:kept can't be dug now: it may hold things, be in use or belong to somebody"},
         {{5, 0, 5}, "the place is protected"},
         {{8, 0, 8}, "test:stone can't be dug"},
         {{8, 5, 8}, "air can't be dug"},

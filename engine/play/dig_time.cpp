@@ -39,17 +39,19 @@ std::optional<DigTime> Building::dig_time(const ItemDef& node, const ItemStack& 
     return time;
 }
 
-std::string Building::tool_needed(const ItemDef& node) const {
+std::string Building::tool_needed(const ItemDef& node) {
+    if (tools_.empty())
+        for (const std::string& name : content_.names())
+            if (const ItemDef& item = content_.item(name); item.tool_capabilities && !item.on_use)
+                tools_.push_back(&item);
     // The simplest tool is the one that takes longest.
     const ItemDef* simplest = nullptr;
     double longest = 0;
-    for (const std::string& name : content_.names()) {
-        const ItemDef& tool = content_.item(name);
-        if (!tool.tool_capabilities || tool.on_use) continue;
-        const auto time = quickest(node, tool.tool_capabilities->groupcaps);
+    for (const ItemDef* const tool : tools_) {
+        const auto time = quickest(node, tool->tool_capabilities->groupcaps);
         if (!time || time->seconds <= longest) continue;
         longest = time->seconds;
-        simplest = &tool;
+        simplest = tool;
     }
     return node.name + (simplest ? " needs a tool like " + simplest->name : " can't be dug");
 }

@@ -14,9 +14,9 @@ public:
     WorldFolder(const WorldFolder&) = delete;
     WorldFolder& operator=(const WorldFolder&) = delete;
 
-    // The path by which the folder was opened. It is only for messages, since it may lead to another folder by now.
+    // The path by which the folder was opened. It may lead to another folder by now.
     const std::filesystem::path& name() const { return name_; }
-    // A path that leads to the folder as long as this object exists.
+    // A path that leads to the folder as long as this object exists. Without /proc, it doesn't follow a renamed folder.
     const std::filesystem::path& path() const { return path_; }
 
 private:

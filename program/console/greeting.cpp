@@ -1,6 +1,5 @@
 #include "program/console/greeting.h"
 
-#include "engine/base/clock.h"
 #include "engine/play/rules.h"
 #include "engine/terrain/terrain.h"
 #include "engine/world/map.h"
@@ -22,8 +21,8 @@ std::vector<int> free_slots(const Player& player, int count) {
     return free;
 }
 
-// Returns the land that is near a position, after making what is missing of it.
-Box land_near(Engine& engine, const Vec& here) {
+// Makes what is missing of the land near a position, and returns that land.
+Box make_land_near(Engine& engine, const Vec& here) {
     constexpr int NEAR = 40;
     const Box land = Box::around(node_at(here), NEAR);
     engine.terrain.emerge(land);
@@ -33,7 +32,7 @@ Box land_near(Engine& engine, const Vec& here) {
 // Returns the nearest bed of a type in which players can skip the night, or nullopt when none is near.
 std::optional<Pos> nearest_bed(Engine& engine, const Vec& here) {
     const std::vector<Pos> beds =
-        engine.map.find_in(land_near(engine, here), {"beds:bed_bottom", "beds:fancy_bed_bottom"});
+        engine.map.find_in(make_land_near(engine, here), {"beds:bed_bottom", "beds:fancy_bed_bottom"});
     const auto bed = std::min_element(beds.begin(), beds.end(),
                                       [&](Pos a, Pos b) { return distance(Vec(a), here) < distance(Vec(b), here); });
     return bed == beds.end() ? std::nullopt : std::optional(*bed);
@@ -67,7 +66,7 @@ Object* best_to_meet(const Engine& engine, const Player& player) {
 
 Object* wait_for_somebody(Game& game, const Player& player) {
     constexpr int SECONDS = 20;
-    land_near(game.engine(), player.position());  // people come when their village is made
+    make_land_near(game.engine(), player.position());  // people come when their village is made
     for (int second = 0;; ++second) {
         Object* const found = best_to_meet(game.engine(), player);
         const bool will_do = found != nullptr && worth(*FolkMind::villager(found)) == MOST_WORTH;
@@ -123,12 +122,13 @@ Lines greeting(Game& game) {
                     {"time 0.35", "wait 360", "give " + gift, "wield " + gift, at, click,
                      "press " + word(Talk::POSITIVE_GIFT_ANSWER_PREFIX + engine.content.item(gift).title())});
 
-        // If the clock is set from morning to afternoon, farmers first do all the work of the hours between. After
-        // `give`, the first slot holds something, however much was gathered, so the villager asks about a gift.
+        // If the clock is set from morning to afternoon, farmers first do all the work of the hours between. A whole
+        // stack always reaches into the first free slot, even if the player has some iron already. So the first slot
+        // holds something, and the villager asks about a gift.
         const bool has_room_for_payment_and_goods = free_slots(*player, Player::MAIN_SLOTS).size() >= 2;
         if (will_sell(villager) && has_room_for_payment_and_goods)
             suggest("In the afternoon, buy something from " + name + ":",
-                    {"time 0.35", "wait 400", "give default:iron_lump 20", takes_gifts ? "wield 1" : "", at, click,
+                    {"time 0.35", "wait 400", "give default:iron_lump 99", takes_gifts ? "wield 1" : "", at, click,
                      no_gift, "press Buy", "press price1"});
     }
     // The bed is near the villager. Otherwise, his land could leave the memory while the player sleeps, and he would

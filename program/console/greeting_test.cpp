@@ -2,13 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <sstream>
-
 #include "engine/base/clock.h"
 #include "engine/base/temporary_folder.h"
-#include "engine/objects/objects.h"
 #include "engine/play/rules.h"
-#include "mods/player_api/player_api.h"
 #include "program/console/console.h"
 
 namespace hearthvale {
@@ -47,6 +43,11 @@ TEST(Greeting, ItsCommandsWorkWheneverTheyAreTyped) {
         if (backwards) std::reverse(std::next(suggestions.begin()), suggestions.end());
 
         gather(kinds_later);
+        // She has put the first thing down again, and some iron lies behind it.
+        if (backwards) {
+            game.player().inventory()->set("main", 1, {});
+            game.player().inventory()->set("main", 2, "default:iron_lump 3");
+        }
         console.answer(time_later);
         console.answer("wait 60");
         std::string heard;

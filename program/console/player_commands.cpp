@@ -58,14 +58,14 @@ void face_object(Player& player, Object& object) {
     look_at(player, object.position() + (body.min + body.max) / 2);
 }
 
-// Returns the nearest place where a player can stand beside an object, if possible one from which he sees it. Returns
-// nullopt when there is no room.
+// Returns the nearest place where a player can stand beside an object, if possible one from which he sees it and, at a
+// terminal, a dry one. Returns nullopt when there is no room.
 std::optional<Vec> place_beside(Game& game, const Object& object) {
     constexpr int REACH = 5;
     // A wall between the place and the object counts as much as 50 nodes of distance. At a terminal, so does water,
     // since the world goes on while a person thinks, and he would drown.
     constexpr double WALL = 50;
-    const double water = game.at_terminal() ? 50 : 0;
+    const double water = game.at_terminal() ? WALL : 0;
     const Engine& engine = game.engine();
     const WalkRules& rules = game.packages().folkmind().ways.walk_rules;
     std::optional<Vec> nearest;
@@ -126,19 +126,19 @@ std::string wield(Player& player, std::optional<Count> slot) {
     return player.wielded().to_text();
 }
 
-std::string wield_item(Engine& engine, Player& player, const ItemStack& item) {
+std::string wield_item(Engine& engine, Player& player, const ItemName& item) {
     const Registry& content = engine.content;
     const Inventory::List& main = player.items().list("main");
     const auto found = std::find_if(main.begin(), main.end(), [&](const ItemStack& stack) {
-        return content.resolve(stack.name) == content.resolve(item.name);
+        return content.resolve(stack.name) == content.resolve(item.text);
     });
     const int slot = static_cast<int>(found - main.begin()) + 1;
     if (slot <= Player::HOTBAR) return wield(player, Count{slot});
-    if (item.name.empty()) throw CommandError("no slot of the hotbar is free: drop frees the one in hand");
+    if (item.text.empty()) throw CommandError("no slot of the hotbar is free: drop frees the one in hand");
     if (found == main.end())
-        throw CommandError(fmt::format("{0} has no {1}: give {1} gets one", player.name(), word(item.name)));
+        throw CommandError(fmt::format("{0} has no {1}: give {1} gets one", player.name(), word(item.text)));
     throw CommandError(fmt::format("{0} lies in slot {1}: move main {1} main {2} brings it into the hotbar",
-                                   word(item.name), slot, Player::HOTBAR));
+                                   word(item.text), slot, Player::HOTBAR));
 }
 
 Lines items(Engine& engine, Player& player, const std::optional<InventoryPlace>& place) {
