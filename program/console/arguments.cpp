@@ -198,9 +198,9 @@ Object& Arguments::read(As<Object&>) {
             nearest = object;
     }
     if (nearest != nullptr) return *nearest;
-    const bool may_be_back = game_.at_terminal() && parse_int(name);
-    throw CommandError("there is no " + word(text) +
-                       (may_be_back ? "; who was far away comes back with a new number, which objects tells" : ""));
+    // He may be dead, or back with another number after he was far away.
+    const bool had_number = game_.at_terminal() && parse_int(name);
+    throw CommandError("there is no " + word(text) + (had_number ? "; objects tells who is near, and his number" : ""));
 }
 
 }  // namespace hearthvale
