@@ -25,8 +25,8 @@ class PlayerActions {
 public:
     PlayerActions(Map& map, Registry& content, Recipes& recipes, Objects& objects, Building& building, Forms& forms);
 
-    // A left click that is held until the pointed node is dug. The node is punched first.
-    // If the wielded item has an `on_use`, only that runs.
+    // A left click that is held until the pointed node is dug. The node is punched first. If the wielded item has an
+    // `on_use`, only that runs.
     Dug dig(Player& player, const Pointed& pointed);
     // A single left click: runs `on_use` of the wielded item or, if it has none, punches what the player points at.
     // `seconds` is the time since his last blow; without it, the blow has its full force.

@@ -77,7 +77,7 @@ private:
     void tell_reports();
 
     std::shared_ptr<const WorldFolder> folder_;
-    std::string file_;  // begins as the caller named the folder, unless that has been renamed
+    std::string file_;  // its path begins as the caller named the folder, or with the new name if somebody renamed it
     Log& log_;
     std::mutex reports_mutex_;
     std::vector<std::string> reports_;  // from the writing thread, which can't use the log
